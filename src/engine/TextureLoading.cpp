@@ -162,7 +162,8 @@ class TextureLoader {
     // Those go first that were wanted longest ago.
     void KeepWithinRoom() {
         std::erase_if(m_sources, [](const auto& entry) { return entry.second.texture.expired(); });
-        std::vector<TexturePtr> present;
+        std::vector<TexturePtr>& present = m_present;
+        present.clear();
         size_t taken = 0;
         for (const auto& [address, source] : m_sources) {
             TexturePtr texture = source.texture.lock();
@@ -172,16 +173,18 @@ class TextureLoader {
         }
         std::ranges::sort(present, {}, [](const TexturePtr& texture) { return texture->m_lastWanted; });
         for (const TexturePtr& texture : present) {
-            if (taken <= ROOM_FOR_TEXTURES || m_frame - texture->m_lastWanted < FRAMES_TO_KEEP_TEXTURES) return;
+            if (taken <= ROOM_FOR_TEXTURES || m_frame - texture->m_lastWanted < FRAMES_TO_KEEP_TEXTURES) break;
             taken -= RoomOf(*texture);
             texture->Release();
             texture->m_presence = Presence::Resting;
         }
+        present.clear();
     }
 
     std::unordered_map<const Texture*, PictureDecoder::Source> m_sources;
     std::optional<HandOver> m_handingOver;
     PictureDecoder m_decoder;
+    std::vector<TexturePtr> m_present;  // kept, so that each check takes no memory
     uint32_t m_frame = 0;
     Time::duration m_patience = PATIENCE_OF_FRAME;  // what is left of it in this frame
 };

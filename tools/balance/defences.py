@@ -282,8 +282,8 @@ class Defences:
         return element("entity", {"id": name}, [element("components", {}, parts)], **texts)
 
     def bastion_wall(self):
-        """It looks like the walls that it joins."""
-        assets = re.findall(r"<asset .*?/>", (self.economy.ENTITIES / "wall.xml").read_text())
+        """It looks like the walls that it joins, and lies beneath the tower."""
+        assets = re.findall(r"<asset .*?/>", (self.economy.ENTITIES / "wall.xml").read_text().replace('"OBJECT"', '"OBJECT_SPLAT"'))
         return self.unit("bastion_wall", "", {"x": 1, "y": 1, "z": 1}, [element("wallHelper", {})], assets)
 
     def decoy(self):

@@ -95,10 +95,11 @@ def place_for_wars(player, folder):
     """The game places a new city only at home. Where its command post has stood for long, it stands in wars too."""
     city = json.loads((folder / "Assets/Resources/startingmap.txt").read_text())["entities"]
     if any(record["entityId"] == "command_post" for record in city):
-        for record in city:
+        for record in city:  # the game numbers them anew, from 0; roads are kept by their manager
             place, data = (part["data"] for part in record["components"])
-            player.run("UPDATE objects SET data = json_set(data, '$.components[0].data', json(?)) WHERE player = ? AND id = ?",
-                       json.dumps(place), player.id, data["uniqueId"])
+            player.run("UPDATE objects SET data = json_set(data, '$.components[0].data', json(?)) "
+                       "WHERE player = ? AND id = ? AND data ->> '$.entityId' = ?",
+                       json.dumps(place), player.id, data["uniqueId"] - 1, record["entityId"])
 
 
 def write_server(folder, words):

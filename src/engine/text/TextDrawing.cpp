@@ -3,6 +3,7 @@
 
 #include "engine/text/Font.h"
 #include "engine/text/GlyphAtlas.h"
+#include "engine/text/StretchedText.h"
 
 namespace engine {
 namespace {
@@ -14,6 +15,12 @@ constexpr float LARGEST_GLYPH = 200;  // pixels; larger text is stretched
 float GlyphStep(float pixels) {
     const float step = pixels < 64 ? 0.5f : pixels < 128 ? 2.0f : 8.0f;
     return std::clamp(std::round(pixels / step) * step, 1.0f, LARGEST_GLYPH);
+}
+
+// The next of the sizes that lie a factor of 1.4 apart.
+float StretchedGlyphStep(float pixels) {
+    const float step = std::ceil(std::log2(std::max(pixels, 1.0f)) * 2) / 2;
+    return std::min(std::round(std::exp2(step)), LARGEST_GLYPH);
 }
 
 struct TextPass {
@@ -28,8 +35,9 @@ class TextPainter {
     TextPainter(const TextBlock& text, Vector2 upperLeft, float scale, std::span<const Color32> colors)
         : m_text(text), m_upperLeft(upperLeft), m_scale(scale), m_colors(colors), m_unit(Renderer::PixelsPerUnit()) {
         m_wanted = text.fontSize * scale * m_unit.y;
-        m_made = GlyphStep(m_wanted);
-        m_stretch = m_wanted < 64 ? 1 : m_wanted / m_made;
+        m_isStretched = StretchedText::IsOn();
+        m_made = m_isStretched ? StretchedGlyphStep(m_wanted) : GlyphStep(m_wanted);
+        m_stretch = m_wanted < 64 && !m_isStretched ? 1 : m_wanted / m_made;
     }
 
     void Paint(const TextPass& pass) {
@@ -54,13 +62,14 @@ class TextPainter {
         // Whole rows, and columns to a quarter of a pixel: sharp, and evenly spaced.
         const float quarters = std::round(pen.x * 4);
         const float column = std::floor(quarters / 4);
-        const auto shift = static_cast<uint8_t>(m_made < 64 ? quarters - column * 4 : 0);
+        const auto shift = static_cast<uint8_t>(m_made < 64 && !m_isStretched ? quarters - column * 4 : 0);
         const GlyphImage image = GlyphAtlas::Get(
             {&FontFaces::Find(code, form & TEXT_BOLD), static_cast<uint16_t>(m_made * 2), shift, quarterOutline});
         if (!image.page) return;
         if (image.page != m_page) Flush();
         m_page = image.page;
-        const Vector2 corner = Vector2{column, std::round(pen.y)} + image.offset * m_stretch;
+        const Vector2 place = m_isStretched ? pen : Vector2{column, std::round(pen.y)};
+        const Vector2 corner = place + image.offset * m_stretch;
         const Vector2 a = Renderer::FromPixels(corner), b = Renderer::FromPixels(corner + image.size * m_stretch);
         const Rect& uv = image.uv;
         constexpr float SLANT = 0.2f;
@@ -83,6 +92,7 @@ class TextPainter {
     std::span<const Color32> m_colors;
     Vector2 m_unit;
     float m_wanted, m_made, m_stretch;  // height of the em square: as asked for, as made; and from one to the other
+    bool m_isStretched;
     TexturePtr m_page;
     static inline std::vector<Vertex> m_corners;  // kept, so that drawing a text takes no memory
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/Camera.h"
+#include "engine/text/StretchedText.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/UiTree.h"
@@ -56,6 +57,7 @@ Rect WorldWidgets::WorldArea() const {
 void WorldWidgets::Draw() {
     Refresh();
     constexpr float INVISIBLE = 0.001f;
+    const StretchedText stretched(zooms);
     for (Widget* widget : m_widgets) {
         if (widget->FinalAlpha() < INVISIBLE) continue;
         const Widget* above = widget->ParentWidget();

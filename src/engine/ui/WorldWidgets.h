@@ -14,9 +14,11 @@ class Widget;
 class WorldWidgets final : public Drawable {
   public:
     WorldWidgets() = default;
-    WorldWidgets(const WorldWidgets& other) : Drawable(other), reach(other.reach) {}  // it lists its own
+    WorldWidgets(const WorldWidgets& other)
+        : Drawable(other), reach(other.reach), zooms(other.zooms) {}  // it lists its own
 
-    float reach = 450;  // from its object to the end of anything below it, at the object's scale
+    float reach = 450;   // from its object to the end of anything below it, at the object's scale
+    bool zooms = false;  // its texts change their size all the time: see StretchedText
 
     void Draw() override;
     Rect WorldArea() const override;

@@ -82,6 +82,7 @@ constexpr OfferField<SaleConfig> CONDITIONAL_PACKAGE_FIELDS[] = {
 
 constexpr OfferField<SaleConfig> AGE_UP_PACKAGE_FIELDS[] = {
     {"productId", &SaleConfig::packageId},
+    {"token", &SaleConfig::storedToken},
     {"iTunes", &SaleConfig::iTunes},
     {"google", &SaleConfig::google},
     {"costAmount", &SaleConfig::costAmount},

@@ -42,29 +42,18 @@ constexpr HudButton HUD_BUTTONS[] = {
 
 // The parts that are hidden first at every change of play mode.
 constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
-    &HudWinController::shieldWin,
-    &HudWinController::trophiesWin,
-    &HudWinController::clanButton,
-    &HudWinController::replayButton,
-    &HudWinController::settingsButton,
-    &HudWinController::editorButton,
-    &HudWinController::allianceButton,
-    &HudWinController::messagesButton,
-    &HudWinController::combatLogButton,
-    &HudWinController::inventoryButton,
-    &HudWinController::leaderboardButton,
-    &HudWinController::buildersWin,
-    &HudWinController::xpWin,
-    &HudWinController::crownsWin,
-    &HudWinController::anchorBottomLeft,
-    &HudWinController::anchorBottomRight,
-    &HudWinController::worldWarButton,
-    &HudWinController::worldWarNotifPanel,
-    &HudWinController::saleButton,
-    &HudWinController::vipButton,
-    &HudWinController::warSeasonButton,
-    &HudWinController::specialDealButton,
-    &HudWinController::victoryStarContainer,
+    &HudWinController::shieldWin,          &HudWinController::trophiesWin,
+    &HudWinController::clanButton,         &HudWinController::replayButton,
+    &HudWinController::belowCounters,      &HudWinController::settingsButton,
+    &HudWinController::editorButton,       &HudWinController::allianceButton,
+    &HudWinController::messagesButton,     &HudWinController::combatLogButton,
+    &HudWinController::inventoryButton,    &HudWinController::leaderboardButton,
+    &HudWinController::buildersWin,        &HudWinController::xpWin,
+    &HudWinController::crownsWin,          &HudWinController::anchorBottomLeft,
+    &HudWinController::anchorBottomRight,  &HudWinController::worldWarButton,
+    &HudWinController::worldWarNotifPanel, &HudWinController::saleButton,
+    &HudWinController::vipButton,          &HudWinController::warSeasonButton,
+    &HudWinController::specialDealButton,  &HudWinController::victoryStarContainer,
 };
 
 }  // namespace
@@ -93,6 +82,7 @@ void HudWinController::ShowButton(Part HudWinController::*button, bool show) {
 
 void HudWinController::ShowSettingsOnly() {
     Reset();
+    belowCounters->SetActive(true);  // the battle's counters take the corner
     ShowButton(&HudWinController::settingsButton, true);
 }
 

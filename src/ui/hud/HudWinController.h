@@ -36,6 +36,7 @@ class HudWinController : public engine::Controller {
     // --- buttons, by the window that each opens
     Part marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
     Part allianceButton{this, "allianceButton"}, settingsButton{this, "settingsButton"};
+    Part belowCounters{this, "belowCounters"};
     Part combatLogButton{this, "combatLogButton"}, leaderboardButton{this, "leaderboardButton"};
     Part editorButton{this, "editorButton"}, inventoryButton{this, "inventoryButton"};
     Part shieldButton{this, "shieldButton"}, playerButton{this, "playerButton"};

@@ -6,6 +6,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "presentation/display/Display.h"
+#include "ui/manager/WinMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
 #include "world/entity/EntityPosition.h"
@@ -89,7 +90,7 @@ void LayoutEditor::ResumeMapEditing(const JsonValue& entityPositions, const Json
     s_state.isModified = true;
     MapEditorHiding::HideAllTheThings(layout.isWorldWar);
     NoTroopsZoneManager::RebuildMesh();
-    Changed();
+    if (MapEditorWinController* window = WinMgr::mapEditorWin()) window->ShowCity(layout);
 }
 
 }  // namespace game

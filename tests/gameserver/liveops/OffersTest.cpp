@@ -149,13 +149,15 @@ TEST_F(OffersTest, ANewAgeHasItsDeal) {
     const JsonValue waiting = Sync(*ada)["age_up_deal"];
     EXPECT_EQ(waiting["dataHash"].ToText(), "age_up_6");
     EXPECT_EQ(waiting["endDate"].ToLong(), 0);
-    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", ""));
+    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", "age_up_6"));
     Reach(*ada, 5, 6);
     EXPECT_GT(Sync(*ada)["age_up_deal"]["endDate"].ToLong(), 0);
     const int64_t crowns = Amount(*ada, "serverCrowns");
-    EXPECT_TRUE(BuyForMoney(*ada, "offer_age_6", ""));
+    EXPECT_TRUE(BuyForMoney(*ada, "offer_age_6", "age_up_6"));
     EXPECT_EQ(Amount(*ada, "serverCrowns"), crowns + 600);
-    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", ""));
+    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", "age_up_6"));
+    EXPECT_TRUE(Sync(*ada)["age_up_deal"].IsNull());
+    Reach(*ada, 6);
     EXPECT_EQ(Sync(*ada)["age_up_deal"]["dataHash"].ToText(), "age_up_7");
 }
 

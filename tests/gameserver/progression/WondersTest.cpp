@@ -179,14 +179,10 @@ TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
     }
 }
 
-TEST_P(WondersTest, ATapBringsTacticsMercenariesAChestOrABoost) {
+TEST_P(WondersTest, ATapBringsTacticsAChestOrABoost) {
     AdvanceTo(12);
-    Build(TagEnum::mercenary_camp, 1, 0);
     BuildWonder(TagEnum::wonder_brandenberg_gate, 3).DoHarvest(true, true);
     EXPECT_EQ(Main::pm()->GetSpellCount(TagEnum::trade_heal), 2);
-    WonderHelper& acropolis = BuildWonder(TagEnum::wonder_acropolis, 6);
-    acropolis.DoHarvest(true, true);
-    EXPECT_TRUE(acropolis.OnCooldown());
     WonderHelper& temple = BuildWonder(TagEnum::wonder_lotus_temple, 9);
     temple.DoHarvest(true, true);
     Pass(0.5);

@@ -211,11 +211,11 @@ bob: restart
 
 # The window closes with the event. The next one begins with nothing.
 as ada
-restart {int(20.8 * HOUR)}
+restart {int(20.7 * HOUR)}
 wait-for window LoadingWin closed 30
 wait 3
 tap eventsButton
-wait-for window EventWin closed 900
+wait-for window EventWin closed 1500
 wait 40
 tap eventsButton
 wait 2

@@ -119,7 +119,6 @@ TEST_F(WinMgrTest, TheGoalsMakeRoomForAnotherWindow) {
 }
 
 TEST_F(WinMgrTest, TheDailyOfferClosesInItsOwnWay) {
-    UseStandIn<PromoWinController>(WindowId::promoWin, "PopUpWin");
     WinMgr::Show(WindowId::promoWin);
     PromoWinController& promo = *WinMgr::promoWin();
     promo.isOpenAsDailyPopup = true;

@@ -85,7 +85,7 @@ void PromoWinController::SetupWindow(const WinMgr::PromoRequest& request) {
     const bool isCounted = isChosenHere && entry;
     if (const OfferEntry* first = entry ? nullptr : FindFirst(rows)) entry = *first;
     if (!entry) return Hide();
-    ++m_openings;
+    m_turnsIntoFullWindow = false;
     isOpenAsDailyPopup = request.setupFromPopupPriorityDaily && !request.setupFromPopupPriority;
     if (isOpenAsDailyPopup) m_lastDailyPromoHash = entry->hash;
     m_closeCallback = isChosenHere ? std::function<void()>() : request.closeCallBack;
@@ -178,6 +178,7 @@ void PromoWinController::OpenNextEntry() {
 
 void PromoWinController::Update(float seconds) {
     constexpr float INTERVAL = 1;
+    if (std::exchange(m_turnsIntoFullWindow, false)) return TurnIntoFullWindow();
     page->UpdateTime();
     m_viewSeconds += seconds;
     if (m_viewSeconds < INTERVAL) return;
@@ -231,21 +232,19 @@ void PromoWinController::Close() {
 void PromoWinController::OnDisable() {
     WindowController::OnDisable();
     ReportViewTime();
-    isOpenAsDailyPopup = false;
+    isOpenAsDailyPopup = m_turnsIntoFullWindow = false;
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetParticlesActive(true);
 }
 
 bool PromoWinController::OnCloseDailyPopup() {
-    if (!std::exchange(isOpenAsDailyPopup, false) || !Main::IsAtPeacefulHome() || RailsMgr::IsEnabled()) return false;
-    Util::WaitForNextFrame([self = engine::Ref(this), opening = m_openings] {
-        if (self && self->IsShown() && opening == self->m_openings) self->TurnIntoFullWindow();
-    });
+    if (!std::exchange(isOpenAsDailyPopup, false)) return false;
+    m_turnsIntoFullWindow = true;
     return true;
 }
 
 void PromoWinController::TurnIntoFullWindow() {
     const auto onClose = m_closeCallback;
-    if (!Main::IsAtPeacefulHome()) return Hide();
+    if (!Main::IsAtPeacefulHome() || RailsMgr::IsEnabled()) return Hide();  // something else has begun
     SetupWindow({.setupFromPopupPriority = true});
     if (!IsShown()) return;
     m_closeCallback = onClose;

@@ -44,7 +44,7 @@ class PromoWinController : public WindowController {
     void Reinit();                                          // with the offers that there are now
 
     bool isOpenAsDailyPopup = false;
-    bool OnCloseDailyPopup();    // false: it has to close like any other window
+    bool OnCloseDailyPopup();    // false: it isn't open as one
     bool IsHeldByGuide() const;  // the player has to follow the guided step first
 
     const OfferEntry& OpenEntry() const { return m_entry; }
@@ -70,7 +70,7 @@ class PromoWinController : public WindowController {
     std::vector<PopupWinSlotController*> m_slots;  // some may be more than the rows need
     std::function<void()> m_closeCallback;
     std::string m_lastDailyPromoHash;
-    int m_openings = 0;  // tells a step that waits for the next frame whether it is still about the same one
+    bool m_turnsIntoFullWindow = false;  // in the next frame, unless something else is opened
     float m_viewSeconds = 0;
 };
 

@@ -7,9 +7,9 @@
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/BundleDownloader.h"
+#include "content/texts/UtilLocale.h"
 #include "core/io/LocalData.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "engine/Tween.h"
 #include "engine/ui/Templates.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
@@ -39,8 +39,13 @@ void WarSeasonButton::SetActive(bool active) {
 void WarSeasonButton::InitializeIcon() {
     m_hasIcon = true;
     m_currentIconSplashUrl = GlobalVars::WarSeasonButtonConfig->IconSplashUrl;
-    PENDING("pictures of promotions: the season's own icon");
-    LoadDefaultIconSprite();
+    const std::string specific = Util::GetSpecificSplashUrl(m_currentIconSplashUrl);
+    const auto onLoaded = [self = engine::Ref(this), address = m_currentIconSplashUrl](const std::string&,
+                                                                                       const auto& job) {
+        if (self) self->LoadIconFromSplashBundle(address, job);
+    };
+    const auto job = specific.empty() ? nullptr : Main::Context().PromoSplashManager.GetJob(specific, this, onLoaded);
+    job ? LoadIconFromSplashBundle(m_currentIconSplashUrl, job) : LoadDefaultIconSprite();
 }
 
 void WarSeasonButton::LoadIconFromSplashBundle(const std::string& address, const std::shared_ptr<BundleJob>& job) {

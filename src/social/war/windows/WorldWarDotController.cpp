@@ -68,6 +68,7 @@ void WorldWarDotController::Init(engine::SceneObject& info, WorldWarWinControlle
     auto* host = info.GetOrAddComponent<engine::WorldWidgets>();
     host->SetDepthOffset(Object().LocalPosition().y * 0.01f);
     host->reach = REACH;
+    host->zooms = true;
     info.SetLayer(WorldWarWinController::LAYER);
     Util::SetOnClick(&info, engine::Callback<>(this, [this] { OnTap(); }));
     InitUI();

@@ -31,6 +31,7 @@ class WorldWarHudController final : public engine::Controller {
     // While a replay out of the war's report is watched, the report waits to open again.
     void ShowReportsScreen() { m_showReportWin = true; }
     void HideReportsScreen() { m_showReportWin = false; }
+    bool IsInUse() const { return m_showReportWin; }
 
     // --- the panels of the selected base
     void UpdateAttackWin(WorldWarDotController* dot);

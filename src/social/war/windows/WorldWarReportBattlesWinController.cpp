@@ -40,8 +40,7 @@ void WarBattleSide::Show(const AttackHistoryData& battle, bool isAttacker, bool 
     nameLabel->SetText(WarUI::PlayerName(player.name, player.id));
     rankLabel->SetText(std::to_string(dot ? WorldWarMgr::GetRank(*dot) : 0));
     rankSprite->SetColor(look.rank);
-    Extensions::SetUISpriteNameUsingXmlId(
-        crest, Clan2::GetCrestSpriteId(isAttacker ? battle.attackerAllianceCrest : battle.attackeeAllianceCrest));
+    WarUI::ShowCrest(crest, isGood ? WorldWarMgr::GetGoodAlliance() : WorldWarMgr::GetBadAlliance());
     attackWin->SetActive(isAttacker);
     damageLabel->SetText(std::to_string(battle.damage) + "%");
     timerLabel->SetText(UIMarkup::GetTimeString(battle.attackLength));

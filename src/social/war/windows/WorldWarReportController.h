@@ -40,6 +40,7 @@ class WorldWarReportController final : public WindowController {
     void ReportAttack();  // the player has attacked
     bool IsOpen() const { return m_isOpen; }
     void HandleChatStatusChange();
+    bool IsInUse() const { return m_isOpen; }
 
     static void OpenOverResults();  // the results come back when it closes, if they were open
 

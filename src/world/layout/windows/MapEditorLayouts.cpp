@@ -142,7 +142,7 @@ void MapEditorWinController::Copy(BaseLayout to) {
 void MapEditorWinController::OnEditClick() {
     if (!RailsMgr::ShouldAllowMapEditorAction()) return;
     LayoutEditor::EditLayout(m_selected);
-    ShowCity();
+    ShowCity(m_selected);
     NoTroopsZoneManager::RebuildMesh();
     NoTroopsZoneManager::Pulse();
     if (m_selected.isWorldWar && RailsMgr::RailId().empty())

@@ -81,7 +81,9 @@ void MapEditorWinController::OnDisable() {
     WindowController::OnDisable();
 }
 
-void MapEditorWinController::ShowCity() {
+void MapEditorWinController::ShowCity(BaseLayout edited) {
+    m_selected = edited;
+    m_isWorldWarTab = edited.isWorldWar;
     layoutsWin->SetActive(false);
     backWin->SetActive(true);
     UpdateAllUI();

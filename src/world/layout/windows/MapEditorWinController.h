@@ -64,7 +64,7 @@ class MapEditorWinController : public WindowController {
     void OnDisable() override;
 
     void ShowLayouts(BaseLayout selected);
-    void ShowCity();
+    void ShowCity(BaseLayout edited);
     void OnClickedLayout(BaseLayout layout);
     void OnEditClick();
     void OnActivateClick();

@@ -28,7 +28,8 @@ const JsonValue& DealRules() {
     return Rules()["offers"]["ageUpDeals"];
 }
 
-// Its time begins with the first save that knows the age, and it is sold once.
+// Its time begins when the player starts the age, and anew when the age is reached: that may take days. It is sold
+// once.
 struct AgeUpDeal {
     int64_t age = 0, end = 0;  // end: milliseconds, and 0 before it has begun
     const JsonValue& Own() const { return DealRules()["ages"][std::to_string(age)]; }
@@ -41,7 +42,7 @@ std::optional<AgeUpDeal> FindDeal(Call& call, int64_t player) {
     const JsonValue begun = ReadRecord(call.database, player, "age up", "");
     const int64_t duration = DealRules()["targetDuration"].ToLong() * 1000, end = begun["time"].ToLong() + duration;
     const AgeUpDeal running{begun["age"].ToLong(), end};
-    const AgeUpDeal next{ReadStartedAge(call, player) + 1, 0};
+    const AgeUpDeal next{ReadAge(call, player) + 1, 0};
     for (const AgeUpDeal& deal : {running, next})
         if (deal.Own().IsMap() && (deal.end == 0 || deal.end > call.now) &&
             !OfferState(call, player, deal.Hash())["claimed"].ToBool())
@@ -50,9 +51,10 @@ std::optional<AgeUpDeal> FindDeal(Call& call, int64_t player) {
 }
 
 void NoteNewAge(Call& call, const JsonValue& model) {
-    const int64_t started = model["attribs"]["STARTED_AGE"].ToLong();
-    if (started > ReadStartedAge(call, call.player))
-        SetRecord(call.database, call.player, "age up", "", JsonValue::MakeMap({{"age", started}, {"time", call.now}}));
+    const int64_t reached = model["attribs"]["AGE"].ToLong(), started = model["attribs"]["STARTED_AGE"].ToLong();
+    if (reached <= ReadAge(call, call.player) && started <= ReadStartedAge(call, call.player)) return;
+    SetRecord(call.database, call.player, "age up", "",
+              JsonValue::MakeMap({{"age", std::max(reached, started)}, {"time", call.now}}));
 }
 
 void AddDealToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
@@ -64,7 +66,7 @@ void AddDealToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data
     for (const JsonValue& item : own["items"].Items())
         rewards.Append(JsonValue::MakeMap(
             {{"entityId", item["key"]}, {"quantity", item["amount"]}, {"level", item["level"].ToInt()}}));
-    record.Set("dataHash", deal->Hash());
+    for (const char* name : {"dataHash", "token"}) record.Set(name, deal->Hash());
     record.Set("endDate", deal->end);
     record.Set("iconAge", deal->age);
     for (const char* name : {"productId", "iTunes", "google"}) record.Set(name, deal->Product());
@@ -72,9 +74,11 @@ void AddDealToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data
     data.Set("age_up_deal", std::move(record));
 }
 
-std::optional<Product> FindDealProduct(Call& call, const std::string& product, const std::string&) {
+// Clients ask for the price before it begins.
+std::optional<Product> FindDealProduct(Call& call, const std::string& product, const std::string& token) {
     const auto deal = FindDeal(call, call.player);
-    if (!deal || deal->end == 0 || product != deal->Product()) return std::nullopt;
+    if (!deal || product != deal->Product()) return std::nullopt;
+    if (!token.empty() && (deal->end == 0 || token != deal->Hash())) return std::nullopt;
     return Product{.title = Translate(call.database, call.player, deal->Own())["title"].ToText(),
                    .cents = deal->Own()["costAmount"].ToLong(),
                    .vipPoints = DealRules()["vipPoints"].ToLong(),
@@ -124,7 +128,7 @@ void StartAdvancement(Call& call, const std::string&, const std::string&) {
 
 const SavedModelListeners AGE_LISTENERS = {NoteNewAge};
 const SyncParts AGE_SYNC = {AddDealToSync};
-const ProductSources AGE_PRODUCTS = {{"age-up deal", FindDealProduct, CountDeal},
+const ProductSources AGE_PRODUCTS = {{"age-up deal", FindDealProduct, CountDeal, true},
                                      {"advancement rewards", FindAdvancement, StartAdvancement, true}};
 
 }  // namespace
