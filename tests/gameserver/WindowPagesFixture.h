@@ -9,6 +9,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "content/texts/PreConfigLocMgr.h"
 #include "engine/ui/TextFit.h"
+#include "liveops/offers/OfferSync.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -26,6 +27,7 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
     void SetUp() override {
         ColdStartTest::SetUp();
         setenv("LC_ALL", GetParam().c_str(), 1);
+        OfferSync::isTakingPart = false;  // their windows would come in between
         ASSERT_TRUE(StartGame()) << log;
         for (int i = 0; i < 60; ++i) Frame();
         ASSERT_EQ(MiscMessageMgr::GetWithLoc("popup_yes") == "Yes", GetParam() == "en_US") << log;
@@ -33,6 +35,7 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
     }
     void TearDown() override {
         unsetenv("LC_ALL");
+        OfferSync::isTakingPart = true;
         ColdStartTest::TearDown();
         LocMgr::Reset();
         PreConfigLocMgr::Reset();

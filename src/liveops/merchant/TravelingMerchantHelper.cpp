@@ -16,6 +16,7 @@
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
@@ -47,23 +48,25 @@ bool TravelingMerchantHelper::IsGuitarPickEnabled() const {
     return m_guitarPick && m_guitarPick->IsOf(ec) && m_guitarPick->Object().IsActiveSelf();
 }
 
-// The camera goes to a new visitor once. Away from home that waits.
 void TravelingMerchantHelper::OnAddedToSimulation() {
     ec.ChangeDisplayState(TagEnum::idle);
     const bool isAtHome = Main::IsAtPeacefulHome();
     if (ec.display) isAtHome ? ec.display->Show() : ec.display->Hide();
-    if (!isAtHome) return;
-    if (Main::pm()->GetTravelingMerchantHash() != GlobalVars::TravelingMerchantHash) {
-        Main::pm()->SetTravelingMerchantHash();
-        Main::SavePlayerModel();
-        if (RailsMgr::skipAll) return UpdateOffScreenNotifications();
-        Util::CenterCameraOnIsoPosition(ec.isobody->position(), [merchant = EntityController::Ref(&ec)] {
-            if (!merchant) return;
-            ParticleEffectsMgr::Play(TagEnum::fireworks, *merchant);
-            AudioMgr::Play(TagEnum::fireworks);
-        });
-    }
-    UpdateOffScreenNotifications();
+    if (isAtHome) UpdateOffScreenNotifications();
+}
+
+// The camera goes to a new visitor once, as soon as it takes the player away from nothing.
+void TravelingMerchantHelper::Greet() {
+    if (Main::pm()->GetTravelingMerchantHash() == GlobalVars::TravelingMerchantHash) return;
+    if (GlobalVars::isPurchasingBuilding || WinMgr::IsAnyWindowOpen() || RailsMgr::IsEnabled()) return;
+    Main::pm()->SetTravelingMerchantHash();
+    Main::SavePlayerModel();
+    if (RailsMgr::skipAll) return;
+    Util::CenterCameraOnIsoPosition(ec.isobody->position(), [merchant = EntityController::Ref(&ec)] {
+        if (!merchant) return;
+        ParticleEffectsMgr::Play(TagEnum::fireworks, *merchant);
+        AudioMgr::Play(TagEnum::fireworks);
+    });
 }
 
 void TravelingMerchantHelper::UpdateOffScreenNotifications() {
@@ -100,6 +103,7 @@ void TravelingMerchantHelper::SimTick() {
         return Main::RemoveFromSimulation(&ec);
     }
     if (!Main::IsAtPeacefulHome()) return;
+    Greet();
     if (!m_guitarPick) UpdateOffScreenNotifications();
     if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfTrades();
 }

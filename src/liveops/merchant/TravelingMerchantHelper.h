@@ -34,7 +34,7 @@ class TravelingMerchantHelper final : public EntityHelper {
     void ShowWindow();
 
   private:
-    void EndVisit();
+    void Greet();
     void RemindOfTrades();
 
     engine::Ref<GuitarPickController> m_guitarPick;

@@ -3,7 +3,6 @@
 #include "liveops/events/buildings/EventBuildingHelper.h"
 #include "liveops/events/buildings/EventHarvestHelper.h"
 #include "liveops/events/buildings/EventSpellFactoryHelper.h"
-#include "liveops/offers/OfferSync.h"
 
 namespace game {
 namespace {
@@ -11,13 +10,8 @@ namespace {
 class EventBuildingsTest : public PurchasesTest {
   protected:
     void SetUp() override {
-        OfferSync::isTakingPart = false;  // their windows would come in between
         PurchasesTest::SetUp();
         AdvanceTo(7);
-    }
-    void TearDown() override {
-        PurchasesTest::TearDown();
-        OfferSync::isTakingPart = true;
     }
     static EntityController& Lend(const char* kind) { return Build(Tag::GetTagFromString(kind), 3); }
 };
