@@ -1,5 +1,4 @@
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -11,8 +10,6 @@
 
 // A timed job is finished at once, for crowns or for nothing.
 namespace game {
-
-PENDING("generals: DoTrainingBuyThrough, which finishes their training for crowns");
 
 // Whether the last minutes of its job cost nothing.
 bool EntityController::FreeUnderFive() const {
