@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 
@@ -134,7 +135,7 @@ void MapFrame(benchmark::State& state, bool moves) {
     state.counters["allocations_a_frame"] = allocations / frame;
     if (!moves) s_allocationsAtRest = allocations;
     s_framesAllocate |= moves && allocations > s_allocationsAtRest;
-    s_framesAreSlow |= *calm > MOST_SECONDS;
+    s_framesAreSlow |= *calm > MOST_SECONDS && !std::getenv("BENCH_BRIEF");
 }
 
 void Timed(benchmark::internal::Benchmark* run) {

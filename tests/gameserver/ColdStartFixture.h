@@ -39,7 +39,7 @@ class ColdStartTest : public engine::UiTest {
         fs::remove_all(folder);
         fs::create_directories(folder / "server");
         fs::create_directories(folder / "files");
-        for (const char* part : {"configs", "Bundles", "Loc"})
+        for (const char* part : {"configs", "Bundles", "Loc", "EventSystem"})
             fs::copy(fs::path(BUILD_DIR "/data") / part, folder / "files" / part, fs::copy_options::recursive);
         server = std::make_unique<GameServer>(ServerOptions{0, folder / "server", folder / "files"});
         running = std::thread([this] { server->Run(); });

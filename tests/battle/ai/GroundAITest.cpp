@@ -3,6 +3,7 @@
 #include "battle/ai/StageFixture.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
+#include "world/walls/GateHelper.h"
 
 namespace game {
 namespace {
@@ -129,8 +130,11 @@ TEST_F(GroundAI, DefendersLeaveByTheirGateAndChaseTheNearestAttacker) {
     const EntityController& guard = Put(defender_soldier, {0, 0});
     ASSERT_TRUE(RunUntil([&] { return std::max(std::abs(At(guard).x), std::abs(At(guard).y)) >= 4; }));
     EXPECT_EQ(FloodCell::At(At(guard)), FloodCell::At({0, 4}));
+    const GateHelper& gate = *TagQuery::FirstOfKind(gate_base)->Get<GateHelper>();
+    EXPECT_TRUE(gate.IsGateOpen());
     EXPECT_TRUE(RunUntil([&] { return Lost(near) > 0; }));
     EXPECT_EQ(Lost(far), 0);
+    EXPECT_FALSE(gate.IsGateOpen());
 }
 
 TEST_F(GroundAI, DefendersStayInAClosedRingButShootOverIt) {

@@ -152,6 +152,7 @@ void MapEditorWinController::UpdateSaveButton() {
     saveLabel->SetText(
         MiscMessageMgr::GetWithLoc(isActive || isComplete || isAlmost ? "map_editor_save" : "map_editor_finish_later"));
     saveButton->SetEnabled(isComplete || !isActive);
+    saveButton->SetNormalSprite(saveButton->IsEnabled() ? "ButtonGreen" : "ButtonDEAD");
 }
 
 REGISTER_WINDOW(MapEditorWinController);
