@@ -48,7 +48,9 @@ class ColdStartTest : public engine::UiTest {
         engine::Device::SetLocalServer(true);
         Main::OpenFiles(BUILD_DIR "/data");
         game::DBG::Reset();
-        game::DBG::SetConsole([this](game::DBG::LogSeverity, const std::string& text) { log += text + "\n"; });
+        game::DBG::SetConsole([this](game::DBG::LogSeverity severity, const std::string& text) {
+            if (severity != game::DBG::INFO) log += text + "\n";
+        });
     }
     void TearDown() override {
         EndGame();
