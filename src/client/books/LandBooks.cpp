@@ -40,9 +40,11 @@ struct LandJob {
     bool mayEndEarly = false;           // by a shot
 };
 
+constexpr const char* IDLE = "idle";  // nobody works there, but until the next look somebody may begin and end
 constexpr const char* LAND_FIELDS[] = {"left", "paid", "price", "brings", "least", "most", "xp", "crowns", "early"};
 
-void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job) {
+void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job,
+                 std::string_view phase = {}) {
     const double values[] = {job.left,
                              static_cast<double>(job.paid),
                              job.price,
@@ -53,7 +55,7 @@ void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const L
                              job.crowns,
                              job.mayEndEarly ? 1.0 : 0.0};
     for (size_t i = 0; i < std::size(values); ++i)
-        notes[fmt::format("land_{}_{}", entity.uniqueId(), LAND_FIELDS[i])] = values[i];
+        notes[fmt::format("land_{}{}_{}", entity.uniqueId(), phase, LAND_FIELDS[i])] = values[i];
 }
 
 LandJob ReadLandJob(const BookNotes& notes, const std::string& key) {
@@ -107,25 +109,26 @@ void NoteLand(BookNotes& notes) {
     });
     each(TagEnum::huntable, [&](const game::EntityController& entity) {
         const auto* animal = entity.Get<game::HuntableHelper>();
-        if (!animal || animal->IsJobComplete()) return;
-        LandJob job{.left = animal->GetJobTimeLeft(), .mayEndEarly = true};
+        if (!animal) return;
+        const bool isIdle = animal->IsJobComplete();
+        LandJob job{.left = isIdle ? 0 : animal->GetJobTimeLeft(), .mayEndEarly = true};
         SetReward(job, animal->GetRewardType(), animal->GetHarvestCapUnBoosted());
-        NoteLandJob(notes, entity, job);
+        if (isIdle) job.least = 0;  // it may be hunted until the next look, or just wander off
+        NoteLandJob(notes, entity, job, isIdle ? IDLE : "");
     });
     for (const TagEnum tag : {TagEnum::ruins, TagEnum::spawn_goody})
         each(tag, [&](const game::EntityController& entity) {
             const auto* hut = entity.Get<game::GoodyHutHelper>();
             if (!hut) return;
             const bool isCollecting = hut->IsCollecting();
-            const bool isQuick =
-                hut->GetRewardAmount() > 0 && hut->GetCollectTime() < 1;  // collected between two looks
-            if (!isCollecting && !isQuick) return;
+            if (!isCollecting && hut->GetRewardAmount() <= 0) return;
             const auto [least, most] = hut->GetRewardRange();
             NoteLandJob(notes, entity,
                         {.left = isCollecting ? hut->GetJobTimeLeft() : 0,
                          .brings = hut->GetRewardType(),
                          .least = isCollecting ? double(least) : 0,
-                         .most = double(most)});
+                         .most = double(most)},
+                        isCollecting ? "" : IDLE);
         });
 }
 
