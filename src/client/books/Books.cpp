@@ -10,6 +10,7 @@
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
+#include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -145,7 +146,8 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
     const int source = SourceOf(price.tag);
     changes.paid +=
         fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
-    const double reduced = std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION)));
+    const double vip = game::VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION) / 100;
+    const double reduced = std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION) - vip));
     if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -reduced);
 }
 

@@ -43,7 +43,9 @@ void Scenario::OpenBooks() {
 }
 
 void Scenario::LateUpdate(float) {
-    if (!m_isAway) game::GlobalVars::lastInputTime = game::Main::GetLocalTime();  // a waiting player still watches
+    // A waiting player still watches, also when the server's answer sets the clock forward.
+    game::GlobalVars::ForceDisableIdle = !m_isAway;
+    if (!m_isAway) game::GlobalVars::lastInputTime = game::Main::GetLocalTime();
     if (m_isStoredPlayer) SkipDownloadPrompts();
     if (!m_books || !m_problem.empty()) return;
     if (const auto problem = m_books->Check()) Fail("the books: " + *problem);
