@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
 #include "ui/manager/WindowController.h"
 
@@ -10,6 +9,7 @@ namespace game {
 
 // The window through which a player finds, founds and sees alliances. Each tab has a view with a controller of its own,
 // which looks up what it shows whenever it opens.
+// A desktop knows no social network, so there is no tab of friends.
 class AllianceWinController : public WindowController {
   public:
     enum class Tab : uint8_t { Alliance, Search, Create, Bookmarks };
@@ -29,7 +29,6 @@ class AllianceWinController : public WindowController {
     void SetClanToView(int32_t allianceId) { m_clanToView = allianceId; }  // when it opens next
 
   private:
-    PENDING("social networks: the tab with the player's friends and their alliances");
     void Show(Tab tab);
 
     Tab m_tab = Tab::Alliance, m_cameFrom = Tab::Alliance;
