@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "features/MuseumRules.h"
+#include "features/progression/MuseumRules.h"
 #include "gameserver/ServerFixture.h"
 
 namespace gameserver {

@@ -12,11 +12,11 @@
 #include "Limits.h"
 #include "Log.h"
 #include "Wire.h"
-#include "features/Accounts.h"
-#include "features/AllianceChat.h"
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
+#include "features/accounts/Accounts.h"
+#include "features/alliances/AllianceChat.h"
 
 namespace gameserver {
 namespace {

@@ -1,4 +1,4 @@
-#include "features/Laws.h"
+#include "features/alliances/Laws.h"
 
 #include <gtest/gtest.h>
 

@@ -6,11 +6,11 @@
 #include "core/io/UtilEncoding.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
-#include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
-#include "features/Wonders.h"
 #include "features/offers/AgeOffers.h"
+#include "features/progression/Museum.h"
+#include "features/progression/Wonders.h"
 
 namespace gameserver {
 namespace {

@@ -1,7 +1,7 @@
 #include "Service.h"
-#include "features/Museum.h"
 #include "features/Sync.h"
-#include "features/University.h"
+#include "features/progression/Museum.h"
+#include "features/progression/University.h"
 
 // Another player's city, for an attack or a visit.
 namespace gameserver {

@@ -11,10 +11,10 @@
 
 #include "config/tags/TagEnum.h"
 #include "features/Batch.h"
-#include "features/Events.h"
-#include "features/Museum.h"
 #include "features/Stock.h"
-#include "features/University.h"
+#include "features/events/Events.h"
+#include "features/progression/Museum.h"
+#include "features/progression/University.h"
 
 namespace gameserver {
 namespace {

@@ -7,9 +7,9 @@
 
 #include "core/io/UtilEncoding.h"
 #include "features/Loot.h"
-#include "features/Rivals.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/attacks/Rivals.h"
 
 namespace gameserver {
 namespace {

@@ -6,9 +6,9 @@
 
 #include "features/Batch.h"
 #include "features/Mail.h"
-#include "features/Museum.h"
 #include "features/Stock.h"
-#include "features/Wonders.h"
+#include "features/progression/Museum.h"
+#include "features/progression/Wonders.h"
 
 namespace gameserver {
 namespace {

@@ -7,8 +7,8 @@
 #include <chrono>
 
 #include "Limits.h"
-#include "features/Accounts.h"
 #include "features/Batch.h"
+#include "features/accounts/Accounts.h"
 
 namespace gameserver {
 namespace {

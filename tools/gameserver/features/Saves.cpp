@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "Log.h"
-#include "features/Accounts.h"
+#include "features/accounts/Accounts.h"
 
 namespace gameserver {
 namespace {

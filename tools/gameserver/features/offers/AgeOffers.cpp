@@ -10,9 +10,9 @@
 #include "features/Batch.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
-#include "features/Store.h"
 #include "features/Sync.h"
 #include "features/offers/OfferRecords.h"
+#include "features/store/Store.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "world/visitors/UtilEmissaries.h"
 

@@ -1,9 +1,9 @@
 #include "features/Batch.h"
-#include "features/Laws.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
-#include "features/Store.h"
+#include "features/alliances/Laws.h"
 #include "features/offers/OfferRecords.h"
+#include "features/store/Store.h"
 
 // What players buy from sales, for crowns or for money, and what that brings nearer; see docs/protocol/offers.md.
 namespace gameserver {

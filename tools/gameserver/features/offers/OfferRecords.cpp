@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "features/Store.h"
+#include "features/store/Store.h"
 
 namespace gameserver {
 namespace {

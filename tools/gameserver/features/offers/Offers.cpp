@@ -2,10 +2,10 @@
 #include <limits>
 
 #include "features/Loot.h"
-#include "features/Store.h"
 #include "features/Sync.h"
 #include "features/offers/AgeOffers.h"
 #include "features/offers/OfferRecords.h"
+#include "features/store/Store.h"
 
 // Promotions and sales come and go by their schedule; see docs/protocol/offers.md.
 namespace gameserver {

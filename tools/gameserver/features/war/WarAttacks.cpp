@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "features/Alliances.h"
+#include "features/alliances/Alliances.h"
 #include "features/war/War.h"
 #include "features/war/WarRewards.h"
 #include "features/war/WarRules.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/io/UtilEncoding.h"
-#include "features/AttackHistory.h"
-#include "features/Coalitions.h"
+#include "features/attacks/AttackHistory.h"
+#include "features/progression/Coalitions.h"
 #include "features/war/WarCities.h"
 #include "features/war/WarDonations.h"
 #include "features/war/WarRewards.h"

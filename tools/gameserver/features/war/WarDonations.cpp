@@ -4,10 +4,10 @@
 
 #include "core/io/UtilEncoding.h"
 #include "features/Batch.h"
-#include "features/Coalitions.h"
-#include "features/Donations.h"
 #include "features/Stock.h"
-#include "features/Stronghold.h"
+#include "features/alliances/Donations.h"
+#include "features/alliances/Stronghold.h"
+#include "features/progression/Coalitions.h"
 #include "features/war/WarCities.h"
 #include "features/war/WarService.h"
 

@@ -2,11 +2,11 @@
 #include <array>
 
 #include "core/text/Utf8.h"
-#include "features/Alliances.h"
-#include "features/AttackHistory.h"
-#include "features/AttackRecord.h"
-#include "features/Rivals.h"
 #include "features/Stock.h"
+#include "features/alliances/Alliances.h"
+#include "features/attacks/AttackHistory.h"
+#include "features/attacks/AttackRecord.h"
+#include "features/attacks/Rivals.h"
 #include "features/war/War.h"
 #include "features/war/WarCities.h"
 #include "features/war/WarRewards.h"

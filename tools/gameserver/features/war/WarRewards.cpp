@@ -4,13 +4,13 @@
 #include <tuple>
 
 #include "core/io/UtilEncoding.h"
-#include "features/Alliances.h"
 #include "features/Batch.h"
-#include "features/Coalitions.h"
 #include "features/Loot.h"
-#include "features/Rivals.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/alliances/Alliances.h"
+#include "features/attacks/Rivals.h"
+#include "features/progression/Coalitions.h"
 #include "features/war/WarRules.h"
 
 namespace gameserver {

@@ -6,12 +6,12 @@
 #include <set>
 
 #include "core/io/UtilEncoding.h"
-#include "features/Alliances.h"
-#include "features/Laws.h"
 #include "features/Loot.h"
-#include "features/Rivals.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/alliances/Alliances.h"
+#include "features/alliances/Laws.h"
+#include "features/attacks/Rivals.h"
 #include "features/war/WarCities.h"
 #include "features/war/WarRules.h"
 #include "server/requests/ServerWarStatus.h"

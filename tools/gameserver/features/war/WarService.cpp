@@ -1,6 +1,6 @@
 #include "features/war/WarService.h"
 
-#include "features/Alliances.h"
+#include "features/alliances/Alliances.h"
 #include "features/war/WarDescription.h"
 #include "features/war/WarRewards.h"
 #include "features/war/WarSearch.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "features/Loot.h"
-#include "features/Museum.h"
-#include "features/MuseumCollection.h"
-#include "features/University.h"
+#include "features/progression/Museum.h"
+#include "features/progression/MuseumCollection.h"
+#include "features/progression/University.h"
 #include "features/war/WarService.h"
 
 namespace gameserver {

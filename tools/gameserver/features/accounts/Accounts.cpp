@@ -1,0 +1,148 @@
+#include "features/accounts/Accounts.h"
+
+#include <fmt/format.h>
+#include <openssl/rand.h>
+#include <openssl/sha.h>
+
+#include <array>
+#include <stdexcept>
+
+#include "DatabaseCopy.h"
+#include "features/Content.h"
+#include "features/Saves.h"
+#include "features/Sync.h"
+#include "features/accounts/Platform.h"
+#include "features/alliances/Laws.h"
+#include "features/attacks/AttackHistory.h"
+#include "features/attacks/Attacks.h"
+#include "features/progression/Museum.h"
+
+namespace gameserver {
+namespace {
+
+std::string ToHex(std::span<const unsigned char> bytes) {
+    std::string text;
+    for (const unsigned char byte : bytes) text += fmt::format("{:02x}", byte);
+    return text;
+}
+
+int64_t FindPlayer(Database& database, const std::string& secret) {
+    auto rows = database.Query("SELECT player FROM logins WHERE secret = ?", secret);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+int64_t CreatePlayer(Call& call, const std::string& secret) {
+    Database& database = call.database;
+    database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now,
+                 Rules()["startingRating"].ToLong());
+    const int64_t player = database.LastId();
+    database.Run("INSERT OR REPLACE INTO logins VALUES (?, ?)", secret, player);
+    SetNewestSave(database, player, {});
+    for (const auto& [item, count] : Rules()["startingInventory"].Entries())
+        database.Run("INSERT INTO inventory VALUES (?, ?, ?, ?)", player, item, count.ToInt(), call.Seconds());
+    for (const auto& [name, amount] : Rules()["startingAmounts"].Entries())
+        database.Run("INSERT INTO amounts VALUES (?, ?, ?)", player, name, amount.ToInt());
+    return player;
+}
+
+std::string StartSession(Database& database, int64_t player) {
+    const std::string token = NewToken();
+    // The last one is remembered, so that its device learns why it can't go on.
+    database.Run("DELETE FROM sessions WHERE player = ? AND current = 0", player);
+    database.Run("UPDATE sessions SET current = 0 WHERE player = ?", player);
+    database.Run("INSERT INTO sessions VALUES (?, ?, 1)", Recognise("session:", token), player);
+    return token;
+}
+
+// A platform user has the same city on every device. The first one on a device takes over the city that it opens.
+int64_t FindCity(Call& call, const std::string& secret, int64_t user) {
+    const int64_t city = user == -1 ? -1 : CityOfUser(call.database, user);
+    if (city != -1) return city;
+    const int64_t opened = FindPlayer(call.database, secret);
+    return user != -1 && opened != -1 && HasUser(call.database, opened) ? -1 : opened;
+}
+
+}  // namespace
+
+std::string Recognise(std::string_view kind, const std::string& secret) {
+    const std::string text = std::string(kind) + secret;
+    std::array<unsigned char, SHA256_DIGEST_LENGTH> hash{};
+    SHA256(reinterpret_cast<const unsigned char*>(text.data()), text.size(), hash.data());
+    return ToHex(hash);
+}
+
+std::string NewToken() {
+    std::array<unsigned char, 24> bytes{};
+    if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1) throw std::runtime_error("no random numbers");
+    return ToHex(bytes);
+}
+
+static Reply LogIn(Call& call) {
+    const std::string number = call.body["auth_info"].ToText();
+    const int64_t user = CheckPlatformUser(call.database, number, call.body["platform_token"].ToText());
+    if (user == -1 && !number.empty()) return {Status::FORBIDDEN, {}, "the platform's token isn't that user's"};
+    const std::string device = call.body["uniqueDeviceId"].ToText();
+    if (device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
+    const std::string secret = Recognise("device:", device);
+    const int64_t asked = call.body["playerId"].ToLong(-1);
+    int64_t player = FindCity(call, secret, user);
+    // The client remembers a city. Whether a new one replaces it is for the player to say.
+    if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
+    if (player == -1) player = CreatePlayer(call, secret);
+    if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
+    if (asked != -1 && asked != player) {
+        // Somebody else's number, or a number from before: the device gets the account that it can open.
+        return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
+    }
+
+    call.player = player;
+    // The city can't change while somebody fights for it: the client waits, and logs in again.
+    const bool isUnderAttack = IsUnderAttack(call), areSavesGood = isUnderAttack || ApplySavesOfLogin(call);
+    if (!isUnderAttack) {
+        SettleBattlesCutOff(call);
+        EndAttack(call);
+    }
+    ApplyHelpAtLogin(call);
+    JsonValue data = ReadSyncData(call, player, call.body, true);
+    data.Set("museum", ToJson(OpenMuseum(call, player)));
+    AddLawReport(call, data);
+    if (isUnderAttack) data.Set("pendingattack", true);
+    if (!areSavesGood) data.Set("saves_outdated", true);
+    if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);
+    data.Set("newest_save", NewestSave(call.database, player));
+    data.Set("userId", player);
+    data.Set("session", StartSession(call.database, player));
+    data.Set("api_version", call.body["api_version"].ToInt(2));
+    // New is who hasn't saved a city: the answer to the very first login may have got lost.
+    JsonValue blobs = ReadBlobs(call.database, player);
+    const bool isNew = !blobs.Has("model");
+    data.Set("new_user", isNew);
+    if (!isNew && asked == -1) data.Set("recovered_from_device_id", true);
+    data.Set("blobs", std::move(blobs));
+    data.Set("web_socket", "ws" + call.address.substr(4) + "krb/socket");
+    AddContentVersions(call, data);
+    return {Status::OK, std::move(data)};
+}
+
+static const OpenRoutes ACCOUNT_ROUTES = {
+    {{"POST", "/krb/login", LogIn}},
+};
+
+SessionState CheckSession(Database& database, int64_t player, const std::string& token) {
+    auto rows = database.Query("SELECT current FROM sessions WHERE secret = ? AND player = ?",
+                               Recognise("session:", token), player);
+    if (!rows.Next()) return SessionState::Unknown;
+    return rows.Number(0) ? SessionState::Good : SessionState::Replaced;
+}
+
+void ForgetDevice(Database& database, const std::string& device) {
+    database.Run("DELETE FROM logins WHERE secret = ?", Recognise("device:", device));
+}
+
+int64_t PlayerOfSession(Database& database, const std::string& token) {
+    auto rows =
+        database.Query("SELECT player FROM sessions WHERE secret = ? AND current = 1", Recognise("session:", token));
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+}  // namespace gameserver

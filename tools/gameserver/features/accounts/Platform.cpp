@@ -1,0 +1,292 @@
+#include "features/accounts/Platform.h"
+
+#include <fmt/format.h>
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <stdexcept>
+
+#include "core/io/UtilEncoding.h"
+#include "features/accounts/Accounts.h"
+#include "services/platform/ZelTypes.h"
+
+// The account platform: who somebody is, on whatever device. A user has a city, the game server's account.
+namespace gameserver {
+namespace {
+
+using game::ZelErrorCode;
+using game::ZelLoginType;
+
+constexpr size_t SHORTEST_NAME = 3, SHORTEST_PASSWORD = 6, LONGEST_TEXT = 100;
+constexpr int64_t TRIES_PERIOD = 600'000;  // milliseconds
+constexpr int MOST_TRIES = 5;              // in that time
+
+const Schema PLATFORM_SCHEMA = {
+    R"(
+CREATE TABLE IF NOT EXISTS users (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, code TEXT UNIQUE, name TEXT UNIQUE, salt TEXT, hash TEXT, player INTEGER))",
+    "CREATE TABLE IF NOT EXISTS user_tokens (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
+    "CREATE TABLE IF NOT EXISTS link_codes (secret TEXT PRIMARY KEY, user INTEGER, expires INTEGER) WITHOUT ROWID",
+    "CREATE TABLE IF NOT EXISTS wrong_tries (what TEXT, time INTEGER)",
+};
+
+std::string RandomText(size_t length) {
+    constexpr std::string_view LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";  // none that look alike
+    std::string text(length, '\0');
+    if (RAND_bytes(reinterpret_cast<unsigned char*>(text.data()), static_cast<int>(length)) != 1)
+        throw std::runtime_error("no random numbers");
+    for (char& letter : text) letter = LETTERS[static_cast<unsigned char>(letter) % LETTERS.size()];
+    return text;
+}
+
+// Slow on purpose: whoever reads the file can't try many passwords.
+std::string HashPassword(const std::string& password, const std::string& salt) {
+    unsigned char hash[32];
+    if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
+                       salt.size(), 16384, 8, 1, 64u << 20, hash, sizeof hash) != 1)
+        throw std::runtime_error("a password can't be hashed");
+    std::string text;
+    for (const unsigned char byte : hash) text += fmt::format("{:02x}", byte);
+    return text;
+}
+
+Reply Answer(ZelErrorCode code, JsonValue result = JsonValue::MakeMap()) {
+    return {.data = JsonValue::MakeMap({{"errorCode", static_cast<int32_t>(code)}, {"result", std::move(result)}})};
+}
+
+int64_t FindUser(Call& call) {
+    auto rows = call.database.Query("SELECT user FROM user_tokens WHERE secret = ?",
+                                    Recognise("platform:", call.body["token"].ToText()));
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+std::string NewUserToken(Database& database, int64_t user) {
+    const std::string token = NewToken();
+    database.Run("INSERT INTO user_tokens VALUES (?, ?)", Recognise("platform:", token), user);
+    return token;
+}
+
+void DropToken(Call& call) {
+    call.database.Run("DELETE FROM user_tokens WHERE secret = ?", Recognise("platform:", call.body["token"].ToText()));
+}
+
+// The device becomes the user's, and ceases to be that of whoever was logged in there.
+Reply EnterAs(Call& call, int64_t user) {
+    DropToken(call);
+    return Answer(ZelErrorCode::Success, JsonValue::MakeMap({{"token", NewUserToken(call.database, user)}}));
+}
+
+// --- guessing
+
+bool HasTriedTooOften(Call& call, const std::string& what) {
+    call.database.Run("DELETE FROM wrong_tries WHERE time <= ?", call.now - TRIES_PERIOD);
+    auto rows = call.database.Query("SELECT count(*) FROM wrong_tries WHERE what = ?", what);
+    return rows.Next() && rows.Number(0) >= MOST_TRIES;
+}
+
+Reply RefuseTry(Call& call, const std::string& what, ZelErrorCode code) {
+    call.database.Run("INSERT INTO wrong_tries VALUES (?, ?)", what, call.now);
+    return Answer(code);
+}
+
+// --- requests
+
+Reply EnterPlatform(Call& call) {
+    return Answer(FindUser(call) == -1 ? ZelErrorCode::CODE_UNKNOWN_TOKEN : ZelErrorCode::Success);
+}
+
+Reply LogInAsGuest(Call& call) {
+    call.database.Run("INSERT INTO users (code) VALUES (?)", RandomText(10));
+    return EnterAs(call, call.database.LastId());
+}
+
+Reply DescribeUser(Call& call) {
+    const int64_t user = FindUser(call);
+    auto rows = call.database.Query("SELECT code, name FROM users WHERE id = ?", user);
+    if (!rows.Next()) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    const auto type = rows.IsNull(1) ? ZelLoginType::ZelLoginTypeGuest : ZelLoginType::ZelLoginTypeEmail;
+    return Answer(
+        ZelErrorCode::Success,
+        JsonValue::MakeMap({{"zelsn", std::to_string(user)},
+                            {"zelkCode", rows.Text(0)},
+                            {"zelsnUserInfo", JsonValue::MakeMap({{"memType", static_cast<int32_t>(type)}})}}));
+}
+
+// A new name makes the guest a user who can log in elsewhere. With a known one, "switch" logs in as that user.
+Reply LogInByName(Call& call) {
+    Database& database = call.database;
+    const std::string name = call.body["name"].ToText(), password = call.body["password"].ToText(),
+                      tries = "name:" + name;
+    if (name.size() < SHORTEST_NAME || password.size() < SHORTEST_PASSWORD || name.size() > LONGEST_TEXT ||
+        password.size() > LONGEST_TEXT)
+        return Answer(ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD);
+    if (HasTriedTooOften(call, tries)) return Answer(ZelErrorCode::CODE_TOO_MANY_TRIES);
+    const int64_t user = FindUser(call);
+    auto rows = database.Query("SELECT id, salt, hash FROM users WHERE name = ?", name);
+    if (rows.Next()) {
+        const std::string hash = HashPassword(password, rows.Text(1)), wanted = rows.Text(2);
+        if (hash.size() != wanted.size() || CRYPTO_memcmp(hash.data(), wanted.data(), hash.size()) != 0)
+            return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
+        const int64_t known = rows.Number(0);
+        if (known == user) return Answer(ZelErrorCode::Success);  // a repeated request
+        if (call.body["switch"].ToBool()) return EnterAs(call, known);
+        return Answer(ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);
+    }
+    if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    const std::string salt = RandomText(16);
+    database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name, salt,
+                 HashPassword(password, salt), user);
+    return Answer(ZelErrorCode::Success);
+}
+
+// The next guest on this device founds a city of their own.
+Reply LogOutOfPlatform(Call& call) {
+    if (FindUser(call) == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    DropToken(call);
+    ForgetDevice(call.database, call.body["device"].ToText());
+    return Answer(ZelErrorCode::Success);
+}
+
+Reply FindCountry(Call&) {
+    return Answer(ZelErrorCode::Success, Rules()["country"]);
+}
+
+// A message of the publisher, in the player's language.
+Reply ShowBanner(Call& call) {
+    const JsonValue& banner = Rules()["banners"][call.body["group"].ToText()];
+    const std::string language = "-" + call.body["language"].ToText().substr(0, 2);
+    const auto text = [&](const std::string& name) { return banner[name + language].ToText(banner[name].ToText()); };
+    return Answer(ZelErrorCode::Success, JsonValue::MakeMap({{"title", text("title")}, {"text", text("text")}}));
+}
+
+// A code that moves the account to another device, good for one use.
+Reply GiveLinkCode(Call& call) {
+    const int64_t user = FindUser(call);
+    if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    const std::string code = RandomText(10);
+    const int64_t seconds = Rules()["deviceLinkCodeLife"].ToLong();
+    call.database.Run("DELETE FROM link_codes WHERE user = ? OR expires <= ?", user, call.now);
+    call.database.Run("INSERT INTO link_codes VALUES (?, ?, ?)", Recognise("link:", code), user,
+                      call.now + seconds * 1000);
+    return Answer(ZelErrorCode::Success, JsonValue::MakeMap({{"code", code}, {"seconds", seconds}}));
+}
+
+// Whose code that is; -1 for nobody's.
+int64_t UserOfLinkCode(Call& call, const std::string& code) {
+    auto rows = call.database.Query("SELECT user FROM link_codes WHERE secret = ? AND expires > ?",
+                                    Recognise("link:", code), call.now);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+void UseLinkCode(Call& call, const std::string& code) {
+    call.database.Run("DELETE FROM link_codes WHERE secret = ?", Recognise("link:", code));
+}
+
+Reply TakeLinkCode(Call& call) {
+    const std::string tries = "link:" + std::to_string(FindUser(call)), code = call.body["code"].ToText();
+    if (HasTriedTooOften(call, tries)) return Answer(ZelErrorCode::CODE_TOO_MANY_TRIES);
+    const int64_t user = UserOfLinkCode(call, code);
+    if (user == -1) return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
+    UseLinkCode(call, code);
+    return EnterAs(call, user);
+}
+
+const OpenRoutes PLATFORM_ROUTES = {
+    {{"POST", "/krb/platform/enter", EnterPlatform}},     {{"POST", "/krb/platform/guest", LogInAsGuest}},
+    {{"POST", "/krb/platform/user", DescribeUser}},       {{"POST", "/krb/platform/login", LogInByName}},
+    {{"POST", "/krb/platform/logout", LogOutOfPlatform}}, {{"POST", "/krb/platform/country", FindCountry}},
+    {{"POST", "/krb/platform/banner", ShowBanner}},       {{"POST", "/krb/platform/backup", GiveLinkCode}},
+    {{"POST", "/krb/platform/restore", TakeLinkCode}},
+};
+
+JsonValue ReadBlob(Database& database, int64_t player, const char* type) {
+    auto rows = database.Query("SELECT data FROM blobs WHERE player = ? AND type = ?", player, type);
+    return rows.Next() ? FromJson(rows.Text(0)) : JsonValue();
+}
+
+// What helps a player to tell two cities apart.
+void DescribeCity(Database& database, int64_t city, JsonValue& data) {
+    const JsonValue board = ReadBlob(database, city, "leaderboard"), model = ReadBlob(database, city, "model");
+    data.Set("existing_network_player_name", game::Util::Base64Decode(model["name64"].ToText()));
+    data.Set("existing_network_player_nation", board["nation"].ToText());
+    data.Set("existing_network_player_level", board["age"].ToInt(1));
+    data.Set("existing_network_player_crowns", model["stats"]["GEMS"].ToInt());
+    data.Set("existing_network_player_xp", board["xp"].ToInt());
+}
+
+bool HasName(Database& database, int64_t user) {
+    return database.Query("SELECT 1 FROM users WHERE id = ? AND name IS NOT NULL", user).Next();
+}
+
+// Tells which city the code of another device would bring. A wrong code gives an answer without one.
+Reply FindLinkedCity(Call& call) {
+    const int64_t user =
+        CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
+    if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
+    const std::string tries = "link:" + std::to_string(user);
+    if (HasTriedTooOften(call, tries)) return {};
+    const int64_t giver = UserOfLinkCode(call, call.body["token"].ToText());
+    const int64_t city = giver == -1 ? -1 : CityOfUser(call.database, giver);
+    if (city == -1 || city == call.player) {
+        RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
+        return {};
+    }
+    JsonValue data = JsonValue::MakeMap({{"existing_network", true},
+                                         {"existing_network_id", city},
+                                         {"existing_associated", HasName(call.database, giver)}});
+    DescribeCity(call.database, city, data);
+    return {.data = std::move(data)};
+}
+
+// Links the player's city with the user, or tells whose city the user has already.
+Reply LinkNetwork(Call& call) {
+    const int64_t user =
+        CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
+    if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
+    // With another device's code, the user gets that device's city.
+    if (const std::string code = call.body["link_code"].ToText(); !code.empty()) {
+        const int64_t giver = UserOfLinkCode(call, code), given = giver == -1 ? -1 : CityOfUser(call.database, giver);
+        if (given == -1 || HasName(call.database, giver)) return Reply::Decline("this code gives no city");
+        UseLinkCode(call, code);
+        SetCityOfUser(call.database, user, given);
+        return {};
+    }
+    const int64_t city = CityOfUser(call.database, user);
+    if (city == call.player) return {};
+    if (city == -1 || call.body["overwrite"].ToBool()) {
+        SetCityOfUser(call.database, user, call.player);
+        return {};
+    }
+    JsonValue data = JsonValue::MakeMap({{"existing_network", true}, {"existing_network_id", city}});
+    DescribeCity(call.database, city, data);
+    return {.data = std::move(data)};
+}
+
+const RouteTable NETWORK_ROUTES = {
+    {"POST", "users/{player}/network/login", LinkNetwork, Effect::Changes},
+    {"POST", "users/{player}/linktoken", FindLinkedCity},
+};
+
+}  // namespace
+
+int64_t CheckPlatformUser(Database& database, const std::string& number, const std::string& token) {
+    auto rows = database.Query("SELECT user FROM user_tokens WHERE secret = ?", Recognise("platform:", token));
+    return rows.Next() && std::to_string(rows.Number(0)) == number ? rows.Number(0) : -1;
+}
+
+int64_t CityOfUser(Database& database, int64_t user) {
+    auto rows = database.Query("SELECT player FROM users WHERE id = ?", user);
+    return rows.Next() && !rows.IsNull(0) ? rows.Number(0) : -1;
+}
+
+void SetCityOfUser(Database& database, int64_t user, int64_t player) {
+    database.Run("UPDATE users SET player = NULL WHERE player = ?", player);
+    database.Run("UPDATE users SET player = ? WHERE id = ?", player, user);
+}
+
+bool HasUser(Database& database, int64_t player) {
+    return database.Query("SELECT 1 FROM users WHERE player = ?", player).Next();
+}
+
+}  // namespace gameserver

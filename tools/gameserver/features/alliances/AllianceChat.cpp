@@ -1,0 +1,112 @@
+#include "features/alliances/AllianceChat.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/io/UtilEncoding.h"
+#include "features/alliances/Alliances.h"
+#include "social/chat/ChatTime.h"
+
+// What the chat keeps. Its requests are in ChatService.cpp.
+namespace gameserver {
+namespace {
+
+// Each message and each deletion has a number of its own, in the order in which they came: readers are told what is
+// above the last one that they know. A deletion's text is the id of the message that is gone.
+const Schema CHAT_SCHEMA = {R"(
+CREATE TABLE IF NOT EXISTS chat (
+    number INTEGER PRIMARY KEY AUTOINCREMENT, alliance INTEGER NOT NULL, sender INTEGER NOT NULL, time TEXT NOT NULL,
+    type TEXT NOT NULL, text TEXT NOT NULL, extras TEXT NOT NULL, UNIQUE (alliance, sender, time));
+CREATE INDEX IF NOT EXISTS chat_by_alliance ON chat (alliance, number);
+)"};
+
+constexpr int KEPT_LINES = 500;  // in each alliance; requests and challenges stay until they end
+
+void ForgetOldLines(Database& database, int64_t alliance) {
+    database.Run(
+        "DELETE FROM chat WHERE alliance = ?1 AND type NOT IN ('TROOP_REQUEST', 'JOIN_REQUEST', "
+        "'CHALLENGE_BASE_ENTRY') AND number <= "
+        "(SELECT number FROM chat WHERE alliance = ?1 ORDER BY number DESC LIMIT 1 OFFSET ?2)",
+        alliance, KEPT_LINES);
+}
+
+}  // namespace
+
+std::string NameOf(Database& database, int64_t player) {
+    auto rows = database.Query("SELECT name FROM players WHERE id = ?", player);
+    return rows.Next() ? rows.Text(0) : std::string();
+}
+
+int64_t PostToChat(Call& call, int64_t alliance, int64_t sender, std::string_view type, std::string_view text,
+                   const JsonValue& extras) {
+    Database& database = call.database;
+    // Several lines of one request differ in their times.
+    double seconds = static_cast<double>(call.now) / 1000;
+    while (database
+               .Query("SELECT 1 FROM chat WHERE alliance = ? AND sender = ? AND time = ?", alliance, sender,
+                      game::ToChatTimeText(seconds))
+               .Next())
+        seconds += 0.001;
+    database.Run("INSERT INTO chat (alliance, sender, time, type, text, extras) VALUES (?, ?, ?, ?, ?, ?)", alliance,
+                 sender, game::ToChatTimeText(seconds), type, text,
+                 extras.IsMap() ? ToJson(extras) : std::string("{}"));
+    const int64_t number = database.LastId();
+    ForgetOldLines(database, alliance);
+    return number;
+}
+
+ChatEntry FindInChat(Database& database, int64_t alliance, int64_t sender, std::string_view type,
+                     std::string_view time) {
+    auto rows = database.Query(
+        "SELECT number, extras FROM chat WHERE alliance = ? AND sender = ? AND type = ? AND (?4 = '' OR time = ?4) "
+        "ORDER BY number DESC",
+        alliance, sender, type, time);
+    return rows.Next() ? ChatEntry{rows.Number(0), FromJson(rows.Text(1))} : ChatEntry();
+}
+
+int64_t BringUpInChat(Database& database, int64_t number) {
+    database.Run("UPDATE chat SET number = (SELECT seq + 1 FROM sqlite_sequence WHERE name = 'chat') WHERE number = ?",
+                 number);
+    database.Run("UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'chat'");
+    auto rows = database.Query("SELECT seq FROM sqlite_sequence WHERE name = 'chat'");
+    rows.Next();
+    return rows.Number(0);
+}
+
+void DeleteFromChat(Database& database, int64_t number) {
+    auto rows =
+        database.Query("SELECT alliance, sender, time FROM chat WHERE number = ? AND type <> 'DELETED'", number);
+    if (!rows.Next()) return;
+    const int64_t alliance = rows.Number(0);
+    const std::string id = rows.Text(1) + rows.Text(2);
+    database.Run("DELETE FROM chat WHERE number = ?", number);
+    database.Run(
+        "INSERT INTO chat (alliance, sender, time, type, text, extras) VALUES (?, -1, ?, 'DELETED', ?2, '{}') "
+        "ON CONFLICT DO NOTHING",
+        alliance, id);
+}
+
+void DeleteFromChat(Database& database, int64_t sender, std::string_view type, int64_t alliance) {
+    std::vector<int64_t> found;
+    {
+        auto rows =
+            database.Query("SELECT number FROM chat WHERE sender = ? AND type = ? AND (?3 = -1 OR alliance = ?3)",
+                           sender, type, alliance);
+        while (rows.Next()) found.push_back(rows.Number(0));
+    }
+    for (const int64_t number : found) DeleteFromChat(database, number);
+}
+
+namespace {
+
+// What somebody asked of the members ends with the membership.
+void ForgetRequestsOfLeaver(Call& call, int64_t player, int64_t alliance) {
+    for (const char* type : {"TROOP_REQUEST", "CHALLENGE_BASE_ENTRY"})
+        DeleteFromChat(call.database, player, type, alliance);
+}
+const LeaveHooks CHAT_LEAVE_HOOKS = {ForgetRequestsOfLeaver};
+
+}  // namespace
+}  // namespace gameserver

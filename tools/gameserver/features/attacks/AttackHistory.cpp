@@ -1,0 +1,349 @@
+#include "features/attacks/AttackHistory.h"
+
+#include <algorithm>
+
+#include "features/Batch.h"
+#include "features/Leagues.h"
+#include "features/Stock.h"
+#include "features/alliances/Stronghold.h"
+#include "features/attacks/AttackRecord.h"
+#include "features/attacks/Attacks.h"
+#include "features/attacks/VictoryChest.h"
+#include "features/war/War.h"
+#include "server/transport/ServerContentTypes.h"
+
+namespace gameserver {
+namespace {
+
+// Ranked: a BattleKind.
+const Schema BATTLES_SCHEMA = {R"(
+CREATE TABLE IF NOT EXISTS battles (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, attacker INTEGER NOT NULL REFERENCES players,
+    defender INTEGER NOT NULL REFERENCES players, key TEXT NOT NULL, started INTEGER NOT NULL, ranked INTEGER NOT NULL,
+    settled INTEGER NOT NULL DEFAULT 0, seen INTEGER NOT NULL DEFAULT 0, redeemed INTEGER NOT NULL DEFAULT 0,
+    revenged INTEGER NOT NULL DEFAULT 0, record TEXT NOT NULL, replay TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS battles_by_attacker ON battles (attacker, key);
+CREATE INDEX IF NOT EXISTS battles_by_defender ON battles (defender);
+CREATE TABLE IF NOT EXISTS battle_events (
+    battle INTEGER NOT NULL REFERENCES battles ON DELETE CASCADE, number INTEGER NOT NULL, bytes INTEGER NOT NULL,
+    data TEXT NOT NULL, PRIMARY KEY (battle, number)) WITHOUT ROWID;
+)"};
+
+constexpr int64_t SHOWN_BATTLES = 100, KEPT_FRIENDLY_BATTLES = 20, KEPT_REPLAY_LOGS = 10;
+constexpr int64_t MOST_EVENT_BYTES = 2 << 20;  // of one battle
+constexpr size_t LONGEST_PACKED_TEXT = 1u << 20, LONGEST_KEY = 100;
+constexpr int32_t SERVER_FORM_VERSION = 3;
+constexpr double STEP_SECONDS = 0.13;
+
+// Friendly battles change nothing. The others were granted by the server.
+enum class BattleKind : uint8_t { Friendly, Ranked, War };
+
+struct Battle {
+    int64_t id = -1, attacker = -1, defender = -1;
+    BattleKind kind = BattleKind::Friendly;
+    JsonValue record;
+};
+
+Battle ReadBattle(Database& database, int64_t id) {
+    auto rows = database.Query("SELECT attacker, defender, ranked, record FROM battles WHERE id = ?", id);
+    return rows.Next() ? Battle{id, rows.Number(0), rows.Number(1), static_cast<BattleKind>(rows.Number(2)),
+                                FromJson(rows.Text(3))}
+                       : Battle{};
+}
+
+// -1 unless it is the caller's and has no result yet.
+int64_t FindRunningBattle(Call& call, const std::string& key) {
+    auto rows =
+        call.database.Query("SELECT id FROM battles WHERE attacker = ? AND key = ? AND NOT settled", call.player, key);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+std::vector<JsonValue> ReadEvents(Database& database, int64_t battle) {
+    std::vector<JsonValue> events;
+    auto rows = database.Query("SELECT data FROM battle_events WHERE battle = ? ORDER BY number", battle);
+    while (rows.Next()) events.push_back(FromJson(rows.Text(0)));
+    return events;
+}
+
+JsonValue InServerForm(Call& call, int64_t battle) {
+    auto rows = call.database.Query("SELECT record, seen, redeemed, revenged FROM battles WHERE id = ?", battle);
+    rows.Next();
+    const JsonValue record = FromJson(rows.Text(0));
+    return JsonValue::MakeMap({{"metadataVersion", SERVER_FORM_VERSION},
+                               {"timestamp", std::to_string(battle)},
+                               {"hasClientSeen", rows.Number(1) != 0},
+                               {"redeemed", rows.Number(2) != 0},
+                               {"revenged", rows.Number(3) != 0},
+                               {"replayDataUrl", ReplayAddress(call, battle)},
+                               {"replayDataVersion", record["replayDataVersion"]},
+                               {"configSwitchStatesBitVector", record["configSwitchStatesBitVector"]},
+                               {"metadata", JsonValue::MakeMap({{"ahd", record}})}});
+}
+
+int64_t ReadRating(Database& database, int64_t player) {
+    auto rows = database.Query("SELECT rating FROM players WHERE id = ?", player);
+    return rows.Next() ? rows.Number(0) : 0;
+}
+
+// Returns the change that was made: nobody falls below the starting rating.
+int64_t ChangeRating(Database& database, int64_t player, int64_t delta) {
+    const int64_t room = std::max<int64_t>(0, ReadRating(database, player) - Rules()["startingRating"].ToLong());
+    const int64_t change = std::max(delta, -room);
+    database.Run("UPDATE players SET rating = rating + ? WHERE id = ?", change, player);
+    return change;
+}
+
+void CountBattle(Call& call, Battle& battle) {
+    const int32_t stars = battle.record["stars"].ToInt();
+    const int64_t delta = stars > 0 ? Rules()["ratingDeltas"][stars - 1].ToLong() : -Rules()["lossDelta"].ToLong();
+    battle.record.Set("ratingDelta", delta);
+    battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
+    battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
+    AddVictoryStars(call, battle.attacker, stars);
+    AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT",
+              battle.record["fragmentRollResults"][stars].ToLong());
+}
+
+// Without a result, the battle went as far as its events.
+Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
+    Battle battle = ReadBattle(call.database, id);
+    JsonValue& record = battle.record;
+    const std::vector<JsonValue> events = ReadEvents(call.database, id);
+    for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
+    if (result)
+        AttackRecord::TakeResult(record, *result);
+    else if (!events.empty())
+        record.Set("attackLength",
+                   std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
+    record.Set("stars", std::min(record["stars"].ToInt(), Rules()["ratingDeltas"].Count()));
+    const bool isRanked = battle.kind == BattleKind::Ranked;
+    if (isRanked) CountBattle(call, battle);
+    call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
+    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record);
+    if (isRanked) AddRecord(call.database, battle.defender, "news", std::to_string(id), InServerForm(call, id));
+    return battle;
+}
+
+void SettleAll(Call& call, Database::Rows rows) {
+    std::vector<int64_t> ids;
+    while (rows.Next()) ids.push_back(rows.Number(0));
+    for (const int64_t id : ids) SettleBattle(call, id, nullptr);
+}
+
+// One draw for each kind, so that more stars never give less.
+void RollRewards(JsonValue& record) {
+    const double goodsDraw = DrawShare(), fragmentsDraw = DrawShare();
+    JsonValue::List goods, fragments;
+    for (const JsonValue& chance : Rules()["battleRolls"]["tradeGoodChances"].Items())
+        goods.emplace_back(goodsDraw < chance.ToDouble() ? 1 : 0);
+    for (const JsonValue& least : Rules()["battleRolls"]["leastFragments"].Items())
+        fragments.emplace_back(static_cast<int32_t>(least.ToDouble() * (1 + fragmentsDraw)));
+    record.Set("awardTradeGoodRollResults", std::move(goods));
+    record.Set("fragmentRollResults", std::move(fragments));
+}
+
+// False when there is no such player.
+bool NameSide(Call& call, JsonValue& record, const std::string& side, int64_t player) {
+    auto rows = call.database.Query("SELECT name FROM players WHERE id = ?", player);
+    if (!rows.Next()) return false;
+    record.Set(side + "Id", player);
+    record.Set(side + "Name", rows.Text(0));
+    return true;
+}
+
+// Each attack that the server has granted is ranked once.
+bool IsNewlyGranted(Call& call, int64_t defender) {
+    const std::optional<int64_t> since = FightingSince(call, defender);
+    return since &&
+           !call.database
+                .Query("SELECT 1 FROM battles WHERE defender = ? AND ranked = 1 AND started >= ?", defender, *since)
+                .Next();
+}
+
+Reply StartBattle(Call& call, const Action& action) {
+    const JsonValue& given = action.data["record"];
+    const std::string replay = action.data["replayData"].ToText();
+    const int64_t defender = given["attackeeId"].ToLong(-1);
+    if (replay.size() > LONGEST_PACKED_TEXT || action.key.size() > LONGEST_KEY) return Reply::Decline("too large");
+    JsonValue record = AttackRecord::Begin(given);
+    if (!NameSide(call, record, "attackee", defender)) return {};  // a practice leaves no record
+    NameSide(call, record, "attacker", call.player);
+
+    const int64_t warAttack = FindLockedAttack(call, defender);
+    const bool isRanked = warAttack == -1 && IsNewlyGranted(call, defender);
+    SettleAll(call,
+              call.database.Query(
+                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked = 1 AND ?))",
+                  call.player, defender, isRanked));
+    record.Set("attackTime", call.Seconds());
+    record.Set("isFriendlyBattle", !isRanked && warAttack == -1);
+    if (isRanked) RollRewards(record);
+    call.database.Run(
+        "INSERT INTO battles (attacker, defender, key, started, ranked, record, replay) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        call.player, defender, action.key, call.Seconds(),
+        static_cast<int64_t>(warAttack != -1 ? BattleKind::War
+                             : isRanked      ? BattleKind::Ranked
+                                             : BattleKind::Friendly),
+        ToJson(record), replay);
+    if (warAttack != -1) LinkBattle(call, warAttack, call.database.LastId());
+    call.database.Run(
+        "DELETE FROM battles WHERE id IN (SELECT id FROM battles WHERE attacker = ? AND NOT ranked ORDER BY id DESC "
+        "LIMIT -1 OFFSET ?)",
+        call.player, KEPT_FRIENDLY_BATTLES);
+    return {.data = JsonValue::MakeMap({{"award_trade_good_roll_results", record["awardTradeGoodRollResults"]},
+                                        {"fragment_roll_results", record["fragmentRollResults"]}})};
+}
+
+// Each event carries the size of all so far.
+Reply AddBattleEvent(Call& call, const Action& action) {
+    const int64_t battle = FindRunningBattle(call, action.key);
+    if (battle == -1) return Reply::Decline("no such battle");
+    auto last = call.database.Query(
+        "SELECT number, bytes FROM battle_events WHERE battle = ? ORDER BY number DESC LIMIT 1", battle);
+    const bool hasEvents = last.Next();
+    const std::string text = ToJson(action.data);
+    const int64_t bytes = (hasEvents ? last.Number(1) : 0) + std::ssize(text);
+    if (bytes > MOST_EVENT_BYTES) return Reply::Decline("too many events");
+    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0,
+                      bytes, text);
+    if (action.data["tactic"].IsText() &&
+        call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
+        UseTroopTactic(call, action.data);
+    return {};
+}
+
+Reply CompleteCampaignBattle(Call& call, const Action& action) {
+    for (const JsonValue& used : action.data["troopTactics"].Items()) UseTroopTactic(call, used);
+    return {};
+}
+
+Reply HandleBattleAction(Call& call, const Action& action) {
+    if (action.verb == "insert") return StartBattle(call, action);
+    if (action.verb == "completeCampaign") return CompleteCampaignBattle(call, action);
+    return AddBattleEvent(call, action);
+}
+
+Reply AddBattleResult(Call& call) {
+    const JsonValue& result = call.body["record"];
+    if (result["attackerId"].ToLong(-1) != call.player) return Reply::Decline("somebody else's attack");
+    JsonValue data = JsonValue::MakeMap();
+    if (const int64_t id = FindRunningBattle(call, result["uniqueId"].ToText()); id != -1) {
+        const Battle battle = SettleBattle(call, id, &result);
+        if (battle.kind == BattleKind::Ranked) FinishFighting(call, battle.defender);
+        data.Set("ratingDelta", battle.record["attackerRatingDelta"].ToInt());
+        data.Set("replayUrl", ReplayAddress(call, id));
+    }
+    AddLeague(call, data, ReadRating(call.database, call.player));
+    return {.data = std::move(data)};
+}
+
+Reply GetBattleHistory(Call& call) {
+    JsonValue attacks = JsonValue::MakeList();
+    auto rows = call.database.Query(
+        "SELECT id FROM battles WHERE settled AND ranked = 1 AND (attacker = ?1 OR defender = ?1) ORDER BY id DESC "
+        "LIMIT "
+        "?2",
+        call.player, SHOWN_BATTLES);
+    while (rows.Next()) attacks.Append(InServerForm(call, rows.Number(0)));
+    call.database.Run("UPDATE battles SET seen = 1 WHERE defender = ? AND settled AND NOT seen", call.player);
+    return {.data = JsonValue::MakeMap({{"attacks", std::move(attacks)}})};
+}
+
+Reply RedeemDefence(Call& call, const Action& action) {
+    auto rows = call.database.Query(
+        "UPDATE battles SET redeemed = 1 WHERE id = ? AND defender = ? AND ranked = 1 AND settled AND NOT redeemed "
+        "RETURNING id",
+        action.Id(), call.player);
+    return rows.Next() ? Reply{} : Reply::Decline("nothing to claim");
+}
+
+// One revenge answers all of that player's attacks so far.
+Reply MarkRevenge(Call& call, const Action& action) {
+    auto rows = call.database.Query(
+        "UPDATE battles SET revenged = 1 WHERE attacker = ? AND defender = ? AND ranked = 1 AND NOT revenged RETURNING "
+        "id",
+        action.data["attackerId"].ToLong(-1), call.player);
+    return rows.Next() ? Reply{} : Reply::Decline("nothing to avenge");
+}
+
+// A battle that was cut off ends after the last step that the server has heard of.
+void AddStreamedCommands(JsonValue& replay, const std::vector<JsonValue>& events) {
+    const auto add = [&replay](const JsonValue& command, int32_t time) {
+        replay.Entry("commands").Append(command);
+        replay.Entry("commandTimes").Append(time);
+    };
+    int32_t lastStep = replay["m_startingFixedUpdateCount"].ToInt();
+    for (const JsonValue& event : events) {
+        lastStep = std::max({lastStep, event["step"].ToInt(), event["commandTime"].ToInt()});
+        if (event.Has("command")) add(event["command"], event["commandTime"].ToInt());
+        if (event["command"]["type"].ToText() == "EndBattleCommand") return;
+    }
+    add(JsonValue::MakeMap({{"type", "EndBattleCommand"}, {"frameOffset", "1"}}), lastStep);
+}
+
+// For both fighters and their alliances.
+Reply GetReplay(Call& call) {
+    auto rows = call.database.Query(
+        "SELECT replay FROM battles, players AS own, players AS fighter WHERE battles.id = ? AND settled AND own.id = "
+        "? "
+        "AND fighter.id IN (attacker, defender) AND (fighter.id = own.id OR (own.alliance <> -1 AND fighter.alliance = "
+        "own.alliance))",
+        call.Part(0), call.player);
+    if (!rows.Next()) return Reply::Decline("no such replay");
+    JsonValue replay = FromJson(game::ContentType::UnpackBase64(rows.Text(0)).value_or(""));
+    if (!replay["commands"].IsList() || !replay["commandTimes"].IsList())
+        return Reply::Decline("the replay is damaged");
+    AddStreamedCommands(replay, ReadEvents(call.database, call.Part(0)));
+    return {.data = JsonValue::MakeMap({{"replayData", game::ContentType::PackAsBase64(ToJson(replay))}})};
+}
+
+// The name is only a key; no file is made of it.
+Reply KeepReplayLog(Call& call) {
+    if (!call.developerTools) return Reply::Decline("only with --developer-tools");
+    const std::string name = call.body["name"].ToText(), data = call.body["data"].ToText();
+    if (name.size() > LONGEST_KEY || data.size() > LONGEST_PACKED_TEXT) return Reply::Decline("too large");
+    SetRecord(call.database, call.player, "replayLog", name, data);
+    call.database.Run(
+        "DELETE FROM records WHERE id IN (SELECT id FROM records WHERE player = ? AND kind = 'replayLog' ORDER BY id "
+        "DESC LIMIT -1 OFFSET ?)",
+        call.player, KEPT_REPLAY_LOGS);
+    return {};
+}
+
+const ActionTable BATTLE_ACTIONS = {
+    {"attackHistoryData", HandleBattleAction},
+    {"attackHistoryRedeem", RedeemDefence},
+    {"attackHistoryRevenge", MarkRevenge},
+};
+const RouteTable ATTACK_HISTORY_ROUTES = {
+    {"GET", "users/{player}/attacks", GetBattleHistory},
+    {"POST", "users/{player}/attacks", AddBattleResult, Effect::Saves},
+    {"GET", "replays/{}", GetReplay},
+    {"POST", "replaylogs", KeepReplayLog},
+};
+
+}  // namespace
+
+std::string ReplayAddress(const Call& call, int64_t battle) {
+    return call.address + "replays/" + std::to_string(battle);
+}
+
+void SettleBattleCutOff(Call& call, int64_t battle) {
+    SettleBattle(call, battle, nullptr);
+}
+
+JsonValue DescribeBattle(Call& call, int64_t battle) {
+    return InServerForm(call, battle);
+}
+
+void SettleBattlesCutOff(Call& call) {
+    auto fought = call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked = 1 AND NOT settled",
+                                      call.player);
+    while (fought.Next()) FinishFighting(call, fought.Number(0));
+    SettleAll(call,
+              call.database.Query(
+                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ?1 OR (defender = ?1 AND ranked = 1))",
+                  call.player));
+}
+
+}  // namespace gameserver

@@ -1,0 +1,189 @@
+#include "features/attacks/Attacks.h"
+
+#include <algorithm>
+
+#include "features/Batch.h"
+#include "features/Saves.h"
+#include "features/attacks/AttackDamage.h"
+
+namespace gameserver {
+namespace {
+
+enum class Stage : int64_t { None, Offered, Scouted, Fought, Over };
+
+// How long others may have to wait, in seconds. Saves may come later than that, until the defender is back.
+constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240, LATE_SECONDS = 900;
+constexpr int64_t AWAY_SECONDS = 300;  // without a sync
+constexpr size_t LONGEST_NAME = 256;
+
+struct Attack {
+    int64_t attacker = -1, since = 0;
+    Stage stage = Stage::None;
+
+    bool Runs(int64_t now) const {
+        return now < since + (stage == Stage::Scouted ? SCOUT_SECONDS : stage == Stage::Fought ? BATTLE_SECONDS : 0);
+    }
+    bool IsFoughtBy(int64_t player) const { return attacker == player && stage == Stage::Fought; }
+    bool IsReserved(int64_t now) const { return Runs(now) || (stage == Stage::Offered && now < since + OFFER_SECONDS); }
+};
+
+Attack ReadAttack(Call& call, int64_t defender) {
+    auto rows = call.database.Query("SELECT attacker, since, stage FROM attacks WHERE defender = ?", defender);
+    return rows.Next() ? Attack{rows.Number(0), rows.Number(1), static_cast<Stage>(rows.Number(2))} : Attack{};
+}
+
+void SetStage(Call& call, int64_t defender, Stage stage) {
+    call.database.Run("INSERT OR REPLACE INTO attacks VALUES (?, ?, ?, ?)", defender, call.player, call.Seconds(),
+                      static_cast<int64_t>(stage));
+}
+
+JsonValue ReadBlob(Call& call, int64_t player, const char* type) {
+    auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = ?", player, type);
+    return rows.Next() ? FromJson(rows.Text(0)) : JsonValue();
+}
+
+void WriteBlob(Call& call, int64_t player, const char* type, const JsonValue& blob) {
+    call.database.Run("UPDATE blobs SET data = ? WHERE player = ? AND type = ?", ToJson(blob), player, type);
+}
+
+struct Target {
+    int64_t defender;
+    Attack attack;
+    const JsonValue given;
+};
+
+// The attacker's own steps: a look at the city, the battle, its end.
+Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
+    const Attack& attack = target.attack;
+    const bool isFought = attack.IsFoughtBy(call.player);
+    if (target.given["battle_started"].ToBool()) {
+        if (attack.attacker != call.player || attack.stage != Stage::Scouted) return Reply::Decline("not scouted");
+        SetStage(call, target.defender, Stage::Fought);
+        SetNewestSave(call.database, target.defender, {});  // what the defender hasn't saved comes too late
+    } else if (target.given["battle_ended"].ToBool()) {
+        if (!isFought) return Reply::Decline("no such battle");
+        SetStage(call, target.defender, Stage::Over);
+    } else if (!target.given["is_actually_under_attack"].ToBool()) {
+        if (!CanBeAttacked(call, target.defender, status)) return Reply::Decline("can't be attacked now");
+        SetStage(call, target.defender, Stage::Scouted);
+    } else if (!isFought) {
+        return Reply::Decline("no such battle");
+    }
+    return {};
+}
+
+Reply WriteStatus(Call& call, const Target& target) {
+    const JsonValue& given = target.given;
+    if (given["attacker_id"].ToLong(-1) != call.player) return Reply::Decline("somebody else's attack");
+    if (target.defender == call.player) return Reply::Decline("one's own city");
+    JsonValue status = ReadBlob(call, target.defender, "playerStatusModel");
+    if (!status.IsMap()) return Reply::Decline("no such player");
+    Reply reply = MoveOn(call, target, status);
+    if (reply.status != Status::OK) return reply;
+    const std::string name = given["attacker_name64"].ToText();
+    status.Set("attacker_name64", name.size() <= LONGEST_NAME ? name : "");
+    status.Set("attacker_id", call.player);
+    status.Set("is_actually_under_attack", given["is_actually_under_attack"].ToBool());
+    const auto now = static_cast<double>(call.Seconds());
+    status.Set("current_attacker_time", std::min(given["current_attacker_time"].ToDouble(), now));
+    // A battle can earn the defender a treaty, never end one.
+    const bool isLater = given["shield_end_time"].ToDouble() > status["shield_end_time"].ToDouble();
+    if (isLater && target.attack.IsFoughtBy(call.player)) {
+        status.Set("shield_end_time", given["shield_end_time"].ToDouble());
+        status.Set("shield_hidden", given["shield_hidden"].ToBool());
+    }
+    WriteBlob(call, target.defender, "playerStatusModel", status);
+    return reply;
+}
+
+Reply WriteModel(Call& call, const Target& target) {
+    JsonValue model = ReadBlob(call, target.defender, "model");
+    if (!model.IsMap()) return Reply::Decline("no such player");
+    TakeAttackedModel(model, target.given, call.Seconds());
+    WriteBlob(call, target.defender, "model", model);
+    return {};
+}
+
+Reply ChangeObject(Call& call, const Target& target, const Action& action) {
+    auto rows =
+        call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
+    if (!rows.Next()) return Reply::Decline("no such object");
+    JsonValue object = FromJson(rows.Text(0));
+    if (action.verb == "delete" && IsUsedUpByDefence(object)) {
+        call.database.Run("DELETE FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
+    } else if (action.verb == "update" && TakeAttackedObject(object, target.given, call.Seconds())) {
+        call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", ToJson(object), target.defender,
+                          action.Id());
+    } else {
+        return Reply::Decline("an attack can't do that");
+    }
+    return {};
+}
+
+Reply ApplyAttackersAction(Call& call, const Action& action) {
+    const int64_t defender = call.Part(0);
+    const Target target{defender, ReadAttack(call, defender), FromJson(action.data["blobData"].ToText())};
+    const bool isUpdate = action.verb == "update" && target.given.IsMap();
+    if (action.type == "playerStatusModel" && isUpdate) return WriteStatus(call, target);
+
+    const Attack& attack = target.attack;
+    if (attack.attacker != call.player || attack.stage < Stage::Fought ||
+        call.Seconds() > attack.since + LATE_SECONDS) {
+        return Reply::Decline("no such battle");
+    }
+    if (action.type == "model" && isUpdate) return WriteModel(call, target);
+    if (action.type == "genericObject") return ChangeObject(call, target, action);
+    return Reply::Decline("an attack can't do that");
+}
+
+Reply LookAtCity(Call& call) {
+    const int64_t defender = call.Part(0);
+    return WriteStatus(call, {defender, ReadAttack(call, defender), call.body});
+}
+
+}  // namespace
+
+bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
+    if (status["shield_end_time"].ToDouble() > static_cast<double>(call.Seconds())) return false;
+    const Attack attack = ReadAttack(call, defender);
+    if (attack.attacker != call.player && attack.IsReserved(call.Seconds())) return false;
+    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", defender);
+    return rows.Next() && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
+}
+
+void Reserve(Call& call, int64_t defender) {
+    SetStage(call, defender, Stage::Offered);
+}
+
+void Release(Call& call, int64_t defender) {
+    const Attack attack = ReadAttack(call, defender);
+    if (attack.attacker == call.player && attack.stage < Stage::Fought) SetStage(call, defender, Stage::None);
+}
+
+Reply ApplyAttackersBatch(Call& call) {
+    return ApplyActions(call, ApplyAttackersAction);
+}
+
+std::optional<int64_t> FightingSince(Call& call, int64_t defender) {
+    const Attack attack = ReadAttack(call, defender);
+    return attack.IsFoughtBy(call.player) ? std::optional(attack.since) : std::nullopt;
+}
+
+void FinishFighting(Call& call, int64_t defender) {
+    if (FightingSince(call, defender)) SetStage(call, defender, Stage::Over);
+}
+
+bool IsUnderAttack(Call& call) {
+    return ReadAttack(call, call.player).Runs(call.Seconds());
+}
+
+void EndAttack(Call& call) {
+    call.database.Run("DELETE FROM attacks WHERE defender = ?", call.player);
+}
+
+static const RouteTable ATTACKS_ROUTES = {
+    {"POST", "attacked/{}/batch", ApplyAttackersBatch, Effect::Saves},
+    {"POST", "cities/{}/look", LookAtCity, Effect::Changes},
+};
+
+}  // namespace gameserver

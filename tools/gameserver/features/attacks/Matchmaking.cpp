@@ -1,0 +1,98 @@
+#include "features/attacks/Matchmaking.h"
+
+#include <algorithm>
+
+#include "features/attacks/Attacks.h"
+#include "features/attacks/Rivals.h"
+
+// The choice of opponents: docs/protocol/matchmaking.md.
+namespace gameserver {
+namespace {
+
+constexpr int64_t FIRST_BATTLE_AGE = 3;
+constexpr size_t OPPONENTS_PER_SEARCH = 3, MOST_LISTED_PLAYERS = 1000;
+
+std::vector<int64_t> ReadPlayerIds(const JsonValue& list) {
+    std::vector<int64_t> ids;
+    for (const JsonValue& id : list.Items())
+        if (ids.size() < MOST_LISTED_PLAYERS) ids.push_back(id.ToLong(-1));
+    return ids;
+}
+
+bool IsOpenToAttack(Call& call, int64_t defender) {
+    auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'playerStatusModel'", defender);
+    return defender != call.player && rows.Next() && CanBeAttacked(call, defender, FromJson(rows.Text(0))) &&
+           ReadAge(call.database, defender) >= FIRST_BATTLE_AGE;
+}
+
+// Real players whose rating lies between the steps around the caller's, the nearest first. Those who can't be attacked
+// for long are left out here already, so that they don't use up the limit.
+std::vector<int64_t> FindRealOpponents(Call& call, const std::vector<int64_t>& excluded) {
+    auto rows = call.database.Query(
+        "SELECT other.id FROM players AS own, players AS other JOIN blobs ON player = other.id AND type = 'model' "
+        "WHERE own.id = ?1 AND other.rating BETWEEN own.rating - ?2 AND own.rating + ?3 "
+        "AND other.id NOT IN (SELECT player FROM rivals) "
+        "AND CAST(iif(json_valid(data), json_extract(data, '$.attribs.AGE'), 0) AS INTEGER) >= ?4 "
+        "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 2000",
+        call.player, std::max(0, call.body["lowerStep"].ToInt()), std::max(0, call.body["upperStep"].ToInt()),
+        FIRST_BATTLE_AGE);
+    std::vector<int64_t> found;
+    while (found.size() < OPPONENTS_PER_SEARCH && rows.Next()) {
+        const int64_t id = rows.Number(0);
+        if (std::ranges::count(excluded, id) == 0 && IsOpenToAttack(call, id)) found.push_back(id);
+    }
+    return found;
+}
+
+// Others learn no more of a player than this.
+JsonValue DescribeOpponent(Database& database, int64_t id) {
+    auto rows = database.Query("SELECT name, rating FROM players WHERE id = ?", id);
+    rows.Next();
+    return JsonValue::MakeMap({{"id", id},
+                               {"name", rows.Text(0)},
+                               {"rating", rows.Number(1)},
+                               {"ELO", Rules()["ratingDeltas"]},
+                               {"LossELO", Rules()["lossDelta"]}});
+}
+
+Reply FindOpponents(Call& call) {
+    const int64_t age = ReadAge(call.database, call.player);
+    if (age < FIRST_BATTLE_AGE) return Reply::Decline("too early an age");
+    const std::vector<int64_t> excluded = ReadPlayerIds(call.body["excluded"]);
+    std::vector<int64_t> opponents = FindRealOpponents(call, excluded);
+    if (opponents.empty()) opponents = OfferRivals(call, age, OPPONENTS_PER_SEARCH, excluded);
+    JsonValue players = JsonValue::MakeList();
+    for (const int64_t id : opponents) {
+        Reserve(call, id);
+        players.Append(DescribeOpponent(call.database, id));
+    }
+    return {.data = JsonValue::MakeMap({{"players", std::move(players)}})};
+}
+
+Reply UnlockOpponents(Call& call) {
+    for (const int64_t id : ReadPlayerIds(call.body["players"])) Release(call, id);
+    return {};
+}
+
+Reply RequestAttack(Call& call) {
+    const int64_t defender = call.body["target_id"].ToLong(-1);
+    if (!IsOpenToAttack(call, defender)) return Reply::Decline("can't be attacked now");
+    Reserve(call, defender);
+    return {};
+}
+
+const RouteTable MATCHMAKING_ROUTES = {
+    {"POST", "matchmaking", FindOpponents, Effect::Changes},
+    {"POST", "matchmaking/unlock", UnlockOpponents, Effect::Changes},
+    {"POST", "attack_request", RequestAttack, Effect::Changes},
+};
+
+}  // namespace
+
+int64_t ReadAge(Database& database, int64_t player) {
+    auto rows = database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", player);
+    const int64_t age = rows.Next() ? FromJson(rows.Text(0))["attribs"]["AGE"].ToLong(1) : 1;
+    return std::clamp<int64_t>(age, 1, Rules()["ages"].ToLong());
+}
+
+}  // namespace gameserver

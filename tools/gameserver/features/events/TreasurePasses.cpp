@@ -1,0 +1,205 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "features/Stock.h"
+#include "features/Sync.h"
+#include "features/store/Store.h"
+
+// docs/protocol/treasure_passes.md
+namespace gameserver {
+namespace {
+
+// "told": the player knows that the pass has ended. It then goes with the next login.
+const Schema PASSES_SCHEMA = {R"(
+CREATE TABLE IF NOT EXISTS treasure_passes (
+    player INTEGER NOT NULL REFERENCES players, pass TEXT NOT NULL, first_day INTEGER NOT NULL,
+    claimed_days INTEGER NOT NULL, told INTEGER NOT NULL, PRIMARY KEY (player, pass)) WITHOUT ROWID;
+)"};
+
+constexpr const char* PASSES_TOLD = "day of treasure passes";  // on which the player last heard of them all
+
+const JsonValue& OfferedPasses() {
+    return Rules()["treasurePasses"];
+}
+
+int64_t GetToday(const Call& call) {
+    return call.Seconds() / DAY_SECONDS;
+}
+
+// As an offer lists them. What needs a description brings it along.
+JsonValue DescribeItems(const JsonValue& items) {
+    JsonValue list = JsonValue::MakeList();
+    for (const JsonValue& item : items.Items()) {
+        JsonValue record =
+            JsonValue::MakeMap({{"key", item["tag"]}, {"amount", item["quantity"]}, {"level", item["level"].ToInt()}});
+        const JsonValue& box = Rules()["boxes"][item["tag"].ToText()];
+        if (box.IsMap()) record.Set("payload", ToJson(box));
+        list.Append(std::move(record));
+    }
+    return list;
+}
+
+class OwnedPass {
+  public:
+    static std::vector<OwnedPass> Read(Call& call, int64_t player) {
+        std::vector<OwnedPass> passes;
+        auto rows = call.database.Query(
+            "SELECT pass, first_day, claimed_days, told FROM treasure_passes WHERE player = ?", player);
+        while (rows.Next())
+            if (const std::string id = rows.Text(0); OfferedPasses().Has(id))
+                passes.push_back({id, GetToday(call) - rows.Number(1), rows.Number(2), rows.Number(3) != 0});
+        return passes;
+    }
+
+    // One a day: what isn't claimed on its day is lost.
+    bool IsDue() const { return m_day < CountDays() && !IsClaimed(m_day); }
+    bool HasEnded() const { return GetNextDay() >= CountDays(); }
+    bool IsEndKnown() const { return m_isEndKnown; }
+
+    void Claim(Call& call) {
+        m_claimedDays |= int64_t{1} << m_day;
+        PayGoods(call, GetRules()["itemsPerDay"]);
+        call.database.Run("UPDATE treasure_passes SET claimed_days = ? WHERE player = ? AND pass = ?", m_claimedDays,
+                          call.player, m_id);
+    }
+
+    JsonValue Describe(const Call& call) const {
+        constexpr int64_t MILLISECONDS = 1000;
+        const int64_t next = GetNextDay(), days = CountDays();
+        JsonValue claimed = JsonValue::MakeList();
+        for (int64_t day = 0; day < days; ++day) claimed.Append(IsClaimed(day));
+        const int64_t time = (GetToday(call) + next - m_day) * DAY_SECONDS * MILLISECONDS;
+        JsonValue record = JsonValue::MakeMap({{"id", m_id},
+                                               {"claimedDays", std::move(claimed)},
+                                               {"numDaysLeft", std::max<int64_t>(0, days - next)},
+                                               {"nextClaimTime", HasEnded() ? -1 : time},
+                                               {"itemsPerDay", DescribeItems(GetRules()["itemsPerDay"])}});
+        for (const char* name : {"passId", "title", "slotSprite", "priority"}) record.Set(name, GetRules()[name]);
+        return record;
+    }
+
+  private:
+    OwnedPass(std::string id, int64_t day, int64_t claimedDays, bool isEndKnown)
+        : m_id(std::move(id)), m_day(day), m_claimedDays(claimedDays), m_isEndKnown(isEndKnown) {}
+
+    const JsonValue& GetRules() const { return OfferedPasses()[m_id]; }
+    int64_t CountDays() const { return GetRules()["numDays"].ToLong(); }
+    bool IsClaimed(int64_t day) const { return (m_claimedDays >> day & 1) != 0; }
+    int64_t GetNextDay() const { return m_day < CountDays() && IsClaimed(m_day) ? m_day + 1 : m_day; }
+
+    std::string m_id;
+    int64_t m_day;          // since the purchase, which is day 0
+    int64_t m_claimedDays;  // a bit for each
+    bool m_isEndKnown;
+};
+
+void SetEndsKnown(Call& call, int64_t player) {
+    for (const auto& [id, rules] : OfferedPasses().Entries()) {
+        const int64_t last = rules["numDays"].ToLong() - 1;
+        call.database.Run(
+            "UPDATE treasure_passes SET told = 1 WHERE player = ? AND pass = ? AND (first_day + ?3 < ?4 OR "
+            "(first_day + ?3 = ?4 AND claimed_days >> ?3 & 1))",
+            player, id, last, GetToday(call));
+    }
+}
+
+// What the reply tells about the passes replaces all that the client knows of them.
+void TellPasses(Call& call, int64_t player, const std::vector<OwnedPass>& passes, JsonValue& data) {
+    JsonValue list = JsonValue::MakeList();
+    for (const OwnedPass& pass : passes)
+        if (!pass.IsEndKnown()) list.Append(pass.Describe(call));
+    data.Set("daily_login_bonuses", ToJson(list));
+    SetEndsKnown(call, player);
+    SetAmount(call.database, player, PASSES_TOLD, GetToday(call));
+}
+
+// --- requests
+
+Reply ClaimShipments(Call& call) {
+    std::vector<OwnedPass> passes = OwnedPass::Read(call, call.player);
+    for (OwnedPass& pass : passes)
+        if (pass.IsDue()) pass.Claim(call);
+    JsonValue data = JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, call.player, "serverCrowns")}});
+    TellPasses(call, call.player, passes, data);
+    return {.data = std::move(data)};
+}
+
+Reply GetPasses(Call& call) {
+    JsonValue data = JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, call.player, "serverCrowns")}});
+    TellPasses(call, call.player, OwnedPass::Read(call, call.player), data);
+    return {.data = std::move(data), .isKept = true};
+}
+
+const RouteTable PASS_ROUTES = {
+    {"POST", "daily_login/{player}", ClaimShipments, Effect::Changes},
+    {"POST", "get_daily_login/{player}/treasure_pass", GetPasses},
+};
+
+// --- with each login and sync
+
+JsonValue DescribeOffer(const std::string& id, const JsonValue& rules, std::string hash) {
+    JsonValue offer = rules;
+    offer.Set("id", id);
+    offer.Set("initialItems", DescribeItems(rules["initialItems"]));
+    offer.Set("itemsPerDay", DescribeItems(rules["itemsPerDay"]));
+    offer.Set("dataHash", std::move(hash));
+    return offer;
+}
+
+void AddOffers(const JsonValue& known, JsonValue& data) {
+    JsonValue added = JsonValue::MakeList(), ended = JsonValue::MakeList();
+    std::vector<JsonValue> current;
+    for (const auto& [id, rules] : OfferedPasses().Entries()) {
+        std::string hash = fmt::format("{}_{:x}", id, std::hash<std::string>()(ToJson(rules)));
+        current.emplace_back(hash);
+        if (std::ranges::count(known.Items(), current.back()) == 0)
+            added.Append(DescribeOffer(id, rules, std::move(hash)));
+    }
+    for (const JsonValue& hash : known.Items())
+        if (std::ranges::count(current, hash) == 0) ended.Append(hash);
+    if (added.Count() > 0) data.Set("crown_pass_events", std::move(added));
+    if (ended.Count() > 0) data.Set("remove_treasure_pass_hashes", std::move(ended));
+}
+
+// A sync has the passes only on a new day: the client follows them by itself until then.
+void AddPassesToSync(Call& call, int64_t player, const JsonValue& request, JsonValue& data) {
+    const JsonValue& known = request["treasurePassEventHashes"];
+    const bool isLogin = !known.IsList();
+    if (isLogin)
+        call.database.Run("DELETE FROM treasure_passes WHERE player = ? AND told", player);
+    else
+        AddOffers(known, data);
+    if (isLogin || ReadAmount(call.database, player, PASSES_TOLD) != GetToday(call))
+        TellPasses(call, player, OwnedPass::Read(call, player), data);
+}
+const SyncParts PASSES_IN_SYNC = {AddPassesToSync};
+
+// --- what the store sells
+
+bool HoldsPass(Call& call, const std::string& id) {
+    return call.database
+        .Query("SELECT 1 FROM treasure_passes WHERE player = ? AND pass = ? AND NOT told", call.player, id)
+        .Next();
+}
+
+// The offer is its token. Without one, the store asks for the price.
+std::optional<Product> FindPassOnSale(Call& call, const std::string& product, const std::string& token) {
+    for (const auto& [id, rules] : OfferedPasses().Entries())
+        if (rules["iapAndroid"].ToText() == product && (token.empty() || (token == id && !HoldsPass(call, id))))
+            return Product{.cents = rules["purchaseCost"].ToLong(),
+                           .vipPoints = rules["vipPoints"].ToLong(),
+                           .items = rules["initialItems"]};
+    return std::nullopt;
+}
+
+void BeginPass(Call& call, const std::string&, const std::string& id) {
+    call.database.Run("INSERT OR REPLACE INTO treasure_passes VALUES (?, ?, ?, 0, 0)", call.player, id, GetToday(call));
+}
+const ProductSources PASSES_ON_SALE = {{"treasure pass", FindPassOnSale, BeginPass}};
+
+}  // namespace
+}  // namespace gameserver
