@@ -29,6 +29,7 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
         setenv("LC_ALL", GetParam().c_str(), 1);
         OfferSync::isTakingPart = false;  // their windows would come in between
         ASSERT_TRUE(StartGame()) << log;
+        Main::pm()->id({Main::pm()->id(), "Ada"});  // or a window would ask for a name at some time
         for (int i = 0; i < 60; ++i) Frame();
         ASSERT_EQ(MiscMessageMgr::GetWithLoc("popup_yes") == "Yes", GetParam() == "en_US") << log;
         log.clear();
