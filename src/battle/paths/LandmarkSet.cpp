@@ -19,21 +19,14 @@ struct LandmarkFlood {
         int32_t index, cost;
     };
 
+    using StepCosts = std::array<std::array<int32_t, 2>, FloodGrid::COUNT>;
+
     std::array<int32_t, FloodGrid::COUNT> cost;
-    std::array<std::array<int32_t, 2>, FloodGrid::COUNT> stepCost{};  // straight, diagonal
     std::array<std::vector<Reached>, BUCKET_COUNT> buckets;
     size_t waiting = 0;  // in all buckets
 
-    void PriceCells(const UnitNodeCostData::CostFunction& costFunction) {
+    LandmarkFlood() {
         cost.fill(0);  // nothing is cheaper, so the border is never entered
-        for (uint8_t x = 0; x < FloodCell::GRID_SIZE; ++x)
-            for (uint8_t y = 0; y < FloodCell::GRID_SIZE; ++y) {
-                FloodNode node{x, y};
-                const int32_t index = FloodGrid::IndexOf({x, y});
-                stepCost[index][0] = costFunction({node, false, true});
-                stepCost[index][1] = costFunction({node, true, true});
-                cost[index] = FloodNode::UNREACHED;
-            }
     }
 
     void Reach(int32_t index, int32_t total) {
@@ -42,20 +35,22 @@ struct LandmarkFlood {
         ++waiting;
     }
 
-    void Explore(Reached cell) {
+    void Explore(Reached cell, const StepCosts& stepCosts) {
         if (cell.cost != cost[cell.index]) return;  // a cheaper way was found meanwhile
 #pragma unroll
         for (const FloodGrid::Step step : FloodGrid::STEPS) {
-            const int32_t next = cell.index + step.offset, total = cell.cost + stepCost[next][step.isDiagonal];
+            const int32_t next = cell.index + step.offset, total = cell.cost + stepCosts[next][step.isDiagonal];
             if (total < cost[next]) Reach(next, total);
         }
     }
 
-    void Run(FloodCell from) {
+    void Run(FloodCell from, const StepCosts& stepCosts) {
+        for (int32_t x = 0; x < FloodCell::GRID_SIZE; ++x)
+            std::fill_n(&cost[FloodGrid::IndexOf({x, 0})], FloodCell::GRID_SIZE, FloodNode::UNREACHED);
         Reach(FloodGrid::IndexOf(from), 0);
         for (uint32_t turn = 0; waiting > 0; ++turn) {
             std::vector<Reached>& bucket = buckets[turn % BUCKET_COUNT];
-            for (size_t i = 0; i < bucket.size(); ++i) Explore(bucket[i]);  // by index: the bucket may grow
+            for (size_t i = 0; i < bucket.size(); ++i) Explore(bucket[i], stepCosts);  // by index: the bucket may grow
             waiting -= bucket.size();
             bucket.clear();
         }
@@ -69,11 +64,20 @@ void LandmarkSet::MarkDirty() {
     mNumValidLandmarks = 0;
 }
 
+void LandmarkSet::PriceCells() {
+    for (uint8_t x = 0; x < FloodCell::GRID_SIZE; ++x)
+        for (uint8_t y = 0; y < FloodCell::GRID_SIZE; ++y) {
+            FloodNode node{x, y};
+            m_stepCosts[FloodGrid::IndexOf({x, y})] = {mCostFunction({node, false, true}),
+                                                       mCostFunction({node, true, true})};
+        }
+}
+
 void LandmarkSet::UpdateLandmark() {
     if (IsUpToDate()) return;
+    if (mNumValidLandmarks == 0) PriceCells();  // the others follow within a few steps, and share the prices
     static const auto flood = std::make_unique<LandmarkFlood>();
-    flood->PriceCells(mCostFunction);
-    flood->Run(LANDMARK_CELLS[mNumValidLandmarks]);
+    flood->Run(LANDMARK_CELLS[mNumValidLandmarks], m_stepCosts);
     for (int32_t index = 0; index < FloodGrid::COUNT; ++index) m_costs[index][mNumValidLandmarks] = flood->cost[index];
     ++mNumValidLandmarks;
 }

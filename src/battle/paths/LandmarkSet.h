@@ -26,7 +26,10 @@ class LandmarkSet {
 
   private:
     UnitNodeCostData::CostFunction mCostFunction;
+    void PriceCells();
+
     int32_t mNumValidLandmarks = 0;
+    std::array<std::array<int32_t, 2>, FloodGrid::COUNT> m_stepCosts{};  // straight, diagonal
     std::array<Costs, FloodGrid::COUNT> m_costs{};
 };
 

@@ -85,7 +85,7 @@ void BoostHelper::RescaleTraining() const {
 
 // A boost expires only at home, and one with a use limit never does.
 void BoostHelper::SimTick() {
-    if (!m_inSimulation || !Main::IsAtPeacefulHome()) return;
+    if (!m_inSimulation) return;
     if (GetBoostTimeRemaining() > 0) return UpdateProgressBar();
     if (GetMaxAttackUses() >= 1 || GetMaxDefenseUses() >= 1 || WaitsForEventData()) return;
     if (!ec.IsEventBuilding()) Analytics::GetEvent<EventEvent>().BuildingExpired(ToText(ec.entityId));
@@ -291,6 +291,8 @@ void BoostHelper::CheckUses() {
     Main::RemoveFromSimulation(&ec);
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<BoostHelper> = true;
 REGISTER_HELPER(BoostHelper, BoostHelperConfig);
 
 }  // namespace game

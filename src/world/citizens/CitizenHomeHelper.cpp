@@ -92,7 +92,7 @@ void CitizenHomeHelper::AcceptCitizenTransfer(Citizens citizens) {
 }
 
 void CitizenHomeHelper::SimTick() {
-    if (!Main::IsAtPeacefulHome() || m_citizensBeingTransfered || !ec.IsConstructed()) return;
+    if (m_citizensBeingTransfered || !ec.IsConstructed()) return;
     if (m_citizens.empty())
         FillIfEmpty();
     else if (NumCitizens() > GetNumCitizensPerHome())
@@ -103,6 +103,8 @@ void CitizenHomeHelper::OnRemovedFromSimulation() {
     if (Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating) CitizenManager::RemoveCitizens(m_citizens);
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<CitizenHomeHelper> = true;
 REGISTER_HELPER(CitizenHomeHelper, CitizenHomeHelperConfig);
 
 }  // namespace game

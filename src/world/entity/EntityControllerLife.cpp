@@ -20,6 +20,7 @@
 #include "world/entity/EntityHelper.h"
 #include "world/entity/HelperForwards.h"
 #include "world/entity/HelperOrder.h"
+#include "world/entity/HelperPlan.h"
 #include "world/entity/IdEqualityComparer.h"
 
 // An entity enters the simulation, lives in it step by step, and leaves it.
@@ -160,7 +161,10 @@ void EntityController::OnSoftReset() {
 
 void EntityController::SimTick(bool forceSimulation) {
     if (isInAnimationInterrupt || (!InSimulation && !forceSimulation)) return;
-    Call(HelperOrder::Turn::TICK);
+    if (Main::IsAtPeacefulHome())
+        Call(HelperOrder::Turn::TICK);
+    else if (m_plan)
+        for (uint8_t place : m_plan->TickPlacesAway()) m_helpers[place]->SimTick();
     if (m_fireBubbleText) FireBubbleText();
 }
 

@@ -1,5 +1,8 @@
 #include "world/entity/HelperPlan.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "world/entity/EntityConfig.h"
 #include "world/entity/HelperTypes.h"
 
@@ -26,6 +29,8 @@ HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
         }
         m_starts[turn + 1] = static_cast<uint16_t>(m_turns.size());
     }
+    std::ranges::copy_if(Places(HelperOrder::Turn::TICK), std::back_inserter(m_ticksAway),
+                         [this](uint8_t place) { return !HelperTypes::Get(m_made[place]).ticksAtHomeOnly; });
 }
 
 }  // namespace game

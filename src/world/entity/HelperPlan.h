@@ -27,6 +27,8 @@ class HelperPlan {
         const uint16_t* start = &m_starts[static_cast<size_t>(turn)];
         return {m_turns.data() + start[0], m_turns.data() + start[1]};
     }
+    // Those of the turn TICK that also work away from home.
+    std::span<const uint8_t> TickPlacesAway() const { return m_ticksAway; }
 
   private:
     std::vector<HelperKind> m_made;
@@ -34,6 +36,7 @@ class HelperPlan {
     std::array<int8_t, HELPER_KIND_COUNT> m_place;
     std::vector<uint8_t> m_turns;  // one list after the other
     std::array<uint16_t, HelperOrder::TURN_COUNT + 1> m_starts{};
+    std::vector<uint8_t> m_ticksAway;
 };
 
 }  // namespace game

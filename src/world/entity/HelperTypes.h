@@ -11,12 +11,17 @@
 
 namespace game {
 
+// A city in battle is full of helpers whose SimTick does nothing away from home. Specialise this for such a class,
+// above REGISTER_HELPER, and it isn't called there.
+template <class Helper>
+inline constexpr bool TICKS_AT_HOME_ONLY = false;
+
 // Type information for a registered helper class: its factory, and the hooks that it overrides. A hook's name
 // must not be overloaded.
 struct HelperType {
     std::unique_ptr<EntityHelper> (*create)(EntityController& entity) = nullptr;  // none: not built yet
     uint16_t turns = 0;                                                           // by HelperOrder::Turn
-    bool saves = false;
+    bool saves = false, ticksAtHomeOnly = false;
 };
 
 // The registered helpers and configurations. Each class registers in its own source file, with one of the macros below.
@@ -86,6 +91,7 @@ class HelperTypes {
         mark(!std::is_same_v<decltype(&Helper::OnSoftReset), None>, {Turn::SOFT_RESET});
         mark(!std::is_same_v<decltype(&Helper::SimTick), None>, {Turn::TICK});
         mark(!std::is_same_v<decltype(&Helper::RenderTick), None>, {Turn::FRAME});
+        type.ticksAtHomeOnly = TICKS_AT_HOME_ONLY<Helper>;
         type.saves = !std::is_same_v<decltype(&Helper::GetSaveObject), JsonValue (EntityHelper::*)()>;
         type.create = [](EntityController& entity) -> std::unique_ptr<EntityHelper> {
             return std::make_unique<Helper>(entity);

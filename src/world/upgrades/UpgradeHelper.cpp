@@ -152,7 +152,7 @@ void UpgradeHelper::OnNewWorldWakeup() {
 }
 
 void UpgradeHelper::SimTick() {
-    if (Main::IsAtPeacefulHome()) m_stateMachine.Tick();
+    m_stateMachine.Tick();
 }
 
 void UpgradeHelper::RenderTick() {
@@ -217,6 +217,8 @@ void UpgradeHelper::UpdateRoadConnections(bool showMessages) const {
     if (GetLevel() == 0 || ec.HasTag(TagEnum::building)) TownHallHelper::CheckCurrentTownHall(showMessages);
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<UpgradeHelper> = true;
 REGISTER_HELPER(UpgradeHelper, UpgradeHelperConfig);
 
 }  // namespace game
