@@ -54,7 +54,6 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 
 Reply SyncPlayer(Call& call) {
     Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
-    reply.isKept = reply.data.Has("command_post");
     for (const auto& [kind, key] : {std::pair{"news", "attacks"}, std::pair{"message", "system_messages"}}) {
         JsonValue news = TakeNews(call.database, call.player, kind);
         if (news.Count() == 0) continue;
