@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "Service.h"
+#include "app/saving/MainSaving.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "config/settings/GlobalVars.h"
@@ -172,6 +173,31 @@ TEST_P(RewardsTest, ALateEmissaryStillBringsTheBoxOfHisAge) {
     const auto box = TagQuery::First(TagEnum::emissary_supplydrop);
     ASSERT_TRUE(box);
     EXPECT_EQ(box->GetSupplyDropLoot()->age, 3);
+}
+
+TEST_P(RewardsTest, AFourthSupplyDropTakesThePlaceOfTheOldestAndNoneOutlivesItsEvent) {
+    constexpr double SECONDS_BETWEEN_DROPS = 14'400, SECONDS_OF_EVENT = 604'800;
+    const auto boxesAfter = [this](double seconds) {
+        ServerHVMREST::FlushAllBatches();
+        Pass(1);
+        engine::Clock::Advance(seconds);
+        Restart();
+        Pass(5);
+        EntityController::Entities boxes = TagQuery::AllAlive(TagEnum::supplydrop);
+        std::ranges::sort(boxes, {}, &EntityController::uniqueId);
+        std::vector<std::string> ids;
+        for (const auto& box : boxes) ids.push_back(box->GetSupplyDropLoot()->id);
+        return ids;
+    };
+    AdvanceTo(5);
+    Main::InsertEntity(Build(Tag::GetTagFromString("emissary_bronze_box"), 1));
+    EXPECT_THAT(boxesAfter(0), testing::IsEmpty());
+    const std::vector<std::string> first = boxesAfter(3 * SECONDS_BETWEEN_DROPS);
+    ASSERT_EQ(first.size(), 3);
+    const std::vector<std::string> second = boxesAfter(SECONDS_BETWEEN_DROPS);
+    EXPECT_THAT(second, testing::ElementsAre(first[1], first[2], testing::_));
+    for (const std::string& id : boxesAfter(SECONDS_OF_EVENT)) EXPECT_THAT(second, testing::Not(testing::Contains(id)));
+    EXPECT_TRUE(TagQuery::First(TagEnum::emissary_supplydrop)) << "an emissary's has no end";
 }
 
 TEST_P(RewardsTest, ABuildingLeavesTheInventoryOnlyOnceItIsPlaced) {
