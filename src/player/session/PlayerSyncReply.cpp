@@ -317,7 +317,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyMailbox(*this, data);
     if (!data["forceUpdate"].IsNull()) Main::SetNeedsUpdate();
     ApplyPossessions(*pm, data);
-    RefusedPayments::TakeFromSync(data["refusedPayments"]);
+    RefusedPayments::TakeFromSync(data["refusedPayments"], isFirstSync);
     Recruits::GetByServer(data);
     EventSync::Apply(*pm, data);
     SupplyDropEventConfig::Sync(data);

@@ -5,9 +5,8 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
-#include "battle/training/windows/TrainingWinController.h"
-#include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "liveops/quests/QuestMgr.h"
@@ -253,11 +252,11 @@ void ArmoryHelper::OpenWindow() {
     WinMgr::ShowResearchTroopsWin(ec);
 }
 
-// Cards for training and for trade also say what can be researched.
+// Other open windows show the levels of units too, and what can be researched.
 void ArmoryHelper::RefreshWindow() {
     if (WinMgr::IsResearchWinActive()) WinMgr::researchWin()->UpdateUI();
-    if (TrainingWinController* training = WinMgr::GetActiveTrainingWin()) training->UpdateUI();
     WinMgr::UpdateTradeWin();
+    TroopMgr::SetDirty();  // the training windows follow its version
 }
 
 bool ArmoryHelper::HideWindow() {
