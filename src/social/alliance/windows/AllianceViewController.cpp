@@ -9,8 +9,8 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
+#include "core/text/CultureInfo.h"
 #include "core/text/NumericFormatter.h"
-#include "core/text/TextLetters.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Templates.h"
@@ -249,9 +249,10 @@ void AllianceViewController::SortMembers() {
                 return 0;
         }
     };
+    const CultureInfo& culture = CultureInfo::Current();
     std::ranges::stable_sort(m_alliance.members, [&](const ClanMember& a, const ClanMember& b) {
         const ClanMember &first = m_isReversed ? b : a, &second = m_isReversed ? a : b;
-        if (m_column == Column::Name) return ToLowerLetters(first.id.name) < ToLowerLetters(second.id.name);
+        if (m_column == Column::Name) return culture.SortKey(first.id.name) < culture.SortKey(second.id.name);
         return valueOf(first) > valueOf(second);
     });
 }
@@ -332,6 +333,8 @@ void AllianceViewController::ToggleBookmark() {
 // --- wars
 
 void AllianceViewController::SetParticipation(bool takesPart) {
+    participationButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
+        MiscMessageMgr::GetWithLoc(takesPart ? "world_war_button" : "world_war_button_off"));
     takesPart ? Util::GreenOutButton(participationButton) : Util::RedOutButton(participationButton);
 }
 

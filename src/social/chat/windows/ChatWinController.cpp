@@ -109,7 +109,8 @@ void ChatWinController::UpdateUI() {
         return;
     }
     clanNameLabel->SetText(player.GetAllianceName());
-    levelLabel->SetText(std::to_string(player.GetAllianceLevel()));
+    // Who has just joined hasn't been told of the level yet.
+    levelLabel->SetText(std::to_string(player.Alliance() ? player.Alliance()->level : player.GetAllianceLevel()));
     Extensions::SetUISpriteNameUsingXmlId(crestSprite, player.GetAllianceCrestSprite());
     Util::SetActive(challengeButton, GlobalVars::FriendlyBattlesEnabled);
     HandleChatStatusChange();
