@@ -146,8 +146,9 @@ void OfferPriceController::ShowChargeUp(const PromoConfig& sale) {
     chargeUpCompleteLabel->SetText(MiscMessageMgr::GetWithLoc("charge_up_special_deal_unlock"));
     chargeUpCompleteLabel->Object().SetActive(!isLocked);
     chargeUpPercentLabel->Object().SetActive(isLocked);
-    chargeUpPercentLabel->SetText(countsPurchases ? fmt::format("{}/{}", charge.currentPoints, charge.pointsGoal)
-                                                  : fmt::format("{}%", static_cast<int>(progress * PERCENT_SCALE)));
+    chargeUpPercentLabel->SetText(
+        countsPurchases ? fmt::format("{}/{}", charge.currentPoints, charge.pointsGoal)
+                        : MiscMessageMgr::GetWithLoc("charge_up_progress", static_cast<int>(progress * PERCENT_SCALE)));
     frequencyCooldownLabel->Object().SetActive(false);
     frequencyDividerGrid->SetActive(countsPurchases && isLocked);
     if (countsPurchases) AdjustFrequencyDividerGrid(charge.pointsGoal);
