@@ -160,12 +160,13 @@ void RailsMgr::Go(std::string_view railId, bool startNextStep, EntityController*
 }
 
 void RailsMgr::GoOrQueue(std::string_view railId) {
-    if (CanShowCityRail()) return Go(railId);
-    std::deque<std::string>& queue = RailsRunner::Instance().m_queuedFtues;
-    if (railId == RailId() || std::ranges::count(queue, railId))
+    const RailsRunner* runner = RailsRunner::Existing();
+    const bool isQueued = runner && std::ranges::count(runner->m_queuedFtues, railId) > 0;
+    if (!isQueued && CanShowCityRail()) return Go(railId);
+    if (isQueued || railId == RailId())
         return DBG::LogNonShipbuild("Tried to start/queue FTUE that is already in-progress or queued (" +
                                     std::string(railId) + "). Ignoring request.");
-    queue.emplace_back(railId);
+    RailsRunner::Instance().m_queuedFtues.emplace_back(railId);
 }
 
 bool RailsMgr::CheckAndGo(TagEnum railTag, std::string_view railId, bool startNextStep) {

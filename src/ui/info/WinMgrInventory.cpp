@@ -73,6 +73,7 @@ std::string WinMgr::GetDisplayName(const SaleItem& item) {
 void WinMgr::ShowInfo(const std::string& keyString, int level) {
     if (Util::IsLibraryTech(keyString) || Util::IsMysteryBox(keyString)) return;
     const TagEnum tag = Tag::GetTagFromString(keyString);
+    if (Util::IsPlainCurrency(tag)) return GlobalMessage::Add(Util::GetHelpInfo(tag));
     const PlayerModel& player = *Main::pm();
     if (Util::IsEventBuilding(tag)) level = std::max(level, player.GetScaledEntityLevel());
     if (Util::IsCollectible(tag) || Util::IsMuseumCurrency(keyString)) return ShowInfoWinTradeItem(tag);
@@ -101,10 +102,6 @@ void WinMgr::ShowInfo(const LootItem& item) {
 }
 
 void WinMgr::ShowInfo(const SaleItem& item) {
-    if (Util::IsPlainCurrency(item.tag)) {
-        const std::string help = Util::GetHelpInfo(item.tag);
-        return GlobalMessage::Add(help.empty() ? GetDisplayName(item) : help);
-    }
     if (item.artifact) return ShowArtifactWin(item.artifact, true);
     item.mysteryBox ? ShowMysteryBoxWinInfoOnly(*item.mysteryBox) : ShowInfo(item.key, item.level);
 }
