@@ -1,8 +1,6 @@
 #!/usr/bin/env python3
 """By taps alone: a new city wins the first campaign map, grows to the third age, raids a rival and spends the loot."""
 import pathlib
-import shutil
-import subprocess
 import sys
 import tempfile
 
@@ -54,7 +52,6 @@ GROWTH = [
     upgrade("barracks#2") + JOBS_END + "look-at barracks\ndouble-tap barracks\nwait 1\n",
     "tap TrainTroopsWin/soldier\ntap TrainTroopsWin/archer\n" * 11 + JOBS_END,
 ]
-# The army is just strong enough: some raids are lost, and still bring loot.
 RAID = """books
 expect total GOLD = 5500
 tap attackButton
@@ -78,24 +75,15 @@ tap speedToggleButton
 tap speedToggleButton
 wait-for window BattleResultWin open 200
 wait 6
+expect text victoryLabel has "ictory"
 tap BattleResultWin/homeButton
 wait 1
 wait-for window LoadingWin closed 30
 wait 3
 restart
-""" + START + "expect rating >= 200\nexpect total GOLD >= 5500\n"
+""" + START + "expect rating >= 206\nexpect total GOLD >= 6500\n"
 SPENDING = "look-at food_mine\n" + taps("foodGuitarPick") + upgrade("tower_troop#1") + "expect total GOLD <= 5400\nexpect total GEMS = 100\n"
 
 with tempfile.TemporaryDirectory() as name:
-    start, city = pathlib.Path(name) / "start", pathlib.Path(name) / "city"
-    start.mkdir()
-    play(start, TUTORIAL)
-    for tries_left in (2, 1, 0):
-        shutil.rmtree(city, ignore_errors=True)
-        shutil.copytree(start, city)
-        growth = play(city, "".join(GROWTH), check=False, stderr=subprocess.PIPE, text=True)
-        if growth.returncode == 0:
-            break
-        if not tries_left or 'no entity "action_upgrade"' not in growth.stderr:  # somebody walked in front of the building
-            sys.exit(growth.stderr)
-    play(city, START + RAID + SPENDING + "expect log error none\n")
+    play(pathlib.Path(name), TUTORIAL)
+    play(pathlib.Path(name), "".join(GROWTH) + RAID + SPENDING + "expect log error none\n")
