@@ -47,8 +47,10 @@ struct HomeTest : EntityFixture {
             <component type="EntityController"><townHallHelper/><upgradeHelper/></component></components></entity>
         <entity id="command_post" displayNameID="8"><components>
             <component type="IsoBody" x="3" y="3" z="2"/>
-            <component type="Tag"><tags><tag value="building"/><tag value="path_blocker"/></tags></component>
-            <component type="EntityController"><buildingHelper/><upgradeHelper/></component></components></entity>
+            <component type="Tag"><tags><tag value="building"/><tag value="path_blocker"/>
+                <tag value="world_war_loot_container"/></tags></component>
+            <component type="EntityController"><buildingHelper/><upgradeHelper/><worldWarLootHelper/></component>
+            </components></entity>
         <entity id="alliance_gate" displayNameID="10"><components>
             <component type="IsoBody" x="3" y="3" z="2"/>
             <component type="Tag"><tags><tag value="alliance_gate"/></tags></component>

@@ -9,18 +9,9 @@
 #include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
-#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {
-
-TagCounts CoalitionsOfTerritory(const PlayerModel& player, bool (*isOfSide)(TagEnum)) {
-    TagCounts found;
-    if (const WorldWarDotData* territory = WorldWarMgr::GetDot(player.id()))
-        for (const auto& [coalition, level] : territory->GetActiveCoalitionLevels())
-            if (isOfSide(coalition)) found.Set(coalition, level);
-    return found;
-}
 
 void AddCoalitionEffects(PlayerModel& player, const TagCounts& coalitions) {
     const int32_t bonus = player.GetTotalStat(TagEnum::TECH_COALITION_POWER_BONUS) +
@@ -46,15 +37,19 @@ void Util::SyncEmbassy(const PlayerModel& player, const TagCounts& coalitionsAnd
 }
 
 void Util::AddProcessAttackerCoalitionWarBattleStats() {
-    if (PlayerModel* attacker = BattleMgr::GetAttackerModel())
-        AddCoalitionEffects(*attacker, Main::IsInReplay() ? attacker->GetOffensiveCoalitionTypeAndLevels()
-                                                          : CoalitionsOfTerritory(*attacker, IsOffensiveCoalition));
+    PlayerModel* attacker = BattleMgr::GetAttackerModel();
+    if (!attacker) return;
+    if (Main::IsInReplay()) return AddCoalitionEffects(*attacker, attacker->GetOffensiveCoalitionTypeAndLevels());
+    if (const WorldWarDotData* base = WorldWarMgr::GetDot(attacker->id()))
+        AddCoalitionEffects(*attacker, base->GetOffensiveCoalitionsAndLevels());
 }
 
 void Util::AddProcessDefenderCoalitionWarBattleStats() {
-    if (PlayerModel* defender = BattleMgr::GetDefenderModel())
-        AddCoalitionEffects(*defender, Main::IsInReplay() ? defender->GetDefensiveCoalitionTypeAndLevels()
-                                                          : CoalitionsOfTerritory(*defender, IsDefensiveCoalition));
+    PlayerModel* defender = BattleMgr::GetDefenderModel();
+    if (!defender) return;
+    if (Main::IsInReplay()) return AddCoalitionEffects(*defender, defender->GetDefensiveCoalitionTypeAndLevels());
+    if (const WorldWarDotData* base = WorldWarMgr::GetDot(defender->id()))
+        AddCoalitionEffects(*defender, base->GetDefensiveCoalitionsAndLevels());
 }
 
 }  // namespace game

@@ -203,6 +203,7 @@ void Main::GoHomeAfterFailure(Action OnComplete) {
     if (!IsAtPeacefulHome()) return GoHomeFromBattle(std::move(OnComplete));
     // The home city was never left.
     AbandonBattle();
+    WorldWarMgr::GoHomeFromWar();
     CleanupFromBattle();
     BattleScreens::ReleaseOpponents();
     WinMgr::SetLoadingWinActive(false);

@@ -39,6 +39,7 @@
 #include "social/assistance/RefusedPayments.h"
 #include "social/leagues/LeagueMgr.h"
 #include "social/leagues/Recruits.h"
+#include "social/war/WarLootDelivery.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
@@ -153,7 +154,7 @@ void ApplyBattles(PlayerModel& pm, const JsonValue& data) {
     pm.SetStarBonusProgress(data["victoryStarInfoStarProgress"].ToInt(pm.GetStarBonusProgress()));
 }
 
-// The command post's loot is the server's: its stats come as a whole saved entity.
+// From a server that keeps the command post's loot itself: its stats come as a whole saved entity.
 void ApplyCommandPost(PlayerModel& pm, const JsonValue& data) {
     if (!GlobalVars::worldWarEnabled || !data["command_post"].IsText()) return;
     const JsonValue entity = Util::JsonDeserialize(*data["command_post"].AsText());
@@ -304,6 +305,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyAllianceChange(*pm, data["allianceId"].ToInt(-1));
     ApplyBattles(*pm, data);
     ApplyCommandPost(*pm, data);
+    WarLootDelivery::TakeFromSync(data["warLoot"], isFirstSync);
     ApplyMerchantLogins(*pm, data);
     ApplyMailbox(*this, data);
     if (!data["forceUpdate"].IsNull()) Main::SetNeedsUpdate();

@@ -227,4 +227,9 @@ void ServerHVMREST::ClaimWarLoot(int32_t playerId, int32_t rubies) {
                                 .data = JsonValue::MakeMap({{"RUBIES", rubies}})});
 }
 
+void ServerHVMREST::ConfirmWarLoot(int32_t playerId, int32_t warId) {
+    ServerRequests::AddToBatch(
+        {.playerId = playerId, .type = PlayerBlobType::WarLootClaim, .verb = "store", .key = std::to_string(warId)});
+}
+
 }  // namespace game

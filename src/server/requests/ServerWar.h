@@ -49,7 +49,9 @@ void WorldWarSpy(int32_t warId, const std::string& territoryId, WarStatusAction 
 // --- battle day. A refusal says why.
 void WorldWarRequestAttackLock(int32_t warId, const PlayerID& target, SuccessAction OnComplete);
 
-void ClaimWarLoot(int32_t playerId, int32_t rubies);  // so many of those that wait on the server
+// --- after it
+void ClaimWarLoot(int32_t playerId, int32_t rubies);   // so many of those that wait on the server
+void ConfirmWarLoot(int32_t playerId, int32_t warId);  // together with the save of the building that has it
 
 }  // namespace ServerHVMREST
 }  // namespace game

@@ -12,6 +12,7 @@
 #include "player/PlayerModel.h"
 #include "server/requests/ServerWar.h"
 #include "services/analytics/Analytics.h"
+#include "social/war/WarLootDelivery.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/popups/GlobalMessage.h"
@@ -85,6 +86,7 @@ void WorldWarLootHelper::OnAddedToSimulation() {
 }
 
 void WorldWarLootHelper::SimTick() {
+    WarLootDelivery::StoreIn(ec);
     const bool isWaiting = !Main::IsAtPeacefulHome() || ec.IsFTUEReady() || RailsMgr::RailId() == "command_post";
     if (isWaiting || !HasResources())
         ShowPick(false);

@@ -70,6 +70,16 @@ class WarServerTest : public AllianceServerTest {
                      ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
         attacker.Ask("users/" + attacker.id + "/attacks", ToJson(JsonValue::MakeMap({{"record", record}})));
     }
+    // Tells that the war's loot is in the saved command post.
+    static int32_t ConfirmLoot(const Member& who, const JsonValue& war) {
+        const JsonValue action =
+            JsonValue::MakeMap({{"type", "warLootClaim"}, {"action", "store"}, {"key", war.ToText()}});
+        return who
+            .Ask("users/" + who.id + "/batch",
+                 ToJson(JsonValue::MakeMap(
+                     {{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0]["status_code"]
+            .ToInt();
+    }
     int64_t Count(const char* sql) {
         auto rows = stored.Query(sql);
         return rows.Next() ? rows.Number(0) : -1;
@@ -143,11 +153,15 @@ TEST_F(WarServerTest, AttacksDecideAndPay) {
     EXPECT_EQ(Look(cleo)["winnerAllianceId"].ToText(), own);
     EXPECT_EQ(Tell(cleo, "C2S_ALLIANCE_WAR_HISTORY_REQUEST")["data"].Count(), 1);
     const JsonValue sync = ada.Sync();
-    const JsonValue post = FromJson(sync["command_post"].ToText());
-    EXPECT_EQ(post["components"][0]["data"]["statsHelper"]["GOLD"].ToLong(), (left * 6 + 50) / 100 * 100);
+    const JsonValue loot = sync["warLoot"][0];
+    EXPECT_EQ(loot["loot"]["GOLD"].ToLong(), (left * 6 + 50) / 100 * 100);
     EXPECT_GT(sync["currency"][1].ToInt(), 0) << "rubies wait";
-    EXPECT_TRUE(ada.Sync()["command_post"].IsNull()) << "it comes once";
-    EXPECT_TRUE(cleo.Sync()["command_post"].IsNull()) << "she took nothing";
+    EXPECT_EQ(ada.Sync()["warLoot"][0], loot) << "until it is saved";
+    EXPECT_NE(ConfirmLoot(cleo, loot["war"]), Status::OK) << "not hers";
+    EXPECT_EQ(ConfirmLoot(ada, loot["war"]), Status::OK);
+    EXPECT_NE(ConfirmLoot(ada, loot["war"]), Status::OK) << "it comes once";
+    EXPECT_TRUE(ada.Sync()["warLoot"].IsNull());
+    EXPECT_TRUE(cleo.Sync()["warLoot"].IsNull()) << "she took nothing";
     EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_cadet%'"), 1);
     EXPECT_TRUE(Search(ada)) << "the next war";
 }

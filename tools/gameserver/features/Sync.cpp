@@ -55,7 +55,7 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 Reply SyncPlayer(Call& call) {
     Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
     JsonValue news = TakeNews(call.database, call.player);
-    reply.isKept = news.Count() > 0 || reply.data.Has("command_post");
+    reply.isKept = news.Count() > 0;
     if (news.Count() > 0) reply.data.Set("attacks", std::move(news));
     return reply;
 }

@@ -10,12 +10,12 @@
 
 namespace game {
 
-void WarBasePanel::InitBase() {
+void WarBasePanel::InitBase(const char* spyEvent) {
     buffSlot->SetActive(false);
     WarUI::OnGuardedTap(&scoutButton->Object(), "world_war_scout_click", [this] {
         if (const WorldWarDotData* dot = Dot()) WarUI::Scout(dot->Player());
     });
-    Util::OnTap(&spyButton->Object(), "world_war_spy_click", [this] {
+    Util::OnTap(&spyButton->Object(), spyEvent, [this] {
         if (const WorldWarDotData* dot = Dot()) SpyReportUtils::OnSpyClicked(*dot);
     });
     for (const auto& [button, isForward] :

@@ -35,15 +35,17 @@ std::string LootLine(TagEnum resource, int32_t amount) {
 
 }  // namespace
 
-void WarAttackRow::Show(const std::string& title, int32_t damage, double seconds, int32_t starsWon) {
+void WarAttackRow::Show(const std::string& title, int32_t damage, double seconds, int32_t starsWon,
+                        const std::string& counter) {
     titleLabel->SetText(title);
+    counterLabel->SetText(counter);
     damageLabel->SetText(std::to_string(damage) + "%");
     timerLabel->SetText(UIMarkup::GetTimeString(seconds));
     WarUI::ShowStars(stars, starsWon);
 }
 
 void WorldWarAttackWinController::Init() {
-    InitBase();
+    InitBase("WorldWarAttackWinController_spyButton_click");
     Object().SetActive(false);
     WarUI::OnGuardedTap(attackButton, "world_war_attack_click", [this] {
         if (const WorldWarDotData* dot = Dot()) WarUI::PrepareAttack(dot->Player());
@@ -68,7 +70,7 @@ void WorldWarAttackWinController::UpdateAttackWin(WorldWarDotController* selecte
         Util::SetActive(attacksRemainingLabel, false);
         Util::SetActive(recommendedLabel, !dot.IsGoodGuy() && selected->IsRecommended());
         dot.IsGoodGuy() ? UpdateGoodGuyAttacks(dot) : UpdateEnemy(*selected);
-        Util::SetActive(scoutButton, state == BATTLE_DAY && !dot.IsPlayer());
+        Util::SetActive(scoutButton, state == BATTLE_DAY);
         Util::SetActive(spyButton, state == BATTLE_DAY);
         UpdateBestAttack(dot);
         ShowBuffs(dot);
@@ -92,7 +94,7 @@ void WorldWarAttackWinController::UpdateGoodGuyAttacks(const WorldWarDotData& do
         Util::SetActive(goodGuyAttacks[i], attack != nullptr);
         if (attack)
             goodGuyAttacks[i]->Show(BattleUI::SafeName(attack->attackee.name), attack->damage, attack->attackLength,
-                                    attack->starsWon);
+                                    attack->starsWon, MiscMessageMgr::GetWithLoc("world_war_attack_counter", i + 1));
     }
 }
 
@@ -107,10 +109,7 @@ void WorldWarAttackWinController::UpdateRewards(const WorldWarDotData& dot) {
         text += "\n" + LootLine(TagEnum::OIL,
                                 WorldWarMgr::GetFullWarLootValue(TagEnum::OIL, dot.oilAvailable,
                                                                  GlobalVars::GetOilTownhallDeltaCoefficient(gap)));
-    if (GlobalVars::EnableAllianceCurrency) {
-        const int32_t clamped = std::clamp(ageDelta, GlobalVars::rubiesMinAgeDelta, GlobalVars::rubiesMaxAgeDelta);
-        text += "\n" + LootLine(TagEnum::RUBIES, dot.GetRubiesLoot(clamped, true));
-    }
+    if (GlobalVars::EnableAllianceCurrency) text += "\n" + LootLine(TagEnum::RUBIES, dot.GetRubiesLoot(ageDelta, true));
     rewardsLabel->SetText(text);
 }
 

@@ -11,9 +11,11 @@ class WarAttackRow : public engine::Controller {
   public:
     engine::Bound<engine::Label> titleLabel{this, "attackRowTitle"}, damageLabel{this, "attackRowDamage"};
     engine::Bound<engine::Label> timerLabel{this, "attackRowTimer"};
+    engine::Bound<engine::Label> counterLabel{this, "attackRowCounter"};  // which attack of the same player it was
     engine::BoundList<engine::Image> stars{this, "attackRowStar"};
 
-    void Show(const std::string& title, int32_t damage, double seconds, int32_t starsWon);
+    void Show(const std::string& title, int32_t damage, double seconds, int32_t starsWon,
+              const std::string& counter = {});
 };
 
 // The selected base on battle day and when the war is over: its loot, who has attacked it best, and the ways there. Of

@@ -15,7 +15,6 @@
 #include "player/client/TroopDonations.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
-#include "server/ServerHVMREST.h"
 #include "server/requests/ServerWar.h"
 #include "services/analytics/events/AllianceEvents.h"
 #include "social/war/WorldWarMgr.h"
@@ -113,7 +112,6 @@ void OnTroopAnswer(const WarDonation& donation, const TroopModel& troop, int32_t
     donor.AddToRetrainArmy(troop);
     TroopDonations::Refund(donor, troop.troopType);
     Main::SavePlayerModel();
-    ServerHVMREST::FlushAllBatches();
     RefreshAfterDonation(donation.territory);
 }
 

@@ -33,7 +33,7 @@ WarUI::Room TakenRoom(const WorldWarDotData& dot, WarUI::RoomRule rule) {
 }  // namespace
 
 void WorldWarSwapWinController::Init() {
-    InitBase();
+    InitBase("WorldWarSwapWinController_spyButton_click");
     myDonatedTroops->Init();
     Object().SetActive(false);
     Util::OnTap(&donateButton->Object(), "world_war_donate_click", [this] { Donate(); });

@@ -345,8 +345,8 @@ void WorldWarWinController::UpdateSlots() {
 
 void WorldWarWinController::UpdateBattleDay() {
     UpdateSlots();
-    UpdateAttackWin();
     if (!WorldWarMgr::IsObserver()) Recommend(GetRecommendedAttack());
+    UpdateAttackWin();  // it tells whether its base is the recommended one
 }
 
 void WorldWarWinController::UpdateSlot(const std::string& territoryName) {

@@ -16,7 +16,7 @@
 namespace gameserver {
 namespace {
 
-// Loot waits for its player's command post.
+// Loot waits until its player's command post has it.
 const Schema WAR_REWARDS_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS war_summaries (war INTEGER PRIMARY KEY REFERENCES wars, data TEXT NOT NULL);
 CREATE TABLE IF NOT EXISTS war_loot (
@@ -102,43 +102,19 @@ void PayParticipant(Call& call, const War& war, const WarBase& base, const std::
 
 // --- the loot on its way into the command post
 
-struct SavedPost {
-    int64_t id = -1;
-    JsonValue entity;
-    JsonValue* stats = nullptr;
-};
-
-SavedPost FindCommandPost(Database& database, int64_t player) {
-    SavedPost post;
-    auto rows = database.Query(
-        "SELECT id, data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = "
-        "'command_post'",
-        player);
-    if (!rows.Next()) return post;
-    post.entity = FromJson(rows.Text(1));
-    for (JsonValue& component : *post.entity.Entry("components").AsList())
-        if (JsonValue* stats = component.Entry("data").Find("statsHelper"); stats && (*stats)["level"].ToInt() > 0) {
-            post.id = rows.Number(0);
-            post.stats = stats;
-        }
-    return post;
+void ListWaitingLoot(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
+    AdvanceWars(call);
+    JsonValue waiting = JsonValue::MakeList();
+    auto rows = call.database.Query("SELECT war, loot FROM war_loot WHERE player = ? ORDER BY war", player);
+    while (rows.Next()) waiting.Append(JsonValue::MakeMap({{"war", rows.Number(0)}, {"loot", FromJson(rows.Text(1))}}));
+    if (waiting.Count() > 0) data.Set("warLoot", std::move(waiting));
 }
 
-// The saved building and the reply change together, so the loot neither gets lost nor comes twice.
-void DeliverWarLoot(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
-    AdvanceWars(call);
-    std::vector<JsonValue> waiting;
-    auto rows = call.database.Query("SELECT loot FROM war_loot WHERE player = ?", player);
-    while (rows.Next()) waiting.push_back(FromJson(rows.Text(0)));
-    SavedPost post = waiting.empty() ? SavedPost() : FindCommandPost(call.database, player);
-    if (!post.stats) return;
-    for (const JsonValue& loot : waiting)
-        for (const auto& [resource, amount] : loot.Entries())
-            post.stats->Set(resource, std::min<int64_t>(INT32_MAX, (*post.stats)[resource].ToLong() + amount.ToLong()));
-    const std::string entity = ToJson(post.entity);
-    call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", entity, player, post.id);
-    call.database.Run("DELETE FROM war_loot WHERE player = ?", player);
-    data.Set("command_post", entity);
+// The save of the building comes in the same batch.
+Reply ConfirmLoot(Call& call, int64_t war) {
+    auto rows =
+        call.database.Query("DELETE FROM war_loot WHERE player = ? AND war = ? RETURNING war", call.player, war);
+    return rows.Next() ? Reply{} : Reply::Decline("no loot of that war waits");
 }
 
 // The client says for how many the player has room.
@@ -150,8 +126,12 @@ Reply ClaimRubies(Call& call, const Action& action) {
     return {};
 }
 
-const SyncParts WAR_LOOT_PARTS = {DeliverWarLoot};
-const ActionTable WAR_LOOT_ACTIONS = {{"warLootClaim", ClaimRubies}};
+Reply ClaimLoot(Call& call, const Action& action) {
+    return action.verb == "store" ? ConfirmLoot(call, action.Id()) : ClaimRubies(call, action);
+}
+
+const SyncParts WAR_LOOT_PARTS = {ListWaitingLoot};
+const ActionTable WAR_LOOT_ACTIONS = {{"warLootClaim", ClaimLoot}};
 
 }  // namespace
 
