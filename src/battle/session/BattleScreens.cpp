@@ -29,9 +29,12 @@ ReplayHudController* ReplayHud() {
 
 }  // namespace
 
+void CancelPurchases() {
+    WinMgr::HideMarketAndCancelPurchases(true);
+}
+
 void ShowReplayLoading(bool isWorldWar) {
     constexpr float SECONDS_TO_LOAD = 5;
-    WinMgr::HideMarketAndCancelPurchases(true);
     if (isWorldWar) WinMgr::HideWorldWar();
     WinMgr::RegisterLoadingBar(SECONDS_TO_LOAD);
     LoadingGlobeWinController* globe = isWorldWar ? nullptr : WinMgr::loadinGlobeWin();

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""By taps alone: a new city wins the first campaign map, grows to the third age, raids a rival and spends the loot."""
+"""By taps alone: a new city wins the first campaign map, grows to the third age, arms its soldiers, raids a rival and spends the loot."""
 import pathlib
 import sys
 import tempfile
@@ -49,8 +49,10 @@ GROWTH = [
     JOBS_END + NEXT_VISIT + upgrade("barracks", "tower_troop#1", "tower_troop#2"),
     NEXT_VISIT * 2 + touch("town_hall") + taps("action_ageup", "UpgradeWin/upgradeButton"),
     build("barracks", "armyButton") + JOBS_END + touch("town_hall") + taps("ResearchCompleteWin/okButton") + "wait 12\n",
-    upgrade("barracks#2") + JOBS_END + "look-at barracks\ndouble-tap barracks\nwait 1\n",
-    "tap TrainTroopsWin/soldier\ntap TrainTroopsWin/archer\n" * 11 + JOBS_END,
+    upgrade("barracks#2") + build("armory", "armyButton") + JOBS_END + "look-at barracks\ndouble-tap barracks\nwait 1\n",
+    "tap TrainTroopsWin/soldier\ntap TrainTroopsWin/archer\n" * 11 + "key escape\nwait 1\n",
+    "look-at armory\ndouble-tap armory\nwait 1\n" + taps("ResearchWin/soldier", "UpgradeWin/upgradeButton") + JOBS_END,
+    "look-at armory\ntap armory\nwait-for window ResearchClaimWin open 5\nwait 1\n" + taps("ResearchClaimWin/claimButton"),
 ]
 RAID = """books
 expect total GOLD = 5500
