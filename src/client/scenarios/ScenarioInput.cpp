@@ -133,6 +133,21 @@ engine::Task LookAt(Scenario& scenario, Words words) {
     co_await engine::RealSeconds(FINGER_SECONDS);
 }
 
+// A tap may only collect what a building holds; the next one selects it.
+engine::Task Select(Scenario& scenario, Words words) {
+    constexpr int TAPS = 4;
+    const auto isSelected = [&words] {
+        const game::EntityController* entity = FindEntity(words[1]);
+        return entity && entity == game::GameInputArbitrator::SelectedObject();
+    };
+    for (int i = 0; i < TAPS && !isSelected(); ++i) {
+        co_await LookAt(scenario, words);
+        co_await TapNamed(scenario, words[1], 1, FINGER_SECONDS);
+        co_await Scenario::Wait(0.7);
+    }
+    if (!isSelected()) scenario.Fail("taps don't select it");
+}
+
 engine::Task PressKey(Scenario& scenario, Words words) {
     const engine::Key key = engine::KeyFromName(words[1]);
     if (key == engine::Key::None) co_return scenario.Fail("there is no such key");
@@ -166,6 +181,7 @@ const Commands INPUT_COMMANDS = {
     {"pinch FACTOR", Pinch},
     {"look-at X Y", LookAt},
     {"look-at NAME", LookAt},
+    {"select NAME", Select},
     {"key NAME", PressKey},
     {"type TEXT", TypeText},
     {"answer first|second|cancel", AnswerAlert},

@@ -12,18 +12,12 @@ def taps(*names):
     return "".join(f"tap {name}\nwait 1\n" for name in names)
 
 
-def touch(entity):
-    return f"look-at {entity}\ntap {entity}\nwait 0.7\n"
-
-
 def build(kind, *tab):
     return taps("marketButton", *(f"MarketWin/{name}" for name in tab), f"MarketWin/{kind}") + "wait 1\n" + taps("m_confirmationButton")
 
 
 def upgrade(*entities):
-    """The first tap may collect or select, so the market clears the selection before the second."""
-    return "".join(touch(entity) + taps("marketButton", "MarketWin/closeButton") + touch(entity)
-                   + taps("action_upgrade", "UpgradeWin/upgradeButton") for entity in entities)
+    return "".join(f"select {entity}\n" + taps("action_upgrade", "UpgradeWin/upgradeButton") for entity in entities)
 
 
 CARAVANS = ["caravan#2", "caravan#3", "caravan#4"]  # an emissary waits in front of the first
@@ -47,8 +41,8 @@ GROWTH = [
     NEXT_VISIT * 2 + upgrade(*CARAVANS[:2], *FARMS[:2]),
     JOBS_END + NEXT_VISIT + upgrade(*CARAVANS[2:], *FARMS[2:]),
     JOBS_END + NEXT_VISIT + upgrade("barracks", "tower_troop#1", "tower_troop#2"),
-    NEXT_VISIT * 2 + touch("town_hall") + taps("action_ageup", "UpgradeWin/upgradeButton"),
-    build("barracks", "armyButton") + JOBS_END + touch("town_hall") + taps("ResearchCompleteWin/okButton") + "wait 12\n",
+    NEXT_VISIT * 2 + "select town_hall\n" + taps("action_ageup", "UpgradeWin/upgradeButton"),
+    build("barracks", "armyButton") + JOBS_END + "look-at town_hall\ntap town_hall\nwait 1\n" + taps("ResearchCompleteWin/okButton") + "wait 12\n",
     upgrade("barracks#2") + build("armory", "armyButton") + JOBS_END + "look-at barracks\ndouble-tap barracks\nwait 1\n",
     "tap TrainTroopsWin/soldier\ntap TrainTroopsWin/archer\n" * 11 + "key escape\nwait 1\n",
     "look-at armory\ndouble-tap armory\nwait 1\n" + taps("ResearchWin/soldier", "UpgradeWin/upgradeButton") + JOBS_END,
