@@ -204,6 +204,7 @@ std::optional<int> UpgradeHelper::NextVisitorsAge(bool instant, int numBefore) {
     const int age = ec.GetAge() + (instant ? 0 : 1);
     if (ec.pm->attribs.GetNumber(PlayerModel::ATTRIB_STARTED_AGE) - numBefore >= age) return {};
     ec.pm->attribs.SetNumber(PlayerModel::ATTRIB_STARTED_AGE, age);
+    if (ec.pm == Main::pm()) Main::SavePlayerModelImmediate();  // before the visitor, who may bring crowns for that age
     return age;
 }
 

@@ -1,0 +1,52 @@
+#!/usr/bin/env python3
+"""Bought once, an offer brings crowns at once and with the visitor of each new age, also over a restart.
+
+advancement.py PLAY
+"""
+import pathlib
+import sys
+import tempfile
+
+sys.dont_write_bytecode = True
+from offer_times import OFFERS, best_time
+from stored import play
+
+OFFER = OFFERS["advancement"][0]
+START = best_time([OFFER])
+RUN = (START - OFFER["fromHours"]) // OFFER["everyHours"]
+SCRIPT = f"""
+start age=4 stock=1 GEMS=5000 stat:FTUE_STAT_EMISSARY=2
+offers on
+wait 3
+link city://open/type=promo&promoType=sale&id=advancement_{RUN}_age_4
+wait 1
+expect window PopUpWin open
+expect texts fit
+tap page/buyButton
+wait 1
+tap OkCancelWin/doButton
+wait 4
+expect total GEMS = 5250
+guides on
+follow-guide 30
+tap town_hall
+wait 1
+tap action_ageup
+wait 1
+tap UpgradeWin/upgradeButton
+wait 2
+expect entities emissary_classical = 1
+follow-guide 30
+wait 3
+expect total GEMS = 5350
+kill
+wait-for window LoadingWin closed 60
+expect total GEMS = 5350
+expect log error none
+"""
+
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    (folder / "client").mkdir()
+    (folder / "client/clock").write_text(str((START * 3600 + 60) * 1000))
+    play(folder, SCRIPT.lstrip())
