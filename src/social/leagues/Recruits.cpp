@@ -13,6 +13,8 @@
 #include "player/PlayerModel.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLeagues.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/events/EconomyEvents.h"
 
 namespace game {
 namespace {
@@ -38,6 +40,14 @@ void AskForPreview() {
     ServerHVMREST::GetLootTable(Recruits::Config().RewardLootTableName, [](const JsonValue& table) {
         s_state.preview = LootTable::GetFromServer(table).guaranteedItems;
     });
+}
+
+void ReportCrowns(int32_t recruitId, const LootItem& reward) {
+    const PlayerModel* player = Main::pm();
+    if (!player || reward.key != "GEMS") return;
+    Analytics::GetEvent<EarnEvent>().RecruitAFriendReward(TagEnum::GEMS, reward.amount, recruitId,
+                                                          player->GetTotalStat(TagEnum::GEMS),
+                                                          player->GetTotalMaxStat(TagEnum::GEMS));
 }
 
 }  // namespace
@@ -123,8 +133,11 @@ void Recruits::ClaimReward(int32_t userId, int32_t age, std::function<void(bool)
             // A sync may have replaced the list meanwhile.
             const auto recruit = std::ranges::find(s_state.recruits, userId, &Recruit::userId);
             const bool isKnown = recruit != s_state.recruits.end();
-            if (isKnown && success)
+            if (success) AdjustHandler::TrackEvent(AdjustHandler::EventType::FriendsRecruited);
+            if (isKnown && success) {
+                if (const RecruitReward* reward = recruit->FindReward(age)) ReportCrowns(userId, reward->lootItem);
                 for (RecruitReward& reward : recruit->rewards) reward.claimed |= reward.age == age;
+            }
             OnComplete(success);
             std::erase_if(s_state.recruits, [userId](const Recruit& candidate) {
                 return candidate.userId == userId && candidate.HasClaimedAllRewards();

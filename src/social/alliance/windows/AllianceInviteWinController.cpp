@@ -12,7 +12,8 @@
 #include "player/session/Player.h"
 #include "server/requests/ServerAllianceStatus.h"
 #include "server/requests/ServerAlliances.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "social/alliance/DailyAllianceConfig.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
@@ -32,6 +33,10 @@ const DailyAllianceConfig& Invitations() {
     static const DailyAllianceConfig s_none;
     const auto& config = Main::gameConfig().dailyAlliance;
     return config ? *config : s_none;
+}
+
+void ReportClosed(const WindowController& window) {
+    if (Analytics::IsInProgress<PopupEvent>(&window)) Analytics::GetEvent<PopupEvent>(&window).Close();
 }
 
 }  // namespace
@@ -62,20 +67,33 @@ void AllianceInviteWinController::OnEnable() {
     leaderLabel->SetText(daily.InviteClanLeaderName());
     bonusLabel->SetText(Invitations().BonusRewardDisplay() + std::string(UIMarkup::gemsIcon));
     bonusRibbon->SetActive(daily.HasInviteBonusReward());
+    Analytics::GetEvent<PopupEvent>(this).Open(PopupEvent::Name::faux_alliance);
+}
+
+void AllianceInviteWinController::OnDisable() {
+    WindowController::OnDisable();
+    ReportClosed(*this);
 }
 
 void AllianceInviteWinController::Join() {
     const auto& invitation = Main::player()->DailyAllianceModel().inviteClan;
     if (!invitation || std::exchange(m_isJoining, true)) return;
     const bool hasBonus = Main::player()->DailyAllianceModel().HasInviteBonusReward();
+    Analytics::GetEvent<PopupEvent>(this).Action("join_alliance", m_message);
     ServerHVMREST::JoinAlliance(
-        invitation->clanId, {}, [self = engine::Ref(this), alliance = *invitation, hasBonus](bool success, int32_t) {
+        invitation->clanId, {},
+        [self = engine::Ref(this), alliance = *invitation, hasBonus](bool success, int32_t status) {
             if (self) self->m_isJoining = false;
+            if (self && status == ServerStatus::ALLIANCE_FULL)
+                Analytics::GetEvent<PopupEvent>(self.Get()).Action("alliance_full", "");
             if (!Main::pm()) return;
             if (success) {
                 Main::pm()->OnAllianceJoined(alliance, true);
                 AllianceBanners::Say("alliance_join_by_invite", engine::EscapeMarkup(alliance.clanName));
-                if (hasBonus) AllianceBanners::Say("crown_received", Invitations().reward);
+                if (hasBonus) {
+                    Analytics::GetEvent<EarnEvent>().RewardInviteAlliance(Invitations().reward);
+                    AllianceBanners::Say("crown_received", Invitations().reward);
+                }
                 Main::player()->Sync(Main::player()->id(), false);  // it brings the crowns
             }
             if (!WorldWarMgr::IsDebugMode()) WorldWarMgr::ServerLoadData();
@@ -116,6 +134,7 @@ void AllianceDailyReportSlotController::Init(int position, const AllianceDailyRe
 void AllianceDailyReportWinController::Init() {
     WindowController::Init();
     Util::OnTap(viewLawsButton, "viewLawsButton", [this] {
+        Analytics::GetEvent<PopupEvent>(this).Click("viewLawsButton");
         Close();
         WinMgr::ShowAllianceLawWin();
     });
@@ -127,6 +146,7 @@ void AllianceDailyReportWinController::Show() {
     if (!report.HasEntries()) return;
     const int32_t places = AllianceLawDataConfig::Current().DailyReportConfig.NumPlayers;
     WinMgr::SetActiveAnimated(&Object(), true);
+    Analytics::GetEvent<PopupEvent>(this).Open(PopupEvent::Name::alliance_daily_report);
     const std::vector<AllianceDailyReportEntry>& entries = report.Entries;
     topRow->Init(1, entries.front());
     Util::DestroyChildren(*reportList, true);
@@ -142,6 +162,11 @@ void AllianceDailyReportWinController::Show() {
                      .Rank = player.GetAllianceRank(),
                      .Score = place < 0 ? 0 : entries[static_cast<size_t>(place)].Score,
                      .UserId = player.id()});
+}
+
+void AllianceDailyReportWinController::OnDisable() {
+    WindowController::OnDisable();
+    ReportClosed(*this);
 }
 
 REGISTER_WINDOW(AllianceInviteWinController);

@@ -17,6 +17,7 @@ class AllianceInviteWinController : public WindowController {
 
     void Init() override;
     void OnEnable() override;
+    void OnDisable() override;
 
   private:
     void Join();
@@ -53,6 +54,7 @@ class AllianceDailyReportWinController : public WindowController {
 
     void Init() override;
     void Show();
+    void OnDisable() override;
 };
 
 }  // namespace game

@@ -16,6 +16,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAlliances.h"
+#include "services/analytics/events/WarEvents.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/alliance/windows/AllianceBanners.h"
@@ -330,6 +331,8 @@ void AllianceViewController::ChooseParticipation() {
                                                       [self, takesPart](bool success) {
                                                           if (!success || !Main::pm()) return;
                                                           Main::pm()->SetWorldWarPreference(takesPart);
+                                                          auto& report = Analytics::GetEvent<WarUserEvent>();
+                                                          takesPart ? report.PlayerOptIn() : report.PlayerOptOut();
                                                           if (self) self->SetParticipation(takesPart);
                                                       });
     };
