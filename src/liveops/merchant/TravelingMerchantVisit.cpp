@@ -14,11 +14,13 @@
 #include "liveops/merchant/TravelingMerchantHelper.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/rails/FTUEHelper.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "ui/manager/WinMgrShowing.h"
+#include "ui/overlays/OffScreenNotifMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
@@ -51,6 +53,7 @@ EntityController* PlaceOnce(TagEnum kind) {
 }
 
 void RemoveOne(TagEnum kind) {
+    OffScreenNotifMgr::Deregister(kind);
     if (EntityController* entity = TagQuery::FirstOfKind(kind).Get()) Main::RemoveFromSimulation(entity);
 }
 
@@ -72,6 +75,7 @@ void Visit(const std::string& hash, std::shared_ptr<TravelingMerchantConfig> vis
     RemoveOne(TagEnum::traveling_merchant_debris);
     if (!std::exchange(GlobalVars::TravelingMerchantIsActive, true)) {
         WinMgr::ReinitPromoWin();
+        Main::GetPromoSplashes();
         SpecialDealMgr::refreshSpecialDealsFlag = true;
     }
     if (EntityController* merchant = TagQuery::FirstOfKind(TagEnum::traveling_merchant).Get())

@@ -16,10 +16,12 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SalePurchase.h"
 #include "liveops/offers/SpecialDealConfig.h"
+#include "liveops/offers/windows/FollowRecommendation.h"
 #include "liveops/offers/windows/OfferLinks.h"
 #include "liveops/offers/windows/PopupWinSlotController.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
 #include "liveops/rails/RailsMgr.h"
+#include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
@@ -38,6 +40,18 @@ using Kind = OfferEntry::Kind;
 namespace {
 
 constexpr float WIDTH = 916, WIDTH_WITHOUT_LIST = 672;
+
+// How analytics call a picture: its file, without folder and extension.
+std::string GetSplashName(const std::string& address) {
+    const size_t slash = address.rfind('/'), dot = address.rfind('.');
+    const bool hasName = slash != address.npos && slash > 0 && dot != address.npos && slash + 1 < dot;
+    return hasName ? address.substr(slash + 1, dot - slash - 1) : address;
+}
+
+// The window moves on from these when the offers change.
+bool IsPassedOver(Kind kind) {
+    return kind == Kind::TravelingMerchant || kind == Kind::SupplyDrop || kind == Kind::TreasurePass;
+}
 
 std::optional<OfferEntry> FindWanted(const WinMgr::PromoRequest& request) {
     const auto valid = [](OfferEntry entry) {
@@ -73,7 +87,17 @@ void PromoWinController::Init() {
     page->Init();
     page->linkButton->SetOnClick([this](engine::SceneObject*) { FollowOfferLink(*this); });
     page->price->buyButton->SetOnClick([this](engine::SceneObject*) { Buy(); });
-    page->specialDeal->onPurchaseBegins = [this] { Hide(); };
+    page->specialDeal->onPurchaseBegins = [this] {
+        const SpecialDealConfig& deal = *page->specialDeal->GetDeal();
+        Analytics::GetEvent<MultiwinEvent>().Purchase(MultiwinEvent::TabGroup::sales, ToText(deal.packageKey),
+                                                      deal.productId);
+        Hide();
+    };
+    page->onRecommendation = [this](const std::string& key, SuggestedType type) {
+        if (IsHeldByGuide()) return;
+        isOpenAsDailyPopup = false;  // the player goes on from here
+        FollowRecommendation(key, type);
+    };
 }
 
 // --- opening
@@ -115,8 +139,10 @@ void PromoWinController::OpenPage(const OfferEntry& entry) {
     SetTitle(page->GetTitle());
     Main::pm()->SetPromoWinLastSeenTime(m_entry.hash, m_entry.IsSale(), m_entry.IsSpecialDeal());
     for (PopupWinSlotController* row : m_slots) row->UpdateUI(m_entry);
-    Analytics::GetEvent<PopupEvent>(this).SetDetails(GetCurrentSplashURL(),
-                                                     m_entry.IsSale() ? GetCurrentPackageId() : m_entry.hash);
+    const SpecialDealConfig* deal = SpecialDealConfig::Get(m_entry.GetDealId());
+    const std::string package = deal ? ToText(deal->packageKey) : GetCurrentPackageId();
+    Analytics::GetEvent<PopupEvent>(this).SetDetails(deal ? package : GetSplashName(GetCurrentSplashURL()),
+                                                     deal || m_entry.IsSale() ? package : m_entry.hash);
 }
 
 void PromoWinController::ActivateSlot(const OfferEntry& entry) {
@@ -160,7 +186,7 @@ void PromoWinController::DropEndedRows() {
 void PromoWinController::Reinit() {
     if (!IsShown()) return;
     FillList();
-    if (!m_entry.IsValid()) return OpenNextEntry();
+    if (!m_entry.IsValid() || IsPassedOver(m_entry.kind)) return OpenNextEntry();
     if (page->HasChanged()) page->Show(m_entry);
 }
 
@@ -184,7 +210,8 @@ void PromoWinController::Update(float seconds) {
     if (m_viewSeconds < INTERVAL) return;
     ReportViewTime();
     DropEndedRows();
-    if (!m_entry.IsValid()) OpenNextEntry();
+    if (!m_entry.IsValid()) return OpenNextEntry();
+    page->UpdateRecommendations();
 }
 
 void PromoWinController::ReportViewTime() {
@@ -203,6 +230,7 @@ void PromoWinController::Buy() {
     const auto offer = m_entry.Find();
     if (!offer || !m_entry.IsValid() || offer->IsChargeUpSaleLocked()) return;
     Analytics::GetEvent<PopupEvent>(this).Click("buy");
+    if (offer->GetResourceType() == TagEnum::CASH) PurchaseMgr::SetLastPackageOfInterest(GetCurrentPackageId());
     Analytics::GetEvent<MultiwinEvent>().Purchase(GetCurrentTabGroup(), GetCurrentSplashURL(), GetCurrentPackageId());
     if (offer->isEventPass ? EventPassPurchaseController::InitiatePurchase() : SalePurchase::Begin(m_entry)) Hide();
 }

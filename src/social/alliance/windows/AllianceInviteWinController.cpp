@@ -12,6 +12,7 @@
 #include "player/session/Player.h"
 #include "server/requests/ServerAllianceStatus.h"
 #include "server/requests/ServerAlliances.h"
+#include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "services/analytics/events/EconomyEvents.h"
 #include "social/alliance/DailyAllianceConfig.h"
@@ -33,10 +34,6 @@ const DailyAllianceConfig& Invitations() {
     static const DailyAllianceConfig s_none;
     const auto& config = Main::gameConfig().dailyAlliance;
     return config ? *config : s_none;
-}
-
-void ReportClosed(const WindowController& window) {
-    if (Analytics::IsInProgress<PopupEvent>(&window)) Analytics::GetEvent<PopupEvent>(&window).Close();
 }
 
 }  // namespace
@@ -72,7 +69,7 @@ void AllianceInviteWinController::OnEnable() {
 
 void AllianceInviteWinController::OnDisable() {
     WindowController::OnDisable();
-    ReportClosed(*this);
+    if (Analytics::IsInProgress<PopupEvent>(this)) Analytics::GetEvent<PopupEvent>(this).Close();
 }
 
 void AllianceInviteWinController::Join() {
@@ -83,9 +80,11 @@ void AllianceInviteWinController::Join() {
     ServerHVMREST::JoinAlliance(
         invitation->clanId, {},
         [self = engine::Ref(this), alliance = *invitation, hasBonus](bool success, int32_t status) {
-            if (self) self->m_isJoining = false;
-            if (self && status == ServerStatus::ALLIANCE_FULL)
-                Analytics::GetEvent<PopupEvent>(self.Get()).Action("alliance_full", "");
+            if (self) {
+                self->m_isJoining = false;
+                if (status == ServerStatus::ALLIANCE_FULL)
+                    Analytics::GetEvent<PopupEvent>(self.Get()).Action("alliance_full", "");
+            }
             if (!Main::pm()) return;
             if (success) {
                 Main::pm()->OnAllianceJoined(alliance, true);
@@ -95,6 +94,8 @@ void AllianceInviteWinController::Join() {
                     AllianceBanners::Say("crown_received", Invitations().reward);
                 }
                 Main::player()->Sync(Main::player()->id(), false);  // it brings the crowns
+            } else {
+                AllianceBanners::Refuse("alliance_cant_happen");
             }
             if (!WorldWarMgr::IsDebugMode()) WorldWarMgr::ServerLoadData();
             WinMgr::Hide(WindowId::AllianceInviteWin);
@@ -140,13 +141,18 @@ void AllianceDailyReportWinController::Init() {
     });
 }
 
+void AllianceDailyReportWinController::OnDisable() {
+    WindowController::OnDisable();
+    if (Analytics::IsInProgress<PopupEvent>(this)) Analytics::GetEvent<PopupEvent>(this).Close();
+}
+
 void AllianceDailyReportWinController::Show() {
     AllianceDailyReportModel& report = Main::player()->AllianceDailyReportModel();
     report.hasSeenWindow = true;
     if (!report.HasEntries()) return;
+    Analytics::GetEvent<PopupEvent>(this).Open(PopupEvent::Name::alliance_daily_report);
     const int32_t places = AllianceLawDataConfig::Current().DailyReportConfig.NumPlayers;
     WinMgr::SetActiveAnimated(&Object(), true);
-    Analytics::GetEvent<PopupEvent>(this).Open(PopupEvent::Name::alliance_daily_report);
     const std::vector<AllianceDailyReportEntry>& entries = report.Entries;
     topRow->Init(1, entries.front());
     Util::DestroyChildren(*reportList, true);
@@ -162,11 +168,6 @@ void AllianceDailyReportWinController::Show() {
                      .Rank = player.GetAllianceRank(),
                      .Score = place < 0 ? 0 : entries[static_cast<size_t>(place)].Score,
                      .UserId = player.id()});
-}
-
-void AllianceDailyReportWinController::OnDisable() {
-    WindowController::OnDisable();
-    ReportClosed(*this);
 }
 
 REGISTER_WINDOW(AllianceInviteWinController);

@@ -53,8 +53,8 @@ class AllianceDailyReportWinController : public WindowController {
     engine::Bound<engine::SceneObject> reportList{this, "reportList"}, viewLawsButton{this, "viewLawsButton"};
 
     void Init() override;
-    void Show();
     void OnDisable() override;
+    void Show();
 };
 
 }  // namespace game

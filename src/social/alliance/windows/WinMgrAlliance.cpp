@@ -23,6 +23,7 @@
 #include "social/chat/windows/ChatWinController.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "ui/manager/WinMgrState.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -191,6 +192,7 @@ void SendReplayMessage(const std::shared_ptr<AttackHistoryData>& attack) {
         AllianceBanners::Say("action_replay_shared");
         ChatMgr::SendOutReplayMessage(Util::ProfanityFilter(Util::EmojiFilter(typed), false), *attack);
     });
+    if (auto* popup = inputWin()) popup->SetDoLabel(MiscMessageMgr::GetWithLoc("attack_history_share_replay_button"));
 }
 
 void ShowAllianceBattleWin() {
