@@ -14,6 +14,7 @@
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLeagues.h"
 #include "services/analytics/AdjustHandler.h"
+#include "services/analytics/Analytics.h"
 #include "services/analytics/events/EconomyEvents.h"
 
 namespace game {
@@ -42,12 +43,16 @@ void AskForPreview() {
     });
 }
 
-void ReportCrowns(int32_t recruitId, const LootItem& reward) {
-    const PlayerModel* player = Main::pm();
-    if (!player || reward.key != "GEMS") return;
-    Analytics::GetEvent<EarnEvent>().RecruitAFriendReward(TagEnum::GEMS, reward.amount, recruitId,
-                                                          player->GetTotalStat(TagEnum::GEMS),
-                                                          player->GetTotalMaxStat(TagEnum::GEMS));
+void ReportClaim(const Recruit& recruit, int32_t age) {
+    constexpr int32_t AGE_OF_A_RECRUIT = 2;  // whoever gets there has come to stay
+    PlayerModel& player = *Main::pm();
+    if (age == AGE_OF_A_RECRUIT && player.PlayerQualifiesForNewUserAnalytics())
+        AdjustHandler::TrackEvent(AdjustHandler::EventType::FriendsRecruited);
+    const RecruitReward* reward = recruit.FindReward(age);
+    if (reward && reward->lootItem.key == ToText(TagEnum::GEMS))
+        Analytics::GetEvent<EarnEvent>().RecruitAFriendReward(TagEnum::GEMS, reward->lootItem.amount, recruit.userId,
+                                                              player.GetTotalStat(TagEnum::GEMS),
+                                                              player.GetTotalMaxStat(TagEnum::GEMS));
 }
 
 }  // namespace
@@ -132,11 +137,9 @@ void Recruits::ClaimReward(int32_t userId, int32_t age, std::function<void(bool)
         userId, age, [userId, age, OnComplete = std::move(OnComplete)](bool success) {
             // A sync may have replaced the list meanwhile.
             const auto recruit = std::ranges::find(s_state.recruits, userId, &Recruit::userId);
-            const bool isKnown = recruit != s_state.recruits.end();
-            if (success) AdjustHandler::TrackEvent(AdjustHandler::EventType::FriendsRecruited);
-            if (isKnown && success) {
-                if (const RecruitReward* reward = recruit->FindReward(age)) ReportCrowns(userId, reward->lootItem);
+            if (success && recruit != s_state.recruits.end()) {
                 for (RecruitReward& reward : recruit->rewards) reward.claimed |= reward.age == age;
+                ReportClaim(*recruit, age);
             }
             OnComplete(success);
             std::erase_if(s_state.recruits, [userId](const Recruit& candidate) {

@@ -12,13 +12,13 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/inbox/windows/InboxPages.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/museum/ArtifactCrafting.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "social/leagues/Recruits.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -60,7 +60,6 @@ AttackHistoryWinController::AttackHistoryWinController() : m_lists(std::make_uni
 AttackHistoryWinController::~AttackHistoryWinController() = default;
 
 void AttackHistoryWinController::Init() {
-    PENDING("recruiting friends: the tab of gifts");
     constexpr int BUFFERED_ROWS = 5;
     WindowController::Init();
     for (const HistoryTabRow& row : HISTORY_TABS) {
@@ -128,7 +127,11 @@ void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     inventoryContainer->SetActive(m_tab == Tab::Inventory);
     recruitTab->SetActive(GlobalVars::EnableRecruitFriend());
     recruitContainer->Object().SetActive(m_tab == Tab::Recruits);
-    if (m_tab == Tab::Recruits) recruitContainer->UpdateUI();
+    if (m_tab == Tab::Recruits) {
+        recruitContainer->UpdateUI();
+        Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::recruit, MultiwinEvent::Source::inbox,
+                                                  "recruit", "");
+    }
     Util::SetActive(UTCLabel, m_tab == Tab::Inbox || m_tab == Tab::Inventory);
     !ShowsBattles() ? Explain(nullptr) : UpdateBattleLog(resetToOrigin);
     Main::SavePlayerModel();

@@ -184,7 +184,7 @@ void RushTroopRequest() {
     ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
                    MiscMessageMgr::GetWithLoc("popup_rush_troop_request", NumericFormatter::ToDelimitedString(amount),
                                               UIMarkup::GetResourceTextIcon(resource)),
-                   static_cast<float>(std::max(timeLeft - 1, 0.0)), [] { AskForRequestText(&PayAndRequest); });
+                   static_cast<float>(std::max(timeLeft - 1, 0.01)), [] { AskForRequestText(&PayAndRequest); });
 }
 
 void SendReplayMessage(const std::shared_ptr<AttackHistoryData>& attack) {

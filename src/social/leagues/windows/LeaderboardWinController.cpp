@@ -7,7 +7,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAlliances.h"
@@ -29,6 +28,7 @@ struct LeaderboardTabRow {
     LeaderboardTab tab;
     const char *button, *event;
 };
+// There is no tab of friends: on a desktop no login elsewhere names them.
 constexpr LeaderboardTabRow LEADERBOARD_TABS[] = {
     {LeaderboardTab::Players, "topPlayerTab", "player_tab_pressed"},
     {LeaderboardTab::Alliances, "allianceTab", "alliance_tab_pressed"},
@@ -47,7 +47,6 @@ void WinMgr::ShowLeaderboard(LeaderboardTab tab) {
 
 void LeaderboardWinController::Init() {
     constexpr int BUFFERED_ROWS = 10;
-    PENDING("accounts elsewhere: the tab of friends");
     WindowController::Init();
     for (const LeaderboardTabRow& row : LEADERBOARD_TABS)
         Util::SetOnClick(Object().FindDescendant(row.button), engine::Callback<>(this, [this, &row] {

@@ -10,6 +10,8 @@
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "social/leagues/Recruits.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -118,6 +120,7 @@ void RecruitPage::AskForCode() {
 void RecruitPage::Share() {
     engine::CopyToClipboard(Recruits::GetShareRecruitCode());
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("recruit_friend_copied"));
+    Analytics::GetEvent<MultiwinEvent>().Send(MultiwinEvent::TabGroup::recruit, MultiwinEvent::Source::inbox);
 }
 
 // Once for who may name a friend, and once for who may bring some.
