@@ -65,12 +65,17 @@ void AnnounceTroops(const SaleItem& item) {
     AnnounceDelivery(item, TroopConfig::GetDisplayName(item.tag), WhenItComes(Util::IsStrongholdAirMerc(item.tag)));
 }
 
-void TakeRubies(int32_t amount) {
+// Rubies count at once. Other resources wait in the inventory, for when there is room.
+void TakeResource(TagEnum resource, int32_t amount) {
     PlayerModel& player = *Main::pm();
-    const int32_t room = player.GetMaxResourceQuantity(TagEnum::RUBIES) - player.GetTotalStat(TagEnum::RUBIES);
-    player.sm.SimAdd(TagEnum::RUBIES, std::clamp(amount, 0, std::max(0, room)));
-    Announce(amount, UIMarkup::GetResourceTextIcon(TagEnum::RUBIES));
-    if (room < amount) Util::ResourceCapacityErrorMessage(TagEnum::RUBIES);
+    const int32_t room = player.GetMaxResourceQuantity(resource) - player.GetTotalStat(resource);
+    std::string what = UIMarkup::GetResourceTextIcon(resource);
+    if (resource == TagEnum::RUBIES)
+        player.sm.SimAdd(resource, std::clamp(amount, 0, std::max(0, room)));
+    else
+        what += ". " + Text("reward_wait_message");
+    Announce(amount, what);
+    if (resource != TagEnum::GEMS && room < amount) Util::ResourceCapacityErrorMessage(resource);
 }
 
 void Take(const SaleItem& item) {
@@ -82,9 +87,7 @@ void Take(const SaleItem& item) {
         Main::pm()->sm.vipData.AddPoints(item.amount);
         return Announce(item.amount, " " + Text("resource_text_vip_points"));
     }
-    if (item.tag == TagEnum::RUBIES) return TakeRubies(item.amount);
-    if (Util::IsResource(item.tag))  // they wait in the inventory, for when there is room
-        return Announce(item.amount, UIMarkup::GetResourceTextIcon(item.tag) + ". " + Text("reward_wait_message"));
+    if (item.tag == TagEnum::RUBIES || Util::IsResource(item.tag)) return TakeResource(item.tag, item.amount);
     if (Util::IsMuseumCurrency(item.key)) {
         Main::pm()->sm.SimAdd(item.tag, item.amount);
         return Announce(item.amount, UIMarkup::GetResourceTextIcon(item.tag));

@@ -23,7 +23,7 @@ void PowerCooldown::ShowBar(const EntityController& ec, bool isShown) {
 
 void PowerCooldown::UpdateBar(const EntityController& ec, double elapsed, double cooldown) {
     Overlay* overlay = ec.GetOverlayComponent();
-    if (!overlay || cooldown <= 0) return;
+    if (!overlay || !overlay->IsProgressBarActive() || cooldown <= 0) return;
     overlay->UpdateProgressBarSlider(static_cast<float>(std::min(elapsed, cooldown) / cooldown));
     overlay->UpdateProgressBarText(UIMarkup::GetRoundedTimeString(cooldown - elapsed));
 }

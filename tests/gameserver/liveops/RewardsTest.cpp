@@ -4,6 +4,7 @@
 
 #include "Service.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
+#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "engine/ui/ScrollView.h"
 #include "gameserver/PurchasesFixture.h"
@@ -22,6 +23,7 @@
 #include "ui/hud/HudWinController.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/items/ItemUtil.h"
 #include "world/rules/UtilItemKeys.h"
@@ -171,6 +173,29 @@ TEST_P(RewardsTest, ABuildingLeavesTheInventoryOnlyOnceItIsPlaced) {
     Restart();
     EXPECT_EQ(Held("caravan!1"), 0);
     EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::caravan));
+}
+
+TEST_P(RewardsTest, AnEventBuildingTakesThePlaceOfAnotherOfItsCategory) {
+    AdvanceTo(6);
+    GlobalVars::OneEventBuildingAtATime = true;
+    Build(TagEnum::event_villa, 1, 0);
+    Build(TagEnum::event_zulu_camp, 1, 4);
+    Give("event_sovrin_hall!1", 1);
+    InventoryItem::Find("event_sovrin_hall!1")->Claim();
+    Pass(1);
+    EXPECT_EQ(WinMgr::okCancelWin()->doButtonLabel->Text(), "2");
+    Press("OkCancelWin/doButton");
+    EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::event_zulu_camp)) << "it can't be confirmed yet";
+    Pass(3);
+    Press("OkCancelWin/doButton");
+    Pass(2);
+    Press("m_confirmationButton");
+    Settle();
+    EXPECT_FALSE(TagQuery::FirstOfKind(TagEnum::event_zulu_camp));
+    EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::event_sovrin_hall));
+    EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::event_villa)) << "of another category";
+    EXPECT_EQ(Held("event_sovrin_hall!1"), 0);
+    GlobalVars::OneEventBuildingAtATime = false;
 }
 
 TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {

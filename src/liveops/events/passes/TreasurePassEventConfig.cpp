@@ -1,5 +1,6 @@
 #include "liveops/events/passes/TreasurePassEventConfig.h"
 
+#include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "liveops/store/PurchaseMgr.h"
@@ -13,6 +14,7 @@ TreasurePassEventConfig TreasurePassEventConfig::GetByServer(const JsonValue& re
             .passId = record["passId"].ToText(),
             .iapAndroid = record["iapAndroid"].ToText(),
             .iapIOS = record["iapIOS"].ToText(),
+            .storedToken = record["token"].ToText(),
             .initialRewards = SaleItem::GetManyFromServer(record["initialItems"]).value_or(std::vector<SaleItem>()),
             .dailyRewards = SaleItem::GetManyFromServer(record["itemsPerDay"]).value_or(std::vector<SaleItem>()),
             .priority = record["priority"].ToInt(),
@@ -26,6 +28,10 @@ TreasurePassEventConfig TreasurePassEventConfig::GetByServer(const JsonValue& re
 int TreasurePassEventConfig::GetStoreId() const {
     if (iapAndroid.empty() || iapIOS.empty()) return -1;
     return PurchaseMgr::AddPurchasableItem({.googleProductId = iapAndroid, .iTunesProductId = iapIOS});
+}
+
+std::string TreasurePassEventConfig::GetToken() const {
+    return GlobalVars::PurchasingV2 ? storedToken : std::string();
 }
 
 }  // namespace game

@@ -13,7 +13,7 @@ namespace game {
 struct TreasurePassEventConfig {
     std::string id, title, slotSprite;
     std::string passId;  // of the package, for analytics
-    std::string iapAndroid, iapIOS;
+    std::string iapAndroid, iapIOS, storedToken;
     std::vector<SaleItem> initialRewards, dailyRewards;  // at once; of each shipment
     int32_t priority = 0;                                // a lower one comes first
     int32_t numDays = 0;
@@ -22,7 +22,8 @@ struct TreasurePassEventConfig {
     std::string dataHash;
 
     static TreasurePassEventConfig GetByServer(const JsonValue& record);
-    int GetStoreId() const;  // -1: it can't be bought
+    int GetStoreId() const;        // -1: it can't be bought
+    std::string GetToken() const;  // for the purchase; empty while the newer kind of purchase is off
 };
 
 }  // namespace game

@@ -56,17 +56,23 @@ void EventBoardPage::Init() {
     EventTaps::OnTap(m_viewRewards, "event_view_rewards_click", [this] { OnViewRewards(); });
 }
 
-// Who is on the list of the best sees it first, everybody else the own group.
+// The own group comes first for players below the list of the best, and until the server has told their rank.
 void EventBoardPage::Open() {
     const auto& event = Main::gameConfig().eventConfig;
     if (!event || !event->leaderboardConfig) return;
     const EventLeaderboardConfig& boards = *event->leaderboardConfig;
     const bool hasGroup = boards.IsGroupLeaderboardEnabled();
     const int32_t rank = Main::pm()->sm.GetEventGlobalRank();
-    m_showGlobal = !hasGroup || (rank >= 1 && rank <= boards.globalNumToDisplay);
+    m_showGlobal = !hasGroup || (rank >= 0 && rank < boards.globalNumToDisplay);
     m_next->SetActive(hasGroup);
     m_back->SetActive(hasGroup);
     UpdateLeaderboard();
+    Refresh();
+}
+
+void EventBoardPage::Refresh() {
+    m_viewRewards->GetComponentInChildren<engine::Label>(true)->SetText(
+        MiscMessageMgr::GetWithLoc(CanClaim() ? "event_claim_rewards_label" : "event_view_rewards_label"));
 }
 
 void EventBoardPage::Close() {
@@ -79,12 +85,14 @@ void EventBoardPage::SwitchBoard() {
     UpdateLeaderboard();
 }
 
+bool EventBoardPage::CanClaim() {
+    return EventConfig::HasStartedClaimPeriod() && EventConfig::HasRewardsToClaim() && !EventConfig::HasClaimedReward();
+}
+
 // The rewards that wait are claimed here too.
 void EventBoardPage::OnViewRewards() {
     EventWinController& window = *WinMgr::eventWin();
-    const bool canClaim = EventConfig::HasStartedClaimPeriod() && EventConfig::HasRewardsToClaim();
-    if (canClaim && !EventConfig::HasClaimedReward()) return window.ClaimLeaderboardRewards();
-    window.leagueRewardWin->Show(Source());
+    CanClaim() ? window.ClaimLeaderboardRewards() : window.leagueRewardWin->Show(Source());
 }
 
 void EventBoardPage::UpdateLeaderboard() {

@@ -27,7 +27,7 @@ class EventBoardPage final : public EventPage {
   public:
     void Init() override;
     void Open() override;
-    void Refresh() override {}
+    void Refresh() override;
     void Close() override;
 
   private:
@@ -45,6 +45,7 @@ class EventBoardPage final : public EventPage {
     void ShowTip();
     void ShowRows();
     void AddRow(engine::SceneObject& list, const EventLeaderboardData& data, bool isSelf);
+    static bool CanClaim();
     void OnViewRewards();
     Board& Shown() { return m_showGlobal ? m_global : m_group; }
     EventRewardSource Source() const {

@@ -12,6 +12,7 @@
 #include "liveops/events/EventNameUtil.h"
 #include "liveops/events/EventPassConfig.h"
 #include "liveops/events/EventRewardConfig.h"
+#include "liveops/events/windows/EventWinController.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -19,6 +20,11 @@
 #include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
+namespace {
+
+constexpr engine::Rect EMBLEM{0, 0.33f, 1, 0.5f};  // the part of the event's picture that fits here
+
+}  // namespace
 
 void EventPassInfoWinController::ShowWin(std::function<void()> onClose) {
     m_onClose = std::move(onClose);
@@ -49,6 +55,10 @@ void EventPassInfoWinController::UpdateUI() {
     const bool isPurchased = Main::pm()->HasPurchasedEventPass();
     SetTitle(UIMarkup::Escape(event->GetEventTitle()));
     m_time->SetText(event->GetTimeFlavorText() + " " + event->GetTimeLabel());
+
+    const auto* window = WinMgr::eventWin(Load::Never);
+    m_splash->SetTexture(window ? window->GetSplash() : nullptr);
+    m_splash->SetUv(EMBLEM);
 
     Util::DestroyChildren(*m_baseList, true);
     for (const BoostEffectConfig& boost : event->eventPass->boosts)

@@ -25,6 +25,7 @@ class EventPassInfoWinController : public WindowController {
     using Part = engine::Bound<engine::SceneObject>;
     using Text = engine::Bound<engine::Label>;
     Text m_time{this, "passTimeLabel"}, m_unlock{this, "rewardUnlockLabel"};
+    engine::Bound<engine::TextureView> m_splash{this, "splashImage"};
     Part m_baseBonus{this, "baseBonus"}, m_baseList{this, "baseBonusList"}, m_xpList{this, "xpBonusList"};
     Part m_bonusSlot{this, "bonusSlot"};
     engine::BoundList<engine::SceneObject> m_activeLabels{this, "activeLabel"}, m_lockedSprites{this, "lockedSprite"};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -13,6 +14,7 @@
 #include "core/text/NumericFormatter.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventData.h"
+#include "liveops/events/windows/EventPassInfoWinController.h"
 #include "liveops/events/windows/EventTaps.h"
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/rails/RailsMgr.h"
@@ -64,7 +66,7 @@ void EventWinController::Init() {
 
 void EventWinController::ReInit() {
     hasSeenEvent = false;
-    m_splash = nullptr;
+    SetSplash(nullptr);
     m_hasLoggedSplash = false;
     if (LAYPWinController* panel = WinMgr::laypWin(Load::Never)) panel->InitEventButton();
     if (IsShown()) OpenBestPage();
@@ -192,7 +194,6 @@ void EventWinController::Update(float seconds) {
 }
 
 void EventWinController::LoadSplash() {
-    infoPage->SetSplash(nullptr);
     const std::string address = Util::GetSpecificSplashUrl(Main::gameConfig().eventConfig->splashURL);
     if (address.empty()) return;
     const auto job = Main::Context().EventSplashManager.GetJob(
@@ -209,8 +210,13 @@ void EventWinController::LoadDynamicImage(BundleJob& job) {
             DBG::Log("Error loading event splash from: {0}", DBG::ERROR, DBG::Main, job.LocalPath);
         return;
     }
-    m_splash = texture;
-    infoPage->SetSplash(texture);
+    SetSplash(texture);
+}
+
+void EventWinController::SetSplash(engine::TexturePtr texture) {
+    m_splash = std::move(texture);
+    infoPage->SetSplash(m_splash);
+    if (auto* pass = WinMgr::eventWinInfo(Load::Never)) pass->UpdateUI();
 }
 
 void EventWinController::ShowArticle(const std::string& entry) {

@@ -39,6 +39,7 @@ class EventWinController final : public WindowController {
     void ShowEventPassRPTextBox() { trackPage->ShowEventPassRPTextBox(); }
     void ClaimLeaderboardRewards();
     void ShowArticle(const std::string& entry);  // of the help window, with the event's picture
+    const engine::TexturePtr& GetSplash() const { return m_splash; }
 
     engine::Bound<EventInfoPage> infoPage{this, "infoPage"};
     engine::Bound<EventGoalsPage> goalsPage{this, "goalsPage"};
@@ -59,6 +60,7 @@ class EventWinController final : public WindowController {
     void UpdateTimeLabel();
     void LoadSplash();
     void LoadDynamicImage(BundleJob& job);
+    void SetSplash(engine::TexturePtr texture);
 
     using Part = engine::Bound<engine::SceneObject>;
     using Text = engine::Bound<engine::Label>;

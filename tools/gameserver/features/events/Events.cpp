@@ -133,7 +133,7 @@ void GivePass(Call& call, const std::string&, const std::string& token) {
     progress.Save();
 }
 
-const ProductSources EVENT_PRODUCTS = {{"event pass", FindPass, GivePass}};
+const ProductSources EVENT_PRODUCTS = {{"event pass", FindPass, GivePass, true}};
 
 // --- leaderboards
 

@@ -144,6 +144,7 @@ const RouteTable PASS_ROUTES = {
 JsonValue DescribeOffer(const std::string& id, const JsonValue& rules, std::string hash) {
     JsonValue offer = rules;
     offer.Set("id", id);
+    offer.Set("token", id);
     offer.Set("initialItems", DescribeItems(rules["initialItems"]));
     offer.Set("itemsPerDay", DescribeItems(rules["itemsPerDay"]));
     offer.Set("dataHash", std::move(hash));
@@ -199,7 +200,7 @@ std::optional<Product> FindPassOnSale(Call& call, const std::string& product, co
 void BeginPass(Call& call, const std::string&, const std::string& id) {
     call.database.Run("INSERT OR REPLACE INTO treasure_passes VALUES (?, ?, ?, 0, 0)", call.player, id, GetToday(call));
 }
-const ProductSources PASSES_ON_SALE = {{"treasure pass", FindPassOnSale, BeginPass}};
+const ProductSources PASSES_ON_SALE = {{"treasure pass", FindPassOnSale, BeginPass, true}};
 
 }  // namespace
 }  // namespace gameserver

@@ -67,9 +67,11 @@ void TellOfMissingPasses() {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("treasure_pass_none_available"));
 }
 
+// Links advertise offers: without one they lead nowhere, whatever the player owns.
 void OpenLinkedDock(const DeepLinkParameters&) {
     const auto dock = TagQuery::First(TagEnum::crown_dock);
-    dock ? WinMgr::ShowCrownPassWin(*dock, {}) : TellOfMissingPasses();
+    const bool hasOffers = Main::gameConfig().treasurePassEventConfigs.Count() > 0;
+    dock&& hasOffers ? WinMgr::ShowCrownPassWin(*dock, {}) : TellOfMissingPasses();
 }
 
 const DeepLinkActions DOCK_LINK = {{"dock", OpenLinkedDock}};
@@ -89,7 +91,8 @@ void WinMgr::ShowCrownPassWin(EntityController& crownDock, const CrownPassReques
                         : request.fromPromoWin      ? Event::Source::multiwin
                         : request.fromFinalClaimWin ? Event::Source::final_claim_win
                                                     : Event::Source::crown_dock;
-    Analytics::GetEvent<Event>().Open(Event::TabGroup::available, source, request.id, window.GetPassId());
+    Analytics::GetEvent<Event>().Open(request.isFinalClaim ? Event::TabGroup::active : Event::TabGroup::available,
+                                      source, request.id, window.GetPassId());
 }
 
 void WinMgr::ShowTreasurePassOffer(const std::string& passId) {
@@ -232,6 +235,7 @@ void CrownPassWinController::ShowOffer(const TreasurePassEventConfig& offer) {
     m_chargeUp->HideChargeUp();
     m_buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     Util::EnableButton(m_buyButton, false);
+    if (!PurchaseMgr::CanCurrentlyPurchase()) Analytics::GetEvent<PaymentEvent>().Step("saw_please_wait");
     m_hasPrice = false;
     if (Main::pm()->HasSeenTreasurePassId(offer.id)) return;
     Main::pm()->AddTreasurePassIdSeen(offer.id);
@@ -242,13 +246,13 @@ void CrownPassWinController::UpdatePrice() {
     constexpr int32_t CENTS_OF_WHAT_CANT_BE_BOUGHT = 499;
     const OfferPtr offer = GetOffer();
     if (!offer) return;
-    const int storeId = offer->GetStoreId();
+    const bool isSold = offer->GetStoreId() >= 0;
     const auto price =
-        CashPurchase::GetPrice(storeId, storeId < 0 ? CENTS_OF_WHAT_CANT_BE_BOUGHT : offer->purchaseCost);
+        CashPurchase::GetPrice(offer->GetStoreId(), isSold ? offer->purchaseCost : CENTS_OF_WHAT_CANT_BE_BOUGHT);
     if (!price) return;
     m_hasPrice = true;
     m_buyLabel->SetText(*price);
-    m_chargeUp->UpdateUI(offer->purchaseCost);
+    m_chargeUp->UpdateUI(isSold ? offer->purchaseCost : 0);
     Util::EnableButton(m_buyButton, true);
 }
 
@@ -261,7 +265,7 @@ void CrownPassWinController::OnBuyButtonClick() {
     Analytics::GetEvent<PaymentEvent>().ProductStep("treasure_pass", "click_package");
     CashPurchase::Begin({.storeId = offer->GetStoreId(),
                          .funnelObject = "treasure_pass",
-                         .token = offer->id,
+                         .token = offer->GetToken(),
                          .onSuccess = [offer](const StorePurchase& bought) { HandlePurchaseSuccess(*offer, bought); }});
 }
 
@@ -272,7 +276,7 @@ void CrownPassWinController::HandlePurchaseSuccess(const TreasurePassEventConfig
     WinMgr::CloseUIs(true, true);
     const SaleItem* item = Util::GetCrownsSaleItem(offer.initialRewards);
     const int32_t crowns = item ? item->amount : 0, wallet = player.GetTotalStat(TagEnum::GEMS);
-    PromoConfig::IncrementAllChargeUpSales(offer.purchaseCost);
+    if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(offer.purchaseCost);
     CashPurchase::ReportRevenue(bought, {.total = offer.purchaseCost / CENTS,
                                          .crownsPurchased = crowns,
                                          .name = "store",
