@@ -13,6 +13,9 @@
 #include "player/PlayerModel.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLeagues.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/Analytics.h"
+#include "services/analytics/events/EconomyEvents.h"
 
 namespace game {
 namespace {
@@ -38,6 +41,17 @@ void AskForPreview() {
     ServerHVMREST::GetLootTable(Recruits::Config().RewardLootTableName, [](const JsonValue& table) {
         s_state.preview = LootTable::GetFromServer(table).guaranteedItems;
     });
+}
+
+void ReportClaim(const Recruit& recruit, const RecruitReward& reward) {
+    constexpr int32_t AGE_OF_A_NEW_PLAYER = 2;
+    const PlayerModel& player = *Main::pm();
+    if (reward.lootItem.key == ToText(TagEnum::GEMS))
+        Analytics::GetEvent<EarnEvent>().RecruitAFriendReward(TagEnum::GEMS, reward.lootItem.amount, recruit.userId,
+                                                              player.GetTotalStat(TagEnum::GEMS),
+                                                              player.GetTotalMaxStat(TagEnum::GEMS));
+    if (reward.age == AGE_OF_A_NEW_PLAYER && player.PlayerQualifiesForNewUserAnalytics())
+        AdjustHandler::TrackEvent(AdjustHandler::EventType::FriendsRecruited);
 }
 
 }  // namespace
@@ -124,7 +138,11 @@ void Recruits::ClaimReward(int32_t userId, int32_t age, std::function<void(bool)
             const auto recruit = std::ranges::find(s_state.recruits, userId, &Recruit::userId);
             const bool isKnown = recruit != s_state.recruits.end();
             if (isKnown && success)
-                for (RecruitReward& reward : recruit->rewards) reward.claimed |= reward.age == age;
+                for (RecruitReward& reward : recruit->rewards) {
+                    if (reward.age != age) continue;
+                    reward.claimed = true;
+                    ReportClaim(*recruit, reward);
+                }
             OnComplete(success);
             std::erase_if(s_state.recruits, [userId](const Recruit& candidate) {
                 return candidate.userId == userId && candidate.HasClaimedAllRewards();

@@ -12,7 +12,6 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/inbox/windows/InboxPages.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
@@ -60,7 +59,6 @@ AttackHistoryWinController::AttackHistoryWinController() : m_lists(std::make_uni
 AttackHistoryWinController::~AttackHistoryWinController() = default;
 
 void AttackHistoryWinController::Init() {
-    PENDING("recruiting friends: the tab of gifts");
     constexpr int BUFFERED_ROWS = 5;
     WindowController::Init();
     for (const HistoryTabRow& row : HISTORY_TABS) {
