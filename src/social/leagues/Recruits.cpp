@@ -45,7 +45,7 @@ void AskForPreview() {
 
 void ReportClaim(const Recruit& recruit, const RecruitReward& reward) {
     constexpr int32_t AGE_OF_A_NEW_PLAYER = 2;
-    const PlayerModel& player = *Main::pm();
+    PlayerModel& player = *Main::pm();
     if (reward.lootItem.key == ToText(TagEnum::GEMS))
         Analytics::GetEvent<EarnEvent>().RecruitAFriendReward(TagEnum::GEMS, reward.lootItem.amount, recruit.userId,
                                                               player.GetTotalStat(TagEnum::GEMS),

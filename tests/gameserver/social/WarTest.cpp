@@ -147,7 +147,7 @@ TEST_F(WarServerTest, AlliesGiveTacticsThatTheBaseHasAPlaceFor) {
     const auto give = [&](const Member& donor) {
         return TellOf(ada, donor, "C2S_TROOP_TACTIC_DONATION", gift)["status"].ToInt(-1);
     };
-    stored.Run("INSERT INTO inventory (player, item, count) VALUES (?, 'trade_heal!1', 3)", bob.id);
+    stored.Run("INSERT INTO inventory (player, item, count, time) VALUES (?, 'trade_heal!1', 3, 0)", bob.id);
     Build(ada, 3, "stronghold", R"(,"world_war_layout0":{"positionX":1000})");
     Search(ada);
     Search(cleo);

@@ -9,7 +9,7 @@
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
-#include "features/attacks/Rivals.h"
+#include "features/alliances/Alliances.h"
 #include "features/progression/MuseumCollection.h"
 
 namespace gameserver {
@@ -52,11 +52,12 @@ JsonValue DescribePlayer(const Call& call, const Database::Rows& row) {
 
 // The best of those whose rating lies from one to below the other.
 Reply ListPlayers(Call& call, int64_t least, int64_t below) {
-    EnsureRivals(call);
+    EnsureAlliances(call);  // with the rivals
     JsonValue players = JsonValue::MakeList();
     auto rows = call.database.Query(
         "SELECT players.id, players.name, rating, own.data ->> '$.xp', model.data ->> '$.attribs.AGE', "
-        "own.data ->> '$.nation', alliance, alliances.name, crest FROM players "
+        "coalesce(own.data ->> '$.nation', model.data ->> '$.attribs.nation'), alliance, alliances.name, crest FROM "
+        "players "
         "JOIN blobs AS model ON model.player = players.id AND model.type = 'model' AND json_valid(model.data) "
         "LEFT JOIN blobs AS own ON own.player = players.id AND own.type = 'leaderboard' AND json_valid(own.data) "
         "LEFT JOIN alliances ON alliances.id = alliance "
