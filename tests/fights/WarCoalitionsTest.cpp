@@ -10,7 +10,8 @@ namespace {
 struct WarCoalitionsTest : FightTest {
     ~WarCoalitionsTest() override { WorldWarMgr::Reset(); }
 
-    static void Join(const PlayerModel& player, bool isGood, std::initializer_list<std::pair<TagEnum, int>> coalitions) {
+    static void Join(const PlayerModel& player, bool isGood,
+                     std::initializer_list<std::pair<TagEnum, int>> coalitions) {
         const auto dot = std::make_shared<WorldWarDotData>();
         dot->clanMember.id = player.GetPlayerID();
         for (const auto& [coalition, level] : coalitions) dot->activeCoalitions.Set(coalition, level);
