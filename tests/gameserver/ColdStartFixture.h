@@ -41,7 +41,9 @@ class ColdStartTest : public engine::UiTest {
         fs::create_directories(folder / "files");
         for (const char* part : {"configs", "Bundles", "Loc", "EventSystem"})
             fs::copy(fs::path(BUILD_DIR "/data") / part, folder / "files" / part, fs::copy_options::recursive);
-        server = std::make_unique<GameServer>(ServerOptions{0, folder / "server", folder / "files"});
+        // With a clock of its own the server would fall behind, and the game restart after two minutes.
+        server = std::make_unique<GameServer>(
+            ServerOptions{.dataFolder = folder / "server", .filesFolder = folder / "files", .drivenClock = true});
         running = std::thread([this] { server->Run(); });
         engine::Clock::UseManualTime(1'800'000'000'000);
         engine::Device::SetDataFolder(folder / "client");

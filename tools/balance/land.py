@@ -40,6 +40,7 @@ MINES = {
     "GoldMineLarge":  ([("GOLD", 30000, 600), ("GOLD", 45000, 1200), ("GOLD", 60000, 2400), ("GOLD", 90000, 3600)], "Great Gold Vein|Große Goldader|Gran filón"),
 }
 MINE_TEXT = "Citizens can work it a few times. Each time brings more.|Bürger können sie einige Male abbauen, und jedes Mal bringt mehr.|Se puede explotar varias veces, y cada vez rinde más."
+BLOCKED_MINE = "blocked_mine"  # a new one takes its place
 # kind: (rewards as (resource, amount, seconds), price when sold, name, description)
 RUINS = {
     "GoodyRuins":  ([("FOOD", 120, 20), ("GOLD", 180, 40), ("GEMS", 2, 60)], None, "Overgrown Ruins|Überwucherte Ruinen|Ruinas cubiertas",
@@ -63,7 +64,7 @@ CAMPS = {
 }
 CAMP_TEXT = "Send a citizen to talk. They may join you, if your mercenary camp has room.|Schick einen Bürger zum Reden. Vielleicht treten sie dir bei, wenn dein Söldnerlager Platz hat.|Envía a un ciudadano a hablar. Quizá se unan, si tu campamento de mercenarios tiene sitio."
 # On the land of some tiers, beside trees and rocks
-FINDS = {0: "GoldMine rabbit", 1: "GoodyChest2 deer", 2: "GoodyRuins", 4: "wild_camp_sellswords", 5: "GoodyChest", 7: "GoldMineMedium",
+FINDS = {0: "GoldMine rabbit", 1: "GoodyChest2 deer", 2: "GoodyRuins", 3: "blocked_mine boar", 4: "wild_camp_sellswords", 5: "GoodyChest", 7: "GoldMineMedium",
          9: "GoodyRuins2", 11: "GoodyChest5", 13: "wild_camp_company", 15: "GoodyChest3", 17: "GoldMineMedium boar", 19: "GoodyRuins2",
          21: "GoodyChest4", 23: "wild_camp_powder", 25: "GoldMineLarge", 27: "GoodyChest5", 30: "GoldMineLarge", 33: "wild_camp_powder",
          36: "GoodyChest3", 39: "GoldMineLarge", 42: "GoodyChest4"}
@@ -149,6 +150,10 @@ def finds():
         shown = body(2, "gold_vein_full_01", level_1="gold_vein_full_01", level_2="gold_vein_half_01", level_3="gold_vein_low_01", harvesting="gold_vein_work_01")
         helper = element("goldMineHelper", {"numCitizens": 2, "uses": len(entries), "level1until": 1, "level2until": len(entries) - 1}, [rewards(entries)])
         yield thing(kind, standing + "mine", shown, name, MINE_TEXT, helper)
+    yield thing(BLOCKED_MINE, standing.replace("moveable ", ""), body(2, "gold_vein_low_01", level_1="gold_vein_low_01"),
+                "Blocked Mine|Verschüttete Mine|Mina derrumbada",
+                "There is gold left below. Open it again!|Darunter ist noch Gold. Öffne sie wieder!|Aún queda oro debajo. ¡Vuelve a abrirla!",
+                element("replaceOnBuiltHelper", {"replaceType": "GoldMine"}))
     for number, (kind, (entries, sold, name, text)) in enumerate(RUINS.items()):
         look = ("ruins_01", "temple_ruins_01")[number]
         price = {"cleanUp": "false", "sellResource": sold[0], "sellPrice": sold[1]} if sold else {}
@@ -204,7 +209,8 @@ ICONS = {"clear": "icon_timber", "huntfood": "icon_food", "huntcoin": "icon_gold
 
 def pictures():
     looks = {"forest_template": "forest_trees_a_01", "boulder": "boulder_01", "OilSpill": "oil_spill_01", "GoodyRuins": "ruins_01",
-             "GoodyRuins2": "temple_ruins_01", "GoodyChest5": "land_mystery_01"}
+             "GoodyRuins2": "temple_ruins_01", "GoodyChest5": "land_mystery_01",
+             BLOCKED_MINE: "gold_vein_low_01"}
     looks |= {kind: "gold_vein_full_01" for kind in MINES} | {kind: entry[3] for kind, entry in CHESTS.items()} | {kind: "wild_camp_01" for kind in CAMPS}
     return [element("image", {"id": kind, "collection": "land", "spriteName": look, "tkSpriteName": look}) for kind, look in looks.items()] + [
         element("image", {"id": action, "spriteName": icon}) for action, icon in ICONS.items()] + [

@@ -215,9 +215,10 @@ def coalition_entity(kind, coalition):
         levels.append(element("config", {"level": level, "xp": 400 * (level - 1), "resourceKey": "FOOD", "amount": 60000 * 3 ** (level - 1), "researchTime": 4 * 3600 * level}, parts))
     helper = element("coalitionHelper", {"offensiveSpellKey": "summon_coalition_army"} if troop else {}, levels)
     tags = f"selectable coalition {'coalition_offensive' if offensive else 'coalition_defensive'} {kind}"
+    item = "|".join(map("{}: {}".format, ("Coalition", "Koalition", "Coalición"), in_all(name).split("|")))  # as it lies in the inventory
     asset = element("asset", {"state": "default", "layer": "OBJECT", "assetName": kind + "_flag"})
     parts = [component("IsoBody", x=.5, y=.5, z=1), component("Display", [element("assets", {}, [asset])]),
-             component("Tag", [element("tags", {}, tags_of(tags))]), component("EntityController", [element("descriptionHelper", {}, displayName=in_all(name), text=text), helper])]
+             component("Tag", [element("tags", {}, tags_of(tags))]), component("EntityController", [element("descriptionHelper", {}, displayName=in_all(name), altDisplayName=item, text=text), helper])]
     return element("entity", {"id": kind}, [element("components", {}, parts)], displayName=in_all(name))
 
 

@@ -9,6 +9,7 @@
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "core/text/CultureInfo.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 
@@ -23,7 +24,8 @@ KindSortKey TacticSortKey(TagEnum kind, SortType sort) {
     const Player& player = *Main::player();
     const double received = player.GetInventoryTimeByTroopSpellType(kind);
     const int32_t level = TroopComparer::GetStrongholdItemLevel(kind);
-    if (sort == SortType::ALPHA) return {0, TroopComparer::GetStrongholdItemName(kind), level, received};
+    if (sort == SortType::ALPHA)
+        return {0, CultureInfo::Current().SortKey(TroopComparer::GetStrongholdItemName(kind)), level, received};
     if (sort == SortType::COUNT) return {player.GetInventoryCountByTroopSpellType(kind), {}, 0, received};
     return {sort == SortType::LEVEL ? level : 0, {}, 0, received};
 }
@@ -37,7 +39,7 @@ KindSortKey TroopSortKey(TagEnum kind, SortType sort) {
     const int32_t number = sort == SortType::COUNT   ? TroopMgr::GetTroopCount(kind)
                            : sort == SortType::LEVEL ? Main::pm()->GetTroopLevel(kind)
                                                      : 0;
-    return {number, TroopConfig::GetDisplayName(kind), 0, 0};
+    return {number, CultureInfo::Current().SortKey(TroopConfig::GetDisplayName(kind)), 0, 0};
 }
 
 }  // namespace

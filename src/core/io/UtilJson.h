@@ -62,6 +62,7 @@ bool CoerceJson(const JsonValue& value, T& result) {
         return result.FromJson(value);
     } else if constexpr (IsJsonVector<T>) {
         if (!value.IsList()) return false;
+        result.clear();  // of its default
         for (const JsonValue& item : value.Items()) {
             typename T::value_type converted{};
             if (!CoerceJson(item, converted)) return false;

@@ -1,5 +1,6 @@
 #include "core/text/CultureInfo.h"
 
+#include <unicode/coll.h>
 #include <unicode/unistr.h>
 #include <unicode/unum.h>
 #include <unicode/ures.h>
@@ -72,6 +73,20 @@ std::string CultureInfo::Localize(std::string_view number) const {
     }
     if (point != std::string_view::npos) text.append(DecimalSeparator).append(number.substr(point + 1));
     return text;
+}
+
+std::string CultureInfo::SortKey(std::string_view text) const {
+    static std::string s_culture;
+    static std::unique_ptr<icu::Collator> s_collator;  // making one takes long
+    if (std::exchange(s_culture, Name) != Name) {
+        UErrorCode error = U_ZERO_ERROR;
+        s_collator.reset(icu::Collator::createInstance(icu::Locale(Name.c_str()), error));
+    }
+    if (!s_collator) return std::string(text);
+    const auto characters = icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
+    std::string key(static_cast<size_t>(s_collator->getSortKey(characters, nullptr, 0)), '\0');
+    s_collator->getSortKey(characters, reinterpret_cast<uint8_t*>(key.data()), static_cast<int32_t>(key.size()));
+    return key;
 }
 
 }  // namespace game

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// How the players of one language and country write numbers. Digits are always 0 to 9.
+// How the players of one language and country write numbers and order names. Digits are always 0 to 9.
 struct CultureInfo {
     std::string Name = "en-US";
     std::string GroupSeparator = ",";
@@ -23,6 +23,8 @@ struct CultureInfo {
 
     // A number in the neutral form ("-1234567.50", with or without group separators) as this culture writes it.
     std::string Localize(std::string_view number) const;
+    // Bytes that compare as the texts are ordered in a list: "Ähre" and "apple" come before "Zebra".
+    std::string SortKey(std::string_view text) const;
 };
 
 }  // namespace game

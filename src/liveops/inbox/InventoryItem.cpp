@@ -13,6 +13,7 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilJson.h"
+#include "core/text/CultureInfo.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/events/GlobalExpirationData.h"
 #include "liveops/events/buildings/EventBuildingHelper.h"
@@ -301,7 +302,8 @@ std::vector<InventoryItem> InventoryItem::Sorted(int32_t subTab) {
     for (const JsonValue& entry : Main::player()->GetInventory()) {
         if (SubTabOf(entry) != subTab) continue;
         const InventoryItem item = Of(entry);
-        (Util::IsGhostMysteryBox(item.key) ? ghosts : rows).emplace_back(item.loot.GetDisplayName(), item);
+        (Util::IsGhostMysteryBox(item.key) ? ghosts : rows)
+            .emplace_back(CultureInfo::Current().SortKey(item.loot.GetDisplayName()), item);
     }
     std::ranges::stable_sort(rows, [](const Named& a, const Named& b) {
         return a.second.isNew != b.second.isNew ? a.second.isNew : a.first < b.first;

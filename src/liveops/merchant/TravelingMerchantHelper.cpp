@@ -20,6 +20,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/OffScreenNotifMgr.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UtilCamera.h"
@@ -76,6 +77,7 @@ void TravelingMerchantHelper::UpdateOffScreenNotifications() {
     if (isNews && !m_guitarPick && ec.GetOverlayComponent())
         m_guitarPick = Util::AttachGuitarpickToGameObject(ec, GuitarPick::Icon::Traveling_Merchant);
     if (m_guitarPick) m_guitarPick->Object().SetActive(isNews);
+    isNews ? OffScreenNotifMgr::Register(&ec) : OffScreenNotifMgr::Deregister(&ec);
 }
 
 void TravelingMerchantHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
@@ -100,11 +102,12 @@ void TravelingMerchantHelper::ShowWindow() {
 void TravelingMerchantHelper::SimTick() {
     if (GetDuration() < 0) {
         TravelingMerchantVisit::End();
+        OffScreenNotifMgr::Deregister(&ec);
         return Main::RemoveFromSimulation(&ec);
     }
     if (!Main::IsAtPeacefulHome()) return;
     Greet();
-    if (!m_guitarPick) UpdateOffScreenNotifications();
+    UpdateOffScreenNotifications();
     if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfTrades();
 }
 

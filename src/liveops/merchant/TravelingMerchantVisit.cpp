@@ -19,6 +19,7 @@
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "ui/manager/WinMgrShowing.h"
+#include "ui/overlays/OffScreenNotifMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
@@ -51,6 +52,7 @@ EntityController* PlaceOnce(TagEnum kind) {
 }
 
 void RemoveOne(TagEnum kind) {
+    OffScreenNotifMgr::Deregister(kind);
     if (EntityController* entity = TagQuery::FirstOfKind(kind).Get()) Main::RemoveFromSimulation(entity);
 }
 

@@ -190,9 +190,7 @@ void SalePurchase::OnPaid(const StorePurchase& bought) {
                                          .crownsPurchased = contents.crowns,
                                          .sale = m_sale->saleId,
                                          .package = m_sale->GetPackageId()});
-    player->SimAdd(TagEnum::PAID_GEMS, contents.crowns);
-    player->SimAdd(TagEnum::PAID_JP_GEMS, contents.crowns);
-    player->UpdateConditional(ConditionalID::BuyCrowns, contents.crowns, {}, true);
+    CashPurchase::CountPaidCrowns(contents.crowns, contents.crowns);
     Say(contents.hasOther ? "purchase_successful" : "purchase_successful_generic");
     if (isAgeUpDeal) {
         player->lastPurchasedAgeUpDealCost = m_sale->GetCostAmount();

@@ -9,7 +9,6 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
-#include "liveops/offers/ConditionalID.h"
 #include "liveops/offers/OfferSync.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
@@ -91,10 +90,8 @@ bool HasSales() {
 int32_t CountPaidCrowns(const EntityConfig& package) {
     const auto* contents = package.purchasedResourceHelperConfig.Get();
     if (!contents || contents->resourceKey != TagEnum::GEMS) return 0;
-    PlayerModel& player = *Main::pm();
-    player.SimAdd(TagEnum::PAID_GEMS, contents->amount);
-    player.SimAdd(TagEnum::PAID_JP_GEMS, contents->paidCrownAmount);
-    player.UpdateConditional(ConditionalID::BuyCrowns, contents->amount);
+    const PlayerModel& player = *Main::pm();
+    CashPurchase::CountPaidCrowns(contents->amount, contents->paidCrownAmount);
     Main::SavePlayerModel();
     Analytics::EarnEvent({.action = "buy",
                           .category = "purchase",

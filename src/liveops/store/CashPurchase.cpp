@@ -10,6 +10,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "liveops/offers/ConditionalID.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerStore.h"
 #include "services/analytics/AdjustHandler.h"
@@ -110,6 +111,14 @@ void CashPurchase::ReportRevenue(const StorePurchase& bought, RevenueRecord reco
     Analytics::RevenueEvent(record);
     SocialNetworkMgr::LogPurchaseFacebook(static_cast<float>(record.total), "USD");
     AdjustHandler::HandleThirdPartyAnalytics(record);
+}
+
+void CashPurchase::CountPaidCrowns(int32_t crowns, int32_t paidInJapan) {
+    if (crowns < 1) return;
+    PlayerModel& player = *Main::pm();
+    player.SimAdd(TagEnum::PAID_GEMS, crowns);
+    player.SimAdd(TagEnum::PAID_JP_GEMS, paidInJapan);
+    player.UpdateConditional(ConditionalID::BuyCrowns, crowns, {}, true);
 }
 
 // Only the market's packages are looked at: reading every kind of entity would take a while.

@@ -46,6 +46,9 @@ struct CashPurchase {
     // Completes the record with the transaction and the store's price, and sends it to all who want to know.
     static void ReportRevenue(const StorePurchase& bought, RevenueRecord record);
 
+    // Bought crowns are told apart from those that the game has given, and some sales wait for them.
+    static void CountPaidCrowns(int32_t crowns, int32_t paidInJapan);
+
     static void ShowFailure();  // "the purchase has failed"
 
     // Packages of the market (kinds with a PurchasedResourceHelper) are handed out here, once for each transaction.

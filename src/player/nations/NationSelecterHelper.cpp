@@ -117,28 +117,27 @@ void NationSelecterHelper::OnNationSelected(TagEnum nation) {
 void NationSelecterHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (!ec.pm) return;
     const int age = ec.pm->GetAge();
-    ActionIconData icon = ActionIconData::Make("action_change_nation", "change_nation");
-    icon.ent = engine::Ref(&ec);
-    if (age < GlobalVars::NATION_CHANGE_AGE) {
-        if (age <= LAST_AGE_WITHOUT_NATION) return;
-        icon.canDo = [] { return false; };
-        icon.action = &ExplainRevolutions;
-        list.push_back(std::move(icon));
-        return;
-    }
-    if (ec.IsUpgrading()) return;
-    if (EntityController::m_scheduleRevolutionFTUE && !RailsMgr::IsEnabled()) {
+    const bool isOldEnough = age >= GlobalVars::NATION_CHANGE_AGE;
+    if (isOldEnough ? ec.IsUpgrading() : age <= LAST_AGE_WITHOUT_NATION) return;
+    if (isOldEnough && EntityController::m_scheduleRevolutionFTUE && !RailsMgr::IsEnabled()) {
         EntityController::m_scheduleRevolutionFTUE = false;
         RailsMgr::Go("revolution_button");
     }
-    icon.canDo = [] { return true; };
-    icon.action = [self = engine::Ref(&ec), changesMade = ec.OwnerTotal(TagEnum::STAT_NATION_CHANGE_COUNT)] {
-        WinMgr::ShowNationSelect(true, [self, changesMade](TagEnum nation) {
-            if (auto* selecter = self ? self->Get<NationSelecterHelper>() : nullptr)
-                selecter->Revolt(nation, changesMade);
-        });
+    ActionIconData icon = ActionIconData::Make("action_change_nation", "change_nation");
+    icon.ent = engine::Ref(&ec);
+    icon.canDo = [isOldEnough] { return isOldEnough; };
+    icon.action = [self = engine::Ref(&ec)] {
+        if (auto* selecter = self ? self->Get<NationSelecterHelper>() : nullptr) selecter->OfferRevolution();
     };
     list.push_back(std::move(icon));
+}
+
+void NationSelecterHelper::OfferRevolution() {
+    if (ec.pm->GetAge() < GlobalVars::NATION_CHANGE_AGE) return ExplainRevolutions();
+    const int32_t changesMade = ec.OwnerTotal(TagEnum::STAT_NATION_CHANGE_COUNT);
+    WinMgr::ShowNationSelect(true, [self = engine::Ref(&ec), changesMade](TagEnum nation) {
+        if (auto* selecter = self ? self->Get<NationSelecterHelper>() : nullptr) selecter->Revolt(nation, changesMade);
+    });
 }
 
 int32_t NationSelecterHelper::GetRevolutionCost(const PlayerModel& player, int32_t changesMade) {

@@ -1,6 +1,7 @@
 #include <fmt/ranges.h>
 
 #include <cmath>
+#include <ctime>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -265,13 +266,19 @@ void ApplyCooldowns(PlayerModel& pm, const JsonValue& data) {
         pm.SetArtifactMultiCraftDiscountResetTime(*time);
 }
 
+std::string GetLocalDate(int64_t milliseconds) {
+    const std::time_t seconds = milliseconds / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return UIMarkup::GetDateStringSansYear(static_cast<double>(seconds + local.tm_gmtoff));
+}
+
 // From the game's makers.
 void ShowSystemMessages(const JsonValue& messages) {
     if (!messages.IsList()) return;
     std::string text;
     for (const JsonValue& message : messages.Items()) {
-        if (const auto time = message["displayTime"].To<int64_t>())
-            text += UIMarkup::GetDateStringSansYear(static_cast<double>(*time) / 1000) + " - ";
+        if (const auto time = message["displayTime"].To<int64_t>()) text += GetLocalDate(*time) + " - ";
         if (message["message"].IsText()) text += engine::EscapeMarkup(message["message"].ToText()) + "\n\n";
     }
     DBG::Log("[Player] Messages = {0}", DBG::INFO, DBG::Server, text);
@@ -310,7 +317,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyMailbox(*this, data);
     if (!data["forceUpdate"].IsNull()) Main::SetNeedsUpdate();
     ApplyPossessions(*pm, data);
-    RefusedPayments::TakeFromSync(data["refusedPayments"]);
+    RefusedPayments::TakeFromSync(data["refusedPayments"], isFirstSync);
     Recruits::GetByServer(data);
     EventSync::Apply(*pm, data);
     SupplyDropEventConfig::Sync(data);

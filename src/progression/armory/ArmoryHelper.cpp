@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -251,8 +252,11 @@ void ArmoryHelper::OpenWindow() {
     WinMgr::ShowResearchTroopsWin(ec);
 }
 
+// Other open windows show the levels of units too, and what can be researched.
 void ArmoryHelper::RefreshWindow() {
     if (WinMgr::IsResearchWinActive()) WinMgr::researchWin()->UpdateUI();
+    WinMgr::UpdateTradeWin();
+    TroopMgr::SetDirty();  // the training windows follow its version
 }
 
 bool ArmoryHelper::HideWindow() {

@@ -111,8 +111,8 @@ const ResearchCategory* ResearchCategory::Of(TagEnum unit) {
     return nullptr;
 }
 
-const EntityController* ResearchCategory::FindBuilding() const {
-    const EntityController* best = nullptr;
+EntityController* ResearchCategory::FindBuilding() const {
+    EntityController* best = nullptr;
     for (const auto& found : TagQuery::All(building))
         if (found && !found->IsEventBuilding() && (!best || found->GetLevel() > best->GetLevel())) best = found.Get();
     return best;

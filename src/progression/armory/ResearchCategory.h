@@ -26,8 +26,8 @@ struct ResearchCategory {
     static const ResearchCategory& At(int32_t index);
 
     const std::vector<TagEnum>& KindsOf(const ArmoryHelperConfig& armory) const { return armory.*kinds; }
-    const EntityController* FindBuilding() const;  // the best one that isn't an event's; null without any
-    int32_t GetBuildingLevel() const;              // 0 without one
+    EntityController* FindBuilding() const;  // the best one that isn't an event's; null without any
+    int32_t GetBuildingLevel() const;        // 0 without one
     std::string GetBuildingName() const;
 };
 

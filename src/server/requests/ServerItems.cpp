@@ -44,12 +44,13 @@ void RefreshInventory(int32_t playerId) {
 
 void ServerHVMREST::GetPlayerMailInventory(int32_t playerId) {
     GlobalVars::requestingInventoryUpdate = true;
-    Ask(ServerTransfer::Get("GetPlayerMailInventory", "users/" + std::to_string(playerId) + "/mail"),
-        [](const JsonValue& data) {
-            const JsonValue& mail = data["mailbox"]["mail"];
-            if (mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
-            GlobalVars::requestingInventoryUpdate = false;
-        });
+    auto request = ServerTransfer::Get("GetPlayerMailInventory", "users/" + std::to_string(playerId) + "/mail");
+    request->Queue = ServerQueue::SYNC;  // or a sync that left earlier could answer later, with what was there before
+    Ask(std::move(request), [](const JsonValue& data) {
+        const JsonValue& mail = data["mailbox"]["mail"];
+        if (mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
+        GlobalVars::requestingInventoryUpdate = false;
+    });
 }
 
 void ServerHVMREST::MailClaim(int32_t playerId, const std::string& item, int32_t count, Action OnComplete) {

@@ -5,6 +5,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
@@ -12,6 +13,15 @@
 #include "services/analytics/Analytics.h"
 
 namespace game {
+namespace {
+
+// The reply to an attempt and a sync can both bring the same record.
+std::set<std::string>& SettledPayments() {
+    static auto* ids = new std::set<std::string>;
+    return *ids;
+}
+
+}  // namespace
 
 JsonValue RefusedPayments::Describe(TagEnum resource, int32_t amount) {
     JsonValue spend = JsonValue::MakeMap({{"resource", ToText(resource)}, {"resourceAmount", amount}});
@@ -45,17 +55,18 @@ void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view ca
 }
 
 void RefusedPayments::GiveBack(const JsonValue& record) {
-    // The reply to the attempt and a sync can both bring the same record.
-    static std::set<std::string> s_settled;
+    // The storages can be filled and saved only at home. A later sync brings the record again.
+    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || !Main::ShouldPersist()) return;
     const std::string id = record["id"].ToText();
-    if (id.empty() || !s_settled.insert(id).second) return;
+    if (id.empty() || !SettledPayments().insert(id).second) return;
     GiveBackUnsent(record["spend"], record["kind"].ToText(), record["object"].ToText(), record["points"].ToInt());
     Main::SavePlayerModelImmediate();
     Main::SavePlayerState();
     ServerHVMREST::SettleRefusedPayment(Main::pm()->id(), id);
 }
 
-void RefusedPayments::TakeFromSync(const JsonValue& records) {
+void RefusedPayments::TakeFromSync(const JsonValue& records, bool isFirstSync) {
+    if (isFirstSync) SettledPayments().clear();  // a login has settled which saves the server has
     for (const JsonValue& record : records.Items()) GiveBack(record);
 }
 

@@ -17,8 +17,8 @@ namespace RefusedPayments {
 
 // Before it is paid: the "spend" that goes with the attempt. Of crowns it also says how the player had come by them.
 JsonValue Describe(TagEnum resource, int32_t amount);
-void GiveBack(const JsonValue& record);  // once; saves the player
-void TakeFromSync(const JsonValue& records);
+void GiveBack(const JsonValue& record);  // once, and only at home; saves the player
+void TakeFromSync(const JsonValue& records, bool isFirstSync);
 // An attempt that never left: nobody else knows of its payment.
 void GiveBackUnsent(const JsonValue& spend, std::string_view category, std::string_view object, int32_t points);
 

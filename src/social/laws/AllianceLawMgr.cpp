@@ -130,7 +130,9 @@ AllianceLaw ReadLawOfReply(const JsonValue& record, const char* key) {
     return RVGUtil::ParseEnumDefault(record[key].ToText(), AllianceLaw::NONE);
 }
 
+// The player may have left the alliance meanwhile.
 void ApplyConfirmedProgress(const JsonValue& laws) {
+    if (!HomeAlliance().IsPlayerCurrentAllianceLoaded()) return;
     AllianceResearchModel& research = HomeAlliance().ResearchData;
     for (const JsonValue& record : laws.Items()) {
         const AllianceLaw law = ReadLawOfReply(record, "id");

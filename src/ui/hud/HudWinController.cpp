@@ -88,6 +88,7 @@ void HudWinController::ShowSettingsOnly() {
 
 void HudWinController::PrepareUIForMapEditor() {
     ShowSettingsOnly();
+    belowCounters->SetActive(false);  // the editor's own buttons are there
     actionWin->Object().SetActive(true);
     actionWin->Init();
 }

@@ -73,6 +73,8 @@ std::string WinMgr::GetDisplayName(const SaleItem& item) {
 void WinMgr::ShowInfo(const std::string& keyString, int level) {
     if (Util::IsLibraryTech(keyString) || Util::IsMysteryBox(keyString)) return;
     const TagEnum tag = Tag::GetTagFromString(keyString);
+    // Currencies have no page of their own.
+    if (tag == TagEnum::RUBIES || Util::IsResource(tag)) return GlobalMessage::Add(Util::GetHelpInfo(tag));
     const PlayerModel& player = *Main::pm();
     if (Util::IsEventBuilding(tag)) level = std::max(level, player.GetScaledEntityLevel());
     if (Util::IsCollectible(tag) || Util::IsMuseumCurrency(keyString)) return ShowInfoWinTradeItem(tag);
@@ -100,12 +102,7 @@ void WinMgr::ShowInfo(const LootItem& item) {
     box ? ShowMysteryBoxWinInfoOnly(*box) : ShowInfo(item.key, item.level);
 }
 
-// Currencies have no page of their own.
 void WinMgr::ShowInfo(const SaleItem& item) {
-    if (item.tag == TagEnum::RUBIES || Util::IsResource(item.tag)) {
-        const std::string help = Util::GetHelpInfo(item.tag);
-        return GlobalMessage::Add(help.empty() ? GetDisplayName(item) : help);
-    }
     if (item.artifact) return ShowArtifactWin(item.artifact, true);
     item.mysteryBox ? ShowMysteryBoxWinInfoOnly(*item.mysteryBox) : ShowInfo(item.key, item.level);
 }

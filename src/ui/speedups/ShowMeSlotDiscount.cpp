@@ -5,10 +5,8 @@
 #include "battle/session/windows/WinMgrBattle.h"
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Ref.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
-#include "presentation/display/IsoBody.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/speedups/ShowMeItem.h"
@@ -41,38 +39,24 @@ bool CanBuyAnother(TagEnum kind) {
     return Util::IsBuilding(kind) && TagQuery::All(kind).Count() < Main::pm()->GetTotalMaxStat(kind);
 }
 
-const char* MarketCategoryOf(TagEnum kind) {
-    const auto hasAny = [kind](std::initializer_list<TagEnum> tags) {
-        return std::ranges::any_of(tags, [kind](TagEnum tag) { return Util::KindHasTag(kind, tag); });
-    };
-    if (hasAny({TagEnum::trap, TagEnum::wall}) ||
-        (hasAny({TagEnum::defensive}) && !hasAny({TagEnum::castle, TagEnum::stronghold})))
-        return "defenses";
-    if (hasAny({TagEnum::wonder})) return "wonders";
-    const bool isArmy = hasAny({TagEnum::troop_factory, TagEnum::armory, TagEnum::spell_factory, TagEnum::command_post,
-                                TagEnum::mercenary_camp, TagEnum::stronghold});
-    return isArmy ? "army" : "economy";
-}
-
 // Finished research has to be collected before its building can be upgraded.
-void GoToUpgrade(engine::Ref<EntityController> building, bool useAlternateResource) {
+void GoToUpgrade(EntityController& target, bool useAlternateResource) {
     WinMgr::CloseUIs(true, true);
-    Util::CenterCameraOnIsoPosition(building->isobody->position(), [building, useAlternateResource] {
-        if (!building) return;
-        const bool researches = building->HasTag(TagEnum::armory) || building->HasTag(TagEnum::library) ||
-                                building->HasTag(TagEnum::university);
-        if (!researches || !building->CanHarvest()) WinMgr::ShowUpgradeWin(*building, useAlternateResource);
+    Util::VisitEntity(target, [useAlternateResource](EntityController& building) {
+        const bool researches = building.HasTag(TagEnum::armory) || building.HasTag(TagEnum::library) ||
+                                building.HasTag(TagEnum::university);
+        if (!researches || !building.CanHarvest()) WinMgr::ShowUpgradeWin(building, useAlternateResource);
     });
 }
 
 void GoToDiscount(const ShowMeItem& item) {
     if (EntityController* building = FindDiscountedBuilding(item))
-        return GoToUpgrade(building, item.useAlternateResource);
+        return GoToUpgrade(*building, item.useAlternateResource);
     if (Util::IsBuildingInInventory(item.tag)) {
         WinMgr::CloseUIs(true, true);
         WinMgr::ShowInventoryWin(static_cast<int32_t>(AttackHistoryWinController::GetInventoryCategory(item.key)));
     } else if (CanBuyAnother(item.tag)) {
-        WinMgr::ShowMarketCategory(MarketCategoryOf(item.tag));
+        WinMgr::ShowMarketFor(item.tag);
     }
 }
 

@@ -103,6 +103,13 @@ void CenterCameraOnIsoPosition(engine::Vector3 isoPosition, CameraAction onCompl
         CenterCameraOnPosition(*camera, IsoTransform::iso2Screen(isoPosition), std::move(onComplete));
 }
 
+void VisitEntity(EntityController& entity, std::function<void(EntityController&)> onArrival) {
+    CenterCameraOnIsoPosition(entity.isobody->position(),
+                              [entity = engine::Ref<EntityController>(&entity), onArrival = std::move(onArrival)] {
+                                  if (entity) onArrival(*entity);
+                              });
+}
+
 // A tween, not a task: a pause of the application would end a task and leave touches off.
 void CameraFollowEntity(EntityController& entity, float time, CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();

@@ -24,6 +24,8 @@ void VisitTravelingMerchant(CameraAction onWindowClosed);
 
 void CenterCameraOnPosition(engine::Camera& camera, engine::Vector3 position, CameraAction onComplete = {});
 void CenterCameraOnIsoPosition(engine::Vector3 isoPosition, CameraAction onComplete = {});
+// Glides to the entity, then does something with it unless it is gone by then.
+void VisitEntity(EntityController& entity, std::function<void(EntityController&)> onArrival);
 // Touches of the world wait meanwhile. It ends early when the entity is gone.
 void CameraFollowEntity(EntityController& entity, float time, CameraAction onComplete = {});
 void LookAt(const EntityController& entity);  // at once

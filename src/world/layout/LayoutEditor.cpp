@@ -46,6 +46,13 @@ bool NoneHas(const Test& test) {
     });
 }
 
+// What keeps one place for all layouts has it in each of them. Boats and citizens move on while the editor is open, and
+// would jump when another layout shows.
+void SyncCommonPlaces() {
+    for (const auto& entity : Main::GetObjectsInSimulation())
+        if (entity && !entity->IsValidMultiLayout()) entity->SyncLayouts();
+}
+
 void RedrawNetworks() {
     for (const TagEnum tag : {TagEnum::road, TagEnum::wall})
         for (const auto& entity : TagQuery::All(tag)) entity->ForcedUpdateDisplay();
@@ -72,6 +79,7 @@ void LayoutEditor::Changed() {
 }
 
 void LayoutEditor::Show(BaseLayout layout) {
+    SyncCommonPlaces();
     GlobalVars::useWorldWarLayout = layout.isWorldWar;
     Main::pm()->SetActiveBaseLayout(layout.index);
 }
@@ -96,6 +104,7 @@ void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin)
     if (!window) return;
     WinMgr::CloseUIs(true, true);
     EntityController::m_scheduleMapEditorFTUE = false;
+    SyncCommonPlaces();
     Main::pm()->SetMapEditorLayouts();
     GlobalVars::useWorldWarLayout = worldWarLayout;
     GameInputArbitrator::DoUnselect(false);
@@ -126,16 +135,11 @@ void LayoutEditor::ClearEditing() {
     s_state.fromWorldWar = old.fromWorldWar;
 }
 
-// What keeps one place for all layouts has it in each of them.
 void LayoutEditor::LeaveGrid() {
     World::Reset();
-    for (const auto& entity : Main::GetSimEntitiesCopy()) {
-        if (!entity) continue;
-        if (!entity->IsValidMultiLayout())
-            entity->SyncLayouts();
-        else if (entity->IsPositionValid())
-            World::RemoveObjectBuilding(*entity);
-    }
+    SyncCommonPlaces();
+    for (const auto& entity : Main::GetSimEntitiesCopy())
+        if (entity && entity->IsValidMultiLayout() && entity->IsPositionValid()) World::RemoveObjectBuilding(*entity);
 }
 
 void LayoutEditor::EditLayout(BaseLayout layout, bool skipPlacement) {

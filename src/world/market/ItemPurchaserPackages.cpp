@@ -39,18 +39,20 @@ class PackageEntity {
 };
 
 int64_t CrownsWithSale(const EntityConfig& kind) {
+    if (kind.GetResourceKey() != TagEnum::GEMS) return 0;
     const int64_t amount = kind.GetResourceAmount();
     const CrownSaleInfoConfig* sale = Main::gameConfig().crownSaleInfoConfig.get();
-    if (kind.GetResourceKey() != TagEnum::GEMS || !sale || !sale->CanSeeCrownInfoSale()) return amount;
+    if (!sale || !sale->CanSeeCrownInfoSale()) return amount;
     const int32_t* percent = sale->crownSaleInfo.Find(kind.tag);
     return percent ? amount + amount * *percent / 100 : amount;
 }
 
 void ReportPackage(const EntityConfig& package, int cents, const StorePurchase& bought) {
+    const int64_t crowns = CrownsWithSale(package);
     PromoConfig::IncrementAllChargeUpSales(cents);
-    CashPurchase::ReportRevenue(bought, {.sku = Tag::GetStringFromTag(package.tag),
-                                         .total = cents / 100.0,
-                                         .crownsPurchased = CrownsWithSale(package)});
+    CashPurchase::CountPaidCrowns(static_cast<int32_t>(crowns), package.purchasedResourceHelperConfig->paidCrownAmount);
+    CashPurchase::ReportRevenue(
+        bought, {.sku = Tag::GetStringFromTag(package.tag), .total = cents / 100.0, .crownsPurchased = crowns});
 }
 
 }  // namespace

@@ -188,6 +188,7 @@ void EmissaryHelper::HandleReply(const JsonValue& reply) {
         if (!IsFTUEEmissary() && drop["age"].ToInt() != Util::GetAgeForEmissary(ec.entityId)) continue;
         m_supplyDropData = SupplyDropLoot::LoadFromEmissaryServer(drop);
         m_supplyDropData->isFtueEmissary = IsFTUEEmissary();
+        break;
     }
     if (!m_droppingRewards) return;
     if (m_hasReply && Main::IsAtPeacefulHome()) return DropRewards();

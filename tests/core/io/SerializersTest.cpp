@@ -167,6 +167,8 @@ TEST_F(LocalDataTest, SettingsOutliveARestart) {
         data.HasDeniedInGameIdfaPrompt = true;
         data.LastWarSeasonEventIdSeen = "war \"7\"";
         data.LastKnownRecruitFriendData = {1735000000000};
+        if (location == Location::FILESYSTEM)
+            data.AllianceResearch_LastKnownAllianceData.emplace().LastKnownLaws[4] = "a law";
         data.QueueSave();
         data.SaveIfQueued();
         engine::Preferences::Open(m_folder + "/preferences");
@@ -175,7 +177,10 @@ TEST_F(LocalDataTest, SettingsOutliveARestart) {
         EXPECT_TRUE(again.HasDeniedInGameIdfaPrompt);
         EXPECT_EQ(again.LastWarSeasonEventIdSeen, "war \"7\"");
         EXPECT_EQ(again.LastKnownRecruitFriendData.value().LastSeenRecruitTab, 1735000000000);
-        EXPECT_FALSE(again.AllianceResearch_LastKnownAllianceData);
+        if (location == Location::FILESYSTEM)
+            EXPECT_EQ(again.AllianceResearch_LastKnownAllianceData.value().LastKnownLaws[4], "a law");
+        else
+            EXPECT_FALSE(again.AllianceResearch_LastKnownAllianceData);
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "core/text/CultureInfo.h"
 #include "core/text/RVGStringUtil.h"
 #include "core/text/StringBuilderSearching.h"
@@ -35,6 +37,13 @@ TEST(NumericFormatter, RoundsAndGroupsAsTheCultureDoes) {
         EXPECT_EQ(format(-123456.5f, 1), culture.text) << culture.language;
     }
     CultureInfo::SetCurrent({});
+}
+
+TEST(CultureInfo, OrdersNamesAsTheCultureDoes) {
+    std::vector<std::string> names = {"Zelt", "apfel", "Öl", "Ofen", "Äpfel", "Nest"};
+    std::ranges::sort(names, {},
+                      [german = CultureInfo::ForLanguage("de")](auto& name) { return german.SortKey(name); });
+    EXPECT_THAT(names, testing::ElementsAre("apfel", "Äpfel", "Nest", "Ofen", "Öl", "Zelt"));
 }
 
 TEST(RVGStringUtil, GivesTextsOfSmallValues) {

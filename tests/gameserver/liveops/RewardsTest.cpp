@@ -3,7 +3,9 @@
 #include <regex>
 
 #include "Service.h"
+#include "app/saving/MainSaving.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
+#include "battle/rules/UtilTroopKinds.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "engine/ui/ScrollView.h"
@@ -42,18 +44,26 @@ class RewardsTest : public PurchasesTest {
         return nullptr;
     }
 
+    // Loot, prizes and wares, wherever the server's rules name them.
+    static void CollectItems(const JsonValue& rule, std::set<std::string>& keys) {
+        const std::string name = rule["tag"].ToText(rule["key"].ToText());
+        const bool isLevelled = name.find('!') == name.npos && rule["level"].ToInt() > 0;
+        if (!name.empty() && (rule.Has("quantity") || rule.Has("amount")))
+            keys.insert(isLevelled ? name + "!" + rule["level"].ToText() : name);
+        for (const JsonValue& part : rule.Items()) CollectItems(part, keys);
+        for (const auto& [key, part] : rule.Entries()) CollectItems(part, keys);
+    }
+
     static Achievement& AchievementNamed(const std::string& name) {
         return **std::ranges::find(AchievementMgr::achievements(), name, &Achievement::GetTitle);
     }
 };
 
-TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
+TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
     AdvanceTo(6);
     std::set<std::string> keys;
-    for (const auto& [name, table] : gameserver::Rules()["lootTables"].Entries())
-        for (const char* part : {"guaranteed", "possible"})
-            for (const JsonValue& item : table[part].Items())
-                keys.insert(item["tag"].ToText() + (item["level"].ToInt() > 0 ? "!" + item["level"].ToText() : ""));
+    CollectItems(gameserver::Rules(), keys);
+    keys.erase("vip_points");  // they count at once
     for (const std::string& key : keys) {
         SCOPED_TRACE(key);
         if (key.starts_with("archive_")) {  // these lie in the archive
@@ -65,23 +75,29 @@ TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
         ASSERT_TRUE(item);
         EXPECT_NE(item->loot.GetDisplayName(), "");
         EXPECT_TRUE(UIImageConfig::Get(item->loot.GetSpriteName()));
+        GlobalMessage::ClearAll();
         WinMgr::ShowInfo(item->loot);
-        Pass(1);
-        EXPECT_TRUE(Util::IsResource(item->tag) ||
+        Pass(0.3);
+        const bool isCurrency = Util::IsResource(item->tag) || item->tag == TagEnum::RUBIES;
+        EXPECT_TRUE((isCurrency && !Banner().empty()) ||
                     WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin) ||
                     WinMgr::IsActive(WindowId::infoWinTradeItem) || WinMgr::IsActive(WindowId::artifactWin));
         WinMgr::CloseUIs(true, true);
-        Pass(1);
+        Pass(0.3);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
         // Of no use to this city, which has no museum, for example.
-        if (Util::IsArtifact(key) || (Util::IsItem(item->tag) && !ItemUtil::CanClaimItem(item->tag, 1))) continue;
+        if (Util::IsArtifact(key) || (Util::IsItem(item->tag) && !ItemUtil::CanClaimItem(item->tag, 1)) ||
+            item->tag == TagEnum::OIL || Util::IsStrongholdSpell(item->tag) || Util::IsStrongholdAirMerc(item->tag))
+            continue;
         item->Claim();
-        Pass(1);
+        Pass(Util::IsBuilding(item->tag) ? 2 : 0.5);
         if (item->IsBox()) Press("MysteryBoxWin/openButton");
-        Settle();
+        if (Util::IsBuilding(item->tag)) Press("m_confirmationButton");
+        ServerHVMREST::FlushAllBatches();
+        Pass(0.5);
         EXPECT_LT(Held(key), 2) << Banner();
         WinMgr::CloseUIs(true, true);
-        Pass(1);
+        Pass(0.3);
     }
     EXPECT_EQ(LootChanceText(0.1f), "10%");
     EXPECT_TRUE(log.empty()) << log;
@@ -157,6 +173,31 @@ TEST_P(RewardsTest, ALateEmissaryStillBringsTheBoxOfHisAge) {
     const auto box = TagQuery::First(TagEnum::emissary_supplydrop);
     ASSERT_TRUE(box);
     EXPECT_EQ(box->GetSupplyDropLoot()->age, 3);
+}
+
+TEST_P(RewardsTest, AFourthSupplyDropTakesThePlaceOfTheOldestAndNoneOutlivesItsEvent) {
+    constexpr double SECONDS_BETWEEN_DROPS = 14'400, SECONDS_OF_EVENT = 604'800;
+    const auto boxesAfter = [this](double seconds) {
+        ServerHVMREST::FlushAllBatches();
+        Pass(1);
+        engine::Clock::Advance(seconds);
+        Restart();
+        Pass(5);
+        EntityController::Entities boxes = TagQuery::AllAlive(TagEnum::supplydrop);
+        std::ranges::sort(boxes, {}, &EntityController::uniqueId);
+        std::vector<std::string> ids;
+        for (const auto& box : boxes) ids.push_back(box->GetSupplyDropLoot()->id);
+        return ids;
+    };
+    AdvanceTo(5);
+    Main::InsertEntity(Build(Tag::GetTagFromString("emissary_bronze_box"), 1));
+    EXPECT_THAT(boxesAfter(0), testing::IsEmpty());
+    const std::vector<std::string> first = boxesAfter(3 * SECONDS_BETWEEN_DROPS);
+    ASSERT_EQ(first.size(), 3);
+    const std::vector<std::string> second = boxesAfter(SECONDS_BETWEEN_DROPS);
+    EXPECT_THAT(second, testing::ElementsAre(first[1], first[2], testing::_));
+    for (const std::string& id : boxesAfter(SECONDS_OF_EVENT)) EXPECT_THAT(second, testing::Not(testing::Contains(id)));
+    EXPECT_TRUE(TagQuery::First(TagEnum::emissary_supplydrop)) << "an emissary's has no end";
 }
 
 TEST_P(RewardsTest, ABuildingLeavesTheInventoryOnlyOnceItIsPlaced) {

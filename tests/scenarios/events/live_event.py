@@ -179,6 +179,12 @@ wait 3
 expect texts fit
 expect text deliveryLabel has "ready in"
 {shot("12-results")}
+expect widget eventPassBanner hidden
+tap rewardsTab
+wait 1
+expect widget eventPassBanner shown
+tap infoTab
+wait 1
 tap infoPage/claimButton
 wait 1
 key escape

@@ -8,6 +8,7 @@
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/alliances/Laws.h"
 #include "features/offers/AgeOffers.h"
 #include "features/progression/Museum.h"
 #include "features/progression/Wonders.h"
@@ -60,6 +61,7 @@ Reply SaveObject(Call& call, const Action& action) {
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
         call.player, action.Id(), text);
     PayWonderPower(call, save);
+    EndHelpWithoutJob(call);
     if (action.verb == "insert")
         if (JsonValue answer = PayForVisitor(call, save); !answer.IsNull()) return {.data = std::move(answer)};
     if (!action.data["answer"].ToBool()) return {};

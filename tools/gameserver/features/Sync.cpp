@@ -21,12 +21,12 @@ JsonValue ReadCurrencies(Database& database, int64_t player) {
     return list;
 }
 
-// Attacks on the player that the client hasn't heard of.
-JsonValue TakeNews(Database& database, int64_t player) {
+// What the client hasn't heard of.
+JsonValue TakeNews(Database& database, int64_t player, std::string_view kind) {
     JsonValue news = JsonValue::MakeList();
-    auto rows = database.Query("SELECT data FROM records WHERE player = ? AND kind = 'news' ORDER BY id", player);
+    auto rows = database.Query("SELECT data FROM records WHERE player = ? AND kind = ? ORDER BY id", player, kind);
     while (rows.Next()) news.Append(FromJson(rows.Text(0)));
-    if (news.Count() > 0) database.Run("DELETE FROM records WHERE player = ? AND kind = 'news'", player);
+    if (news.Count() > 0) database.Run("DELETE FROM records WHERE player = ? AND kind = ?", player, kind);
     return news;
 }
 
@@ -54,9 +54,12 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 
 Reply SyncPlayer(Call& call) {
     Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
-    JsonValue news = TakeNews(call.database, call.player);
-    reply.isKept = news.Count() > 0;
-    if (news.Count() > 0) reply.data.Set("attacks", std::move(news));
+    for (const auto& [kind, key] : {std::pair{"news", "attacks"}, std::pair{"message", "system_messages"}}) {
+        JsonValue news = TakeNews(call.database, call.player, kind);
+        if (news.Count() == 0) continue;
+        reply.isKept = true;
+        reply.data.Set(key, std::move(news));
+    }
     return reply;
 }
 

@@ -1,11 +1,9 @@
 #include "liveops/events/windows/EventPassBannerController.h"
 
 #include "app/Main.h"
-#include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Tween.h"
 #include "engine/ui/Templates.h"
-#include "liveops/events/EventConfig.h"
 #include "liveops/events/windows/EventTaps.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrShowing.h"
@@ -26,8 +24,6 @@ void EventPassBannerController::Init() {
 }
 
 void EventPassBannerController::UpdateUI() {
-    const auto& event = Main::gameConfig().eventConfig;
-    Object().SetActive(event && event->eventPass && !EventConfig::HasStartedInSummary());
     const bool isPurchased = Main::pm()->HasPurchasedEventPass();
     m_descriptionLabel->SetText(
         MiscMessageMgr::GetWithLoc(isPurchased ? "event_pass_description_purchased" : "event_pass_description"));

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "app/Main.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
 #include "liveops/events/EventRewardConfig.h"
+#include "player/PlayerModel.h"
 
 namespace game {
 namespace {
@@ -38,6 +40,7 @@ void EventRewardTrackSlotController::UpdateUI(int32_t points, int32_t pointsWith
     };
     m_bar->SetValue(share(points));
     m_passBar->SetValue(share(pointsWithPass));
+    m_passBar->Object().SetActive(!Main::pm()->HasPurchasedEventPass());
     regularReward->UpdateUI();
     eventPassReward->UpdateUI();
 }

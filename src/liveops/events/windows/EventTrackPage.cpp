@@ -100,7 +100,7 @@ void EventTrackPage::Refresh() {
     const int32_t points = player.sm.GetEventRP();
     const int32_t most = m_rewards.empty() ? 0 : m_rewards.back()->GetPoints();
     const bool hasPass = player.HasPurchasedEventPass();
-    const int32_t withPass = hasPass || !data ? points : points + data->GetEventPassRP();
+    const int32_t withPass = hasPass || !data || points < 1 ? points : points + data->GetEventPassRP();
     for (const auto& slot : m_rewards) slot->UpdateUI(points, withPass);
     const auto& event = Main::gameConfig().eventConfig;
     m_activatePass->SetActive(!hasPass && event && event->eventPass);
@@ -123,7 +123,8 @@ void EventTrackPage::AutoScrollReward() {
 void EventTrackPage::ShowPointsForPass() {
     PlayerModel& player = *Main::pm();
     const EventData* data = player.sm.GetEventData();
-    if (player.HasPurchasedEventPass() || !data || data->GetEventPassRP() <= 0 || EventConfig::HasStartedInSummary())
+    if (player.HasPurchasedEventPass() || player.sm.GetEventRP() < 1 || !data || data->GetEventPassRP() <= 0 ||
+        EventConfig::HasStartedInSummary())
         return;
     // The guide ends with the message; it counts itself as seen when it has finished.
     if (player.GetTotalStat(TagEnum::STAT_FTUE_GHOST_RP_BAR) < 1) {

@@ -68,6 +68,8 @@ void EventWinController::ReInit() {
     hasSeenEvent = false;
     SetSplash(nullptr);
     m_hasLoggedSplash = false;
+    leagueRewardWin->Object().SetActive(false);
+    for (const Tab& tab : Tabs()) tab.page->Close();
     if (LAYPWinController* panel = WinMgr::laypWin(Load::Never)) panel->InitEventButton();
     if (IsShown()) OpenBestPage();
 }
@@ -98,6 +100,7 @@ void EventWinController::OpenTab(const EventPage& chosen) {
         if (isChosen) tab.page->Open();
     }
     UpdateTabNotif();
+    UpdatePassBanner();
 }
 
 void EventWinController::OnTabTapped(const Tab& tab, const char* name, bool needsStart) {
@@ -176,6 +179,13 @@ void EventWinController::UpdateTimeLabel() {
                                                                 : engine::Color{1, 1, 1, 1});
 }
 
+// The event's results need its place.
+void EventWinController::UpdatePassBanner() {
+    const auto& event = Main::gameConfig().eventConfig;
+    const bool hasResults = infoPage->IsShown() && EventConfig::HasStartedInSummary();
+    eventPassBanner->Object().SetActive(event && event->eventPass && !hasResults);
+}
+
 // Twice a second is enough for all clocks here.
 void EventWinController::Update(float seconds) {
     constexpr float INTERVAL = 0.5f;
@@ -189,6 +199,7 @@ void EventWinController::Update(float seconds) {
     if (titleLabel->Text() != title) ShowEvent();  // the event has begun
     UpdateTimeLabel();
     UpdateTabNotif();
+    UpdatePassBanner();
     for (const Tab& tab : Tabs())
         if (tab.page->IsShown()) tab.page->Refresh();
 }

@@ -58,6 +58,7 @@ class EventWinController final : public WindowController {
     void OnTabTapped(const Tab& tab, const char* name, bool needsStart);
     void ShowEvent();
     void UpdateTimeLabel();
+    void UpdatePassBanner();
     void LoadSplash();
     void LoadDynamicImage(BundleJob& job);
     void SetSplash(engine::TexturePtr texture);

@@ -10,17 +10,19 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "content/texts/UtilLocale.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Templates.h"
 #include "liveops/offers/ConfigEventConfig.h"
 #include "liveops/offers/PromoConfig.h"
+#include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/windows/OfferItems.h"
+#include "liveops/offers/windows/RecommendationSlotController.h"
 #include "liveops/offers/windows/StepUpSaleSlotController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityConfig.h"
 
 namespace game {
 namespace {
@@ -90,6 +92,14 @@ void OfferPageController::ShowDeal() {
     price->Hide();
     specialDeal->ShowSpecialDeal(m_entry.GetDealId());
     vipBannerLabel->Object().SetActive(GlobalVars::vipBonusEnabled);
+    const SpecialDealConfig* deal = specialDeal->GetDeal();
+    const EntityConfig* package = deal ? EntityConfig::Get(deal->packageKey) : nullptr;
+    ShowOrHide(*dealChargeUpLabel,
+               package && PromoConfig::HasChargeUpSale()
+                   ? MiscMessageMgr::GetWithLoc(
+                         "charge_up_special_deal_title",
+                         PromoConfig::DisplayChargeUpAmountForCost(static_cast<int32_t>(package->GetStoreCostAmount())))
+                   : "");
 }
 
 std::string OfferPageController::GetTitle() const {
@@ -168,17 +178,38 @@ void OfferPageController::ShowGoods() {
     if (hasSteps) ShowSteps();
     std::vector<SaleItem> items;
     if (hasGoods && !hasSteps) items = m_offer->GetSaleItems();
-    PENDING("promotions: what they suggest to do next (PromoConfig::recommendations) isn't listed");
     itemGrid->SetActive(!items.empty());
     ShowOfferItems(*itemGrid, *itemSlot, items, m_entry.IsAgeUpDeal());
     firstFeaturedItem->Object().SetActive(false);
     secondFeaturedItem->Object().SetActive(false);
     if (hasGoods && !hasSteps) ShowFeatured();
     featuredItemAndLabel->Object().SetActive(firstFeaturedItem->Object().IsActiveSelf() && !items.empty());
-    tapForMoreInfoLabel->Object().SetActive(!items.empty());
+    ShowRecommendations();
+    tapForMoreInfoLabel->Object().SetActive(!items.empty() || recommendationsGrid->IsActiveSelf());
     isSale ? price->Show(m_entry) : price->Hide();
     isSale ? regionNotices->Show(isPass ? RegionNoticesController::Seller::Pass : RegionNoticesController::Seller::Sale)
            : regionNotices->Hide();
+}
+
+void OfferPageController::ShowRecommendations() {
+    const bool isPromotion = m_offer && !m_entry.IsSale();
+    recommendationsGrid->SetActive(isPromotion && m_offer->showRecommended);
+    Util::DestroyChildren(*recommendationsGrid, true);
+    if (!recommendationsGrid->IsActiveSelf()) return;
+    for (const auto& [key, type] : m_offer->recommendations) {
+        engine::SceneObject* tile = recommendationsSlot->Clone(recommendationsGrid);
+        tile->SetName(key);
+        tile->SetActive(true);
+        auto& slot = *tile->GetComponent<RecommendationSlotController>();
+        slot.Init(key, type);
+        Util::SetOnClick(slot.goButton,
+                         [this, key = key, type = type](engine::SceneObject*) { onRecommendation(key, type); });
+    }
+}
+
+void OfferPageController::UpdateRecommendations() {
+    for (int i = 0; i < recommendationsGrid->ChildCount(); ++i)
+        recommendationsGrid->Child(i)->GetComponent<RecommendationSlotController>()->UpdateUI();
 }
 
 void OfferPageController::ShowFeatured() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -21,6 +22,7 @@ namespace game {
 
 class BundleJob;
 class StepUpSaleSlotController;
+enum class SuggestedType : int32_t;
 
 // The open entry of the window of offers: its picture, its texts, what it holds, and the button that buys it or leads
 // to what it is about. Each entry sets everything anew, so nothing of another one can stay.
@@ -31,7 +33,7 @@ class OfferPageController : public engine::Controller {
 
     Part offerPanel{this, "offerPanel"}, dealPanel{this, "dealPanel"};
     engine::Bound<SpecialDealPanelController> specialDeal{this, "specialDeal"};
-    Text vipBannerLabel{this, "vipBannerLabel"};
+    Text vipBannerLabel{this, "vipBannerLabel"}, dealChargeUpLabel{this, "dealChargeUpLabel"};
 
     engine::Bound<engine::TextureView> splashImage{this, "splashImage"};
     Part placeholderImage{this, "placeholderImage"}, timePanel{this, "timePanel"};
@@ -48,6 +50,7 @@ class OfferPageController : public engine::Controller {
     engine::Bound<FeaturedItemWinController> secondFeaturedItem{this, "secondFeaturedItem"};
     Text featuredItemAndLabel{this, "featuredItemAndLabel"}, tapForMoreInfoLabel{this, "tapForMoreInfoLabel"};
     Part itemGrid{this, "itemGrid"}, itemSlot{this, "itemSlot"};
+    Part recommendationsGrid{this, "recommendationsGrid"}, recommendationsSlot{this, "recommendationsSlot"};
     Part stepUpTable{this, "stepUpTable"}, stepUpSlot{this, "stepUpSlot"};
     engine::Bound<AdvancementRewardsController> advancementRewards{this, "advancementRewards"};
     engine::Bound<EventPassOfferController> eventPass{this, "eventPass"};
@@ -60,10 +63,13 @@ class OfferPageController : public engine::Controller {
     Part moreInfoWin{this, "moreInfoWin"}, moreInfoClose{this, "moreInfoClose"};
     Text moreInfoTitle{this, "moreInfoTitle"}, moreInfoBody{this, "moreInfoBody"};
 
+    std::function<void(const std::string& key, SuggestedType type)> onRecommendation;  // a tap on one
+
     void Init();
     void Show(const OfferEntry& entry);
     bool HasChanged() const;  // the offer isn't as it was when it was shown
     void UpdateTime();        // each frame
+    void UpdateRecommendations();
     void HideAllInfoBubbles();
     std::string GetTitle() const;
 
@@ -71,6 +77,7 @@ class OfferPageController : public engine::Controller {
     void ShowDeal();
     void ShowTexts();
     void ShowGoods();
+    void ShowRecommendations();
     void ShowSteps();
     void ShowFeatured();
     void ShowStepPrices();

@@ -16,6 +16,7 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SalePurchase.h"
 #include "liveops/offers/SpecialDealConfig.h"
+#include "liveops/offers/windows/FollowRecommendation.h"
 #include "liveops/offers/windows/OfferLinks.h"
 #include "liveops/offers/windows/PopupWinSlotController.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
@@ -73,7 +74,17 @@ void PromoWinController::Init() {
     page->Init();
     page->linkButton->SetOnClick([this](engine::SceneObject*) { FollowOfferLink(*this); });
     page->price->buyButton->SetOnClick([this](engine::SceneObject*) { Buy(); });
-    page->specialDeal->onPurchaseBegins = [this] { Hide(); };
+    page->specialDeal->onPurchaseBegins = [this] {
+        const SpecialDealConfig& deal = *page->specialDeal->GetDeal();
+        Analytics::GetEvent<MultiwinEvent>().Purchase(MultiwinEvent::TabGroup::sales, ToText(deal.packageKey),
+                                                      deal.productId);
+        Hide();
+    };
+    page->onRecommendation = [this](const std::string& key, SuggestedType type) {
+        if (IsHeldByGuide()) return;
+        isOpenAsDailyPopup = false;  // the player goes on from here
+        FollowRecommendation(key, type);
+    };
 }
 
 // --- opening
@@ -115,8 +126,10 @@ void PromoWinController::OpenPage(const OfferEntry& entry) {
     SetTitle(page->GetTitle());
     Main::pm()->SetPromoWinLastSeenTime(m_entry.hash, m_entry.IsSale(), m_entry.IsSpecialDeal());
     for (PopupWinSlotController* row : m_slots) row->UpdateUI(m_entry);
-    Analytics::GetEvent<PopupEvent>(this).SetDetails(GetCurrentSplashURL(),
-                                                     m_entry.IsSale() ? GetCurrentPackageId() : m_entry.hash);
+    const SpecialDealConfig* deal = SpecialDealConfig::Get(m_entry.GetDealId());
+    const std::string package = deal ? ToText(deal->packageKey) : GetCurrentPackageId();
+    Analytics::GetEvent<PopupEvent>(this).SetDetails(deal ? package : GetCurrentSplashURL(),
+                                                     deal || m_entry.IsSale() ? package : m_entry.hash);
 }
 
 void PromoWinController::ActivateSlot(const OfferEntry& entry) {
@@ -184,7 +197,8 @@ void PromoWinController::Update(float seconds) {
     if (m_viewSeconds < INTERVAL) return;
     ReportViewTime();
     DropEndedRows();
-    if (!m_entry.IsValid()) OpenNextEntry();
+    if (!m_entry.IsValid()) return OpenNextEntry();
+    page->UpdateRecommendations();
 }
 
 void PromoWinController::ReportViewTime() {

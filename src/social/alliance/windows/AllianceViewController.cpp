@@ -8,6 +8,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
+#include "core/text/CultureInfo.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Markup.h"
@@ -233,9 +234,10 @@ void AllianceViewController::SortMembers() {
                 return 0;
         }
     };
+    const CultureInfo& culture = CultureInfo::Current();
     std::ranges::stable_sort(m_alliance.members, [&](const ClanMember& a, const ClanMember& b) {
         const ClanMember &first = m_isReversed ? b : a, &second = m_isReversed ? a : b;
-        if (m_column == Column::Name) return first.id.name < second.id.name;
+        if (m_column == Column::Name) return culture.SortKey(first.id.name) < culture.SortKey(second.id.name);
         return valueOf(first) > valueOf(second);
     });
 }

@@ -98,13 +98,11 @@ void BaseAllianceLawWinController::UpdateCostUI() {
     if (!m_parts.hasDonateButton || !m_lawModel) return;
     const PlayerModel& player = *Main::pm();
     ResourceEnum resource{};
-    m_numContributions = player.am.PlayerData.ResearchNumContributions();
     m_donateCost = AllianceLawMgr::GetResearchCostWithBonuses(m_law, resource);
     m_resourceTypeTag = ResourceEnumExtensions::ToTagEnum(resource);
-    const int32_t held = player.GetTotalStat(m_resourceTypeTag);
-    m_canAfford = held >= m_donateCost;
+    const bool canAfford = player.GetTotalStat(m_resourceTypeTag) >= m_donateCost;
     const std::string price = NumericFormatter::ToDelimitedString(m_donateCost);
-    donateButtonLabel->SetText((m_canAfford ? price : Extensions::Colorized(price, UIMarkup::errorColor)) +
+    donateButtonLabel->SetText((canAfford ? price : Extensions::Colorized(price, UIMarkup::errorColor)) +
                                UIMarkup::GetResourceTextIcon(m_resourceTypeTag));
     m_canStoreResourceType = resource != ResourceEnum::OIL || player.GetTotalStat(TagEnum::STAT_SHOULD_SHOW_OIL) > 0;
     ApplyState(m_canStoreResourceType ? "CanContribute" : "CannotContribute");
@@ -287,6 +285,9 @@ void BaseAllianceLawWinController::SubscribeToBaseEvents() {
         player.am.PlayerData.AllianceRankChanged.Add(
             {this, [this](AllianceRank before, AllianceRank now) { m_rankChanged |= before != now; }});
     if (!m_parts.hasDonateButton) return;
+    player.am.ResearchData.LawLevelUpdated.Add({this, [this](const LawProgressEventArgs& change) {
+                                                    m_costChanged |= change.LawId == AllianceLaw::AR_LEGAL_COSTS;
+                                                }});
     player.CurrencyChanged.Add({this, [this](const ClientModel::CurrencyChangeEventArgs&) { m_costChanged = true; }});
     player.am.PlayerData.ResearchContributionsUpdated.Add({this, [this](int32_t, int32_t) { m_costChanged = true; }});
 }
@@ -295,6 +296,7 @@ void BaseAllianceLawWinController::UnsubscribeFromBaseEvents() {
     PlayerModel* player = Main::pm();
     if (!player) return;
     player->am.ResearchData.HighlightedLawUpdated.RemoveOwner(this);
+    player->am.ResearchData.LawLevelUpdated.RemoveOwner(this);
     player->am.PlayerData.AllianceRankChanged.RemoveOwner(this);
     player->am.PlayerData.ResearchContributionsUpdated.RemoveOwner(this);
     player->CurrencyChanged.RemoveOwner(this);
@@ -306,13 +308,7 @@ void BaseAllianceLawWinController::CheckPendingEvents() {
         UpdateHighlightUI();
     }
     if (std::exchange(m_rankChanged, false)) UpdateLeaderUI();
-    if (!std::exchange(m_costChanged, false) || !m_parts.hasDonateButton || !m_lawModel) return;
-    const PlayerModel& player = *Main::pm();
-    const bool canAfford = player.GetTotalStat(m_resourceTypeTag) >= m_donateCost;
-    const bool canStore = m_canStoreResourceType || player.GetTotalStat(TagEnum::STAT_SHOULD_SHOW_OIL) > 0;
-    if (canAfford != m_canAfford || canStore != m_canStoreResourceType ||
-        player.am.PlayerData.ResearchNumContributions() != m_numContributions)
-        UpdateCostUI();
+    if (std::exchange(m_costChanged, false)) UpdateCostUI();
 }
 
 void BaseAllianceLawWinController::ShowInfoWin() const {

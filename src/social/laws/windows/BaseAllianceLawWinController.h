@@ -103,9 +103,9 @@ class BaseAllianceLawWinController : public engine::Controller {
     const LawDisplayParts m_parts;
     Playing m_playing = Playing::Nothing;
     float m_playTime = 0;
-    int32_t m_donateCost = 0, m_numContributions = 0;
+    int32_t m_donateCost = 0;
     TagEnum m_resourceTypeTag{};
-    bool m_isInitted = false, m_canAfford = false, m_canStoreResourceType = false, m_isHighlighted = false;
+    bool m_isInitted = false, m_canStoreResourceType = false, m_isHighlighted = false;
     bool m_highlightChanged = false, m_rankChanged = false, m_costChanged = false;
 };
 

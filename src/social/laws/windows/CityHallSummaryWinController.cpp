@@ -6,8 +6,8 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/Errors.h"
+#include "core/text/CultureInfo.h"
 #include "core/text/NumericFormatter.h"
-#include "core/text/TextLetters.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Templates.h"
@@ -41,7 +41,8 @@ int CompareNumbers(int32_t x, int32_t y) {
 }
 
 int CompareNames(const std::string& x, const std::string& y) {
-    return CompareNumbers(ToLowerLetters(x).compare(ToLowerLetters(y)), 0);
+    const CultureInfo& culture = CultureInfo::Current();
+    return CompareNumbers(culture.SortKey(x).compare(culture.SortKey(y)), 0);
 }
 
 // --- the comparisons of which each order is made, ascending

@@ -97,7 +97,7 @@ void CityHallWinController::InitBranchSlots() {
 
 void CityHallWinController::Show(AllianceBranch branch, AllianceLaw law) {
     if (!IsShown() && !WinMgr::Show(WindowId::AllianceLawWin)) return;
-    if (!IsBranch(branch)) return;
+    if (!IsBranch(branch)) return GoToBranchView();
     GoToLawsView(branch);
     if (!IsLaw(law)) return;
     lawsView->LookAt(law);
@@ -130,7 +130,8 @@ void CityHallWinController::Refresh() {
     if (const Clan2* alliance = player.Alliance()) {
         SetTitle(MiscMessageMgr::GetWithLoc("alliance_laws_win_title",
                                             engine::EscapeMarkup(Util::TotallyUnEscape(alliance->clanName))));
-        Extensions::SetUISpriteNameUsingXmlId(branchViewIconSprite, alliance->GetCrestSpriteId());
+        for (engine::Image* crest : {branchViewIconSprite.Get(), hubIconSprite.Get()})
+            Extensions::SetUISpriteNameUsingXmlId(crest, alliance->GetCrestSpriteId());
     }
     for (const ResourceEnum resource : {ResourceEnum::FOOD, ResourceEnum::GOLD, ResourceEnum::OIL, ResourceEnum::GEMS})
         ShowResource(resource, player.GetTotalStat(ResourceEnumExtensions::ToTagEnum(resource)));

@@ -54,7 +54,7 @@ class CityHallWinController final : public WindowController {
     engine::Bound<engine::Label> oilLabel{this, "oilResourceSlot"}, gemsLabel{this, "gemsResourceSlot"};
     engine::Bound<engine::SceneObject> oilCounter{this, "oilCounter"};
     engine::Bound<engine::Image> branchViewIconSprite{this, "branchViewIconSprite"};
-    engine::Bound<engine::Image> lawsViewIconSprite{this, "lawsViewIconSprite"};
+    engine::Bound<engine::Image> lawsViewIconSprite{this, "lawsViewIconSprite"}, hubIconSprite{this, "hubIconSprite"};
     engine::Bound<engine::Label> branchTitleLabel{this, "branchTitleLabel"}, progressLabel{this, "branchProgressLabel"};
     engine::Bound<engine::Label> dailyDonationQuantityLabel{this, "dailyDonationQuantityLabel"};
     engine::Bound<engine::Label> dailyScrollsQuantityLabel{this, "dailyScrollsQuantityLabel"};

@@ -85,8 +85,8 @@ void MapEditorWinController::UpdateSlots() {
         slot->invalidSign->SetActive(!isEmpty && !LayoutEditor::IsLayoutValid(layout));
     }
     layoutsGrid->repositionNow = true;
-    homeTab->SetEnabled(m_isWorldWarTab);
-    worldWarTab->SetEnabled(!m_isWorldWarTab);
+    homeTab->SetNormalSprite(m_isWorldWarTab ? "tab" : "tab_active");
+    worldWarTab->SetNormalSprite(m_isWorldWarTab ? "tab_active" : "tab");
     UpdateLayoutWinButtons();
 }
 

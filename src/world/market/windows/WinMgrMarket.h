@@ -13,6 +13,7 @@ namespace WinMgr {
 
 void ShowMarket();
 void ShowMarketCategory(std::string_view category);
+void ShowMarketFor(TagEnum building);               // on the tab that sells it
 void SetMarketCategory(std::string_view category);  // for its next opening
 void HideMarket();                                  // a purchase that is being placed goes on
 void RefreshMarketSlots();

@@ -27,6 +27,7 @@ CREATE TABLE IF NOT EXISTS help_requests (
     target_id TEXT NOT NULL, target_type TEXT NOT NULL, resource TEXT NOT NULL, law_level INTEGER NOT NULL,
     expires INTEGER NOT NULL, message TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS help_requests_by_alliance ON help_requests (alliance);
+CREATE INDEX IF NOT EXISTS help_requests_by_player ON help_requests (player);
 CREATE TABLE IF NOT EXISTS help_given (
     request INTEGER NOT NULL REFERENCES help_requests ON DELETE CASCADE, player INTEGER NOT NULL, name TEXT NOT NULL,
     applied INTEGER NOT NULL DEFAULT 0, seen INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (request, player)) WITHOUT ROWID;
@@ -241,19 +242,11 @@ Reply HandleHelp(Call& call, const Action& action) {
 
 // --- the sync
 
-// A request ends with its job; the client doesn't say so.
-void DropEndedRequests(Call& call) {
-    constexpr int64_t KEPT = 24 * HOUR;  // so that help that came last can still be applied
-    for (const HelpRequest& request : RequestsOfPlayer(call.database, call.player))
-        if (request.expires + KEPT < call.now || !IsJobRunning(call, request.targetType, request.targetId))
-            DeleteRequest(call.database, request.id);
-}
-
 void AddHelpToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
     Database& database = call.database;
     const Membership membership = MembershipOf(database, player);
     if (!membership.IsIn()) return;
-    DropEndedRequests(call);
+    EndHelpWithoutJob(call);
     JsonValue requests = JsonValue::MakeList();
     auto rows =
         database.Query("SELECT * FROM help_requests WHERE alliance = ? AND (expires > ? OR player = ?) ORDER BY id",
@@ -282,6 +275,13 @@ const ActionTable HELP_ACTIONS = {{"allianceRequest", HandleHelp}};
 const RouteTable HELP_ROUTES = {{"POST", "alliance/{}/requests/speedup", AskForHelp, Effect::Changes}};
 
 }  // namespace
+
+void EndHelpWithoutJob(Call& call) {
+    constexpr int64_t KEPT = 24 * HOUR;  // so that help that came last can still be applied
+    for (const HelpRequest& request : RequestsOfPlayer(call.database, call.player))
+        if (request.expires + KEPT < call.now || !IsJobRunning(call, request.targetType, request.targetId))
+            DeleteRequest(call.database, request.id);
+}
 
 void ApplyHelpAtLogin(Call& call) {
     JsonValue archiveMessages;

@@ -23,6 +23,10 @@ void AddLawReport(Call& call, JsonValue& data);
 JsonValue OweRefund(Call& call, const char* kind, std::string_view object, int64_t points, const JsonValue& spend);
 Reply SettleRefund(Call& call, const std::string& id);
 
+// A request ends with its job; the client doesn't say so. A save that ends the job may start the next one at once, so
+// this runs after each save of an object.
+void EndHelpWithoutJob(Call& call);
+
 // Help that allies have given shortens the player's jobs before the city is read.
 void ApplyHelpAtLogin(Call& call);
 
