@@ -1,5 +1,6 @@
 #include "engine/App.h"
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -29,12 +30,20 @@ struct AppState {
     std::string picture;
     std::chrono::steady_clock::time_point nextFrame;
     double nextMemoryCheck = 0;
+    double patience = 0;  // real seconds for which the next frame waits for an answer
 };
 AppState s_app;
 
+// Time that is driven must not run away from a server that answers in real time. On a busy machine it stands still
+// until the answer is there. A server that is silent for longer is away, and the game has to notice that.
+void WaitForAnswers() {
+    constexpr double MOST_PATIENCE = 3;
+    if (Http::Running() == 0) return;
+    s_app.patience = Http::Wait(std::max(s_app.patience, s_app.options.frameSeconds)) ? MOST_PATIENCE : 0;
+}
+
 void UpdateServices() {
-    // Time that passes by itself must not run away from a server that answers in real time.
-    if (s_app.options.manualTime && Http::Running() > 0) Http::Wait(s_app.options.frameSeconds);
+    if (s_app.options.manualTime) WaitForAnswers();
     Http::Update();
     Texture::FinishLoading(s_app.options.manualTime);
     NativeAlert::Update();

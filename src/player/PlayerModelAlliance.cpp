@@ -95,12 +95,16 @@ void PlayerModel::OnAllianceLeft() {
     am.RequestData.Clear();
     WinMgr::RefreshAllianceWin(-1);
     WinMgr::Hide(WindowId::speedUpWin);
+    WinMgr::Hide(WindowId::AllianceLevelUpWin);
     sm.RemoveAllWorldWarArtifactsFromActive();
     WorldWarMgr::LeaveAlliance();
 }
 
 void PlayerModel::OnAllianceJoined(const Clan2& alliance, bool sendAnalytics) {
-    if (Player* player = Main::player()) player->DailyAllianceModel().DisplayReceiveCrownMessage();
+    if (Player* player = Main::player()) {
+        player->DailyAllianceModel().DisplayReceiveCrownMessage();
+        player->DailyAllianceModel().SetHasJoinedAlliance(true);
+    }
     am.SharedData = alliance;
     SetClanId2(alliance.clanId);
     NewlyJoinedAllianceLoaded();

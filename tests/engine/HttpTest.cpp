@@ -118,6 +118,19 @@ TEST(Http, CredentialsStayWithTheirHost) {
     }
 }
 
+TEST(Http, BodiesArriveWholeAfterALoginThatWasRefused) {
+    SocketServer server(ServeHttp);
+    const HttpRequest refused{.url = server.Url("/missing"),
+                              .method = HttpMethod::Post,
+                              .body = "news",
+                              .login = HttpLogin::Digest,
+                              .user = "me",
+                              .password = "secret"};
+    EXPECT_EQ(Http::Fetch(refused).status, 404);
+    const HttpRequest save{.url = server.Url("/echo"), .method = HttpMethod::Post, .body = "the city"};
+    EXPECT_TRUE(Http::Fetch(save).body.ends_with("the city"));
+}
+
 TEST(Http, CanceledRequestsCallNobody) {
     SocketServer server(ServeHttp);
     bool called = false;

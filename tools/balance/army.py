@@ -56,20 +56,20 @@ def troops_of(home):
     return [name for name, troop in TROOPS.items() if troop.home == home]
 
 
-def research_home(name):
-    """The building whose level says how far the armory may raise a troop. Whatever flies belongs to the airstrip."""
-    return "air_barracks" if TROOPS[name].category == "type_air" else TROOPS[name].home
+def is_helicopter(troop):
+    return "heli" in troop.tags.split()
 
 
 def is_plane(troop):
-    return troop.category == "type_air" and "heli" not in troop.tags.split()
+    """Its category also says that it is housed on airstrips, while helicopters take room in the barracks."""
+    return troop.category == "type_air" and not is_helicopter(troop)
 
 
 def battle_tags(troop):
     """How a unit moves, and which orders it follows."""
     if is_plane(troop):
         return "air_unit plane_ai"
-    if troop.category == "type_air":
+    if is_helicopter(troop):
         return "hover_unit flying can_rally"
     if troop.home == "decoy":
         return "ground_unit"
@@ -169,7 +169,7 @@ class Army:
         body = {"type": "IsoBody", "x": 0.5, "y": 0.5, "z": 1, "speed": troop.speed,
                 "fallSpeed": FALL_SPEED if name == "paratrooper" else ""}
         display = {"type": "Display", "northSouthAssets": 1, "generalGlow": 1 if HOMES[troop.home][0] == "general" else ""}
-        display |= {"shadow": 1, "shadowAsset": "air_shadow"} if troop.category == "type_air" else {}
+        display |= {"shadow": 1, "shadowAsset": "air_shadow"} if is_plane(troop) or is_helicopter(troop) else {}
         display |= {"spyHighlightType": "aura_red", "spyDisarmHighlightType": "aura_green"} if "spy" in troop.tags.split() else {}
         helpers = ["<troopHelper />", "<healthBarHelper />", "<entityColorHelper />"]
         helpers += ["<decoyTroopHelper />"] if troop.home == "decoy" else []
@@ -254,7 +254,7 @@ class Army:
 
         for name, troop in TROOPS.items():
             ages = [level[0] for level in troop.levels]
-            home = research_home(name)
+            home = troop.home
             if HOMES[home][0] == "troop":
                 # Levels are counted in the armory. The first stands before it is built, or it would be announced twice.
                 levels["armory"][0].player["MAX_LEVEL_" + name.upper()] = 1
@@ -275,7 +275,7 @@ class Army:
         lists = {"troop": "barracks", "general": "fort", "factory": "oil_barracks", "aircraft": "air_barracks"}
         researched = listed("spell", TACTICS)
         for entry, home in lists.items():
-            researched += listed(entry, [name for name in TROOPS if research_home(name) == home])
+            researched += listed(entry, troops_of(home))
         helpers["library"] = element("libraryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"})
         helpers["armory"] = element("armoryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"}, researched)
         return helpers

@@ -32,7 +32,7 @@ def loot_of(economy, age):
 
 
 def add_levels(economy, all_levels):
-    """The command post has room for the loot of two wars, the alliance gate for the rubies that are claimed."""
+    """The command post has room for the loot of two wars, the alliance gate for the rubies that the player keeps."""
     attacks, result, wars = 2, 6, 2
     kind, given = economy.KINDS["command_post"], {}
     for number, level in enumerate(all_levels["command_post"][1:], 1):
@@ -44,7 +44,7 @@ def add_levels(economy, all_levels):
                 given[resource] = total
         level.item["MAX_RUBIES"] = 100 if number == 1 else 20
     for number, level in enumerate(all_levels["alliance_gate"][1:], 1):
-        level.item["MAX_RUBIES"] = 200 if number == 1 else 20
+        level.item["MAX_RUBIES"] = 200 if number == 1 else 50
     for number in TACTICS_FROM_ALLIES:
         all_levels["stronghold"][number].player["MAX_DONATED_TROOP_SPELLS"] = 1
 

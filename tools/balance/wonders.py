@@ -68,7 +68,7 @@ WONDERS = {
          Power("wonder_resource_generation", "COLLECTIBLE", 2, "trade goods each day|Handelswaren pro Tag|mercancías al día", "trade_goods")]),
     "wonder_terra_cotta_army": Wonder(5, "clay_army", "Clay Army|Terrakotta-Armee|Ejército de Terracota",
         "Warriors of clay stand guard here. Once a day they can join an attack.|Hier wachen Krieger aus Ton. Einmal am Tag ziehen sie mit in die Schlacht.|Aquí montan guardia guerreros de arcilla. Una vez al día pueden unirse a un ataque.",
-        [Power("wonder_spell", "wonder_summon_terracottaarmy", 1, "army for an attack|Armee für einen Angriff|ejército para un ataque", "wonder_summon_terracottaarmy"),
+        [Power("wonder_spell", "wonder_summon_terracottaarmy", 1, "army for an attack|Armee für einen Angriff|ejército para un ataque", "artifacts"),
          Power("wonder_player_stat", "terra_cotta_soldier", 8, "swordsmen of clay|Schwertkämpfer aus Ton|espadachines de arcilla", "icon_action_troop_type_a", {"isPercent": "false"}),
          Power("wonder_player_stat", "terra_cotta_archer", 8, "archers of clay|Bogenschützen aus Ton|arqueros de arcilla", "icon_action_troop_type_b", {"isPercent": "false"})],
         "wonder_terra_cotta_army", [element("troopCampHelper", {}), element("terraCottaCampHelper", {})]),
@@ -130,7 +130,7 @@ COALITIONS = {
         [("boost_coalition_defender_attack", (8, 12, 16), "defenders_attack", "attack"), ("boost_coalition_defender_health", (8, 12, 16), "defenders_health", "health")], None),
 }
 # fmt: on
-ICONS = "attack chest health hourglass housing peace roads speed trade_goods walls shield heal".split()
+ICONS = "attack chest health hourglass housing peace roads speed trade_goods walls shield heal artifacts".split()
 # id: icon
 ACTIONS = {"wonderswap": "refresh", "reset_wonders": "refresh", "enable_wonder_boost": "star", "max_coalitions": "embassy",
            "wonder_colosseum_empower": "attack", "power_rubies": "diamond", "items": "chest"} | {"power_" + icon: icon for icon in ICONS}

@@ -76,13 +76,13 @@ void Main::StartInit() {
     GlobalVars::gameInitStopwatch.Start();
     InitDebug();
     InitCore();
-    KiteHelper::init();
     FtueLoc::Sync();
     LoadLocalProfile();
     PrepareToInitConfigs();
     InitializeReportingSetting();
     InitScalabilitySystem();
     InitServer();
+    KiteHelper::init();
     InitPathing();
     Context().m_uniqueDeviceId = InstallationId();
     LoadUserId();

@@ -14,17 +14,20 @@
 namespace client {
 namespace {
 
-// The offers come in a random order.
+// A search takes as long as the server and the city's pictures need.
 engine::Task SkipToOpponent(Scenario& scenario, Words words) {
-    constexpr int MOST_OFFERS = 6;
-    constexpr double SECONDS_PER_SEARCH = 6;
+    constexpr int MOST_OFFERS = 6;  // they come in a random order
+    constexpr double MOST_SECONDS = 60;
     for (int offer = 0; offer < MOST_OFFERS; ++offer) {
+        co_await scenario.WaitFor({"widget", "nextMatchButton", "shown"}, MOST_SECONDS);
+        co_await scenario.WaitFor({"widget", "loading_globe_win", "hidden"}, MOST_SECONDS);
+        if (!scenario.Problem().empty()) co_return;
         const engine::SceneObject* name = engine::FindWidget("BattleWin/nameLabel");
         const engine::SceneObject* next = engine::FindWidget("nextMatchButton");
         if (!name || !next) co_return scenario.Fail("no opponent is shown");
         if (name->GetComponent<engine::Label>()->Text().find(words[1]) != std::string::npos) co_return;
         co_await Scenario::Touch(engine::Canvas::PointToPixel(engine::WidgetCenter(*next)), Scenario::FINGER_SECONDS);
-        co_await Scenario::Wait(SECONDS_PER_SEARCH);
+        co_await scenario.WaitFor({"widget", "loading_globe_win", "shown"}, MOST_SECONDS);
     }
     scenario.Fail("that opponent wasn't offered");
 }

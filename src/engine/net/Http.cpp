@@ -50,14 +50,15 @@ class HttpQueue {
 
     int Running() const { return static_cast<int>(m_active.size() + m_finished.size()); }
 
-    void Wait(double seconds) {
+    bool Wait(double seconds) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         while (m_finished.empty() && !m_active.empty()) {
             const std::chrono::duration<double, std::milli> left = end - std::chrono::steady_clock::now();
-            if (left.count() <= 0) return;
+            if (left.count() <= 0) break;
             curl_multi_poll(m_multi, nullptr, 0, static_cast<int>(std::min(left.count(), 1000.0)) + 1, nullptr);
             Move();
         }
+        return !m_finished.empty();
     }
 
     void Drop(HttpTransfer& transfer) {
@@ -162,8 +163,8 @@ void Update() {
 int Running() {
     return HttpQueue::Get().Running();
 }
-void Wait(double seconds) {
-    HttpQueue::Get().Wait(seconds);
+bool Wait(double seconds) {
+    return HttpQueue::Get().Wait(seconds);
 }
 void Stop() {
     HttpQueue::Get().Stop();

@@ -68,8 +68,9 @@ namespace Http {
 HttpTransferPtr Start(HttpRequest request, HttpTransfer::Completion completion = {});
 void Update();  // once a frame
 int Running();
-// Waits until an answer is there for Update(), at most so long: for runs whose time doesn't pass by itself.
-void Wait(double seconds);
+// Waits until an answer is there for Update(), at most so long: for runs whose time doesn't pass by itself. False:
+// there is none.
+bool Wait(double seconds);
 void Stop();  // cancels everything
 // Makes every new request fail as it does without a network. For scenarios.
 void SetNetworkDown(bool isDown);

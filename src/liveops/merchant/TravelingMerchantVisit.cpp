@@ -14,6 +14,7 @@
 #include "liveops/merchant/TravelingMerchantHelper.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/rails/FTUEHelper.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
@@ -74,6 +75,7 @@ void Visit(const std::string& hash, std::shared_ptr<TravelingMerchantConfig> vis
     RemoveOne(TagEnum::traveling_merchant_debris);
     if (!std::exchange(GlobalVars::TravelingMerchantIsActive, true)) {
         WinMgr::ReinitPromoWin();
+        Main::GetPromoSplashes();
         SpecialDealMgr::refreshSpecialDealsFlag = true;
     }
     if (EntityController* merchant = TagQuery::FirstOfKind(TagEnum::traveling_merchant).Get())

@@ -52,6 +52,10 @@ class OfferReply {
         TakeSales();
         TakeAgeUpDeal();
         RemoveEnded();
+        if (m_hasChanged) {
+            m_pm.CleanUpPromoInfos();
+            m_pm.CleanUpSaleInfos();
+        }
         PromoConfig::SetHashLists();
         TakeWindowOrder();
         TakeCrownSale();
@@ -103,7 +107,6 @@ class OfferReply {
         GlobalVars::PromoHashes = KeysOf(m_config.promoConfigs);
         if (Player* player = Main::player()) player->PopupEventsAdded(added);
         m_hasChanged = !added.empty();
-        if (m_hasChanged) m_pm.CleanUpPromoInfos();
     }
 
     void TakeSupplyDrop() {
@@ -142,7 +145,6 @@ class OfferReply {
         GlobalVars::SaleHashes = KeysOf(m_config.saleConfigs);
         if (hasChanged) {
             m_hasChanged = true;
-            m_pm.CleanUpSaleInfos();
             if (WinMgr::IsAttackHistoryWinInit()) AttackHistoryWinController::SetInboxDirty();
         }
         if (m_data["user_sale_purchases"].IsMap()) m_pm.sm.LoadPurchaseCounts(m_data["user_sale_purchases"]);

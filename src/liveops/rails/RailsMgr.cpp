@@ -26,6 +26,11 @@ bool WantsInterfaceArrow(const RailStep& step) {
     return step.HasTags(TagEnum::ui) && (step.HasTags(TagEnum::arrow) || step.DelayedArrowSeen);
 }
 
+// The rails that can wait are all about the city.
+bool CanShowCityRail() {
+    return RailsMgr::RailId().empty() && Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowActive();
+}
+
 // The HUD was laid out for a player who has it ahead.
 void SkipTutorial(PlayerModel& player) {
     player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
@@ -77,7 +82,7 @@ void RailsRunner::EndRail() {
 void RailsRunner::Update(float seconds) {
     if (m_currentStep && WantsInterfaceArrow(*m_currentStep))
         pointer.UpdatePositionAndRotationOfArrow(*m_currentStep, seconds);
-    if (!m_railId.empty() || m_queuedFtues.empty()) return;
+    if (m_queuedFtues.empty() || !CanShowCityRail()) return;
     const std::string next = std::move(m_queuedFtues.front());
     m_queuedFtues.pop_front();
     RailsMgr::Go(next);
@@ -155,12 +160,13 @@ void RailsMgr::Go(std::string_view railId, bool startNextStep, EntityController*
 }
 
 void RailsMgr::GoOrQueue(std::string_view railId) {
-    if (RailId().empty()) return Go(railId);
-    std::deque<std::string>& queue = RailsRunner::Instance().m_queuedFtues;
-    if (railId == RailId() || std::ranges::count(queue, railId))
+    const RailsRunner* runner = RailsRunner::Existing();
+    const bool isQueued = runner && std::ranges::count(runner->m_queuedFtues, railId) > 0;
+    if (!isQueued && CanShowCityRail()) return Go(railId);
+    if (isQueued || railId == RailId())
         return DBG::LogNonShipbuild("Tried to start/queue FTUE that is already in-progress or queued (" +
                                     std::string(railId) + "). Ignoring request.");
-    queue.emplace_back(railId);
+    RailsRunner::Instance().m_queuedFtues.emplace_back(railId);
 }
 
 bool RailsMgr::CheckAndGo(TagEnum railTag, std::string_view railId, bool startNextStep) {

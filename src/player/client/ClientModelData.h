@@ -127,8 +127,7 @@ struct PlayerSession {
     SmallerDictionary<int32_t, double> m_specialDealCooldownTimes;
     std::optional<std::string> m_lastSeenSpecialDeal, m_lastPurchasedAgeUpDeal, m_lastSeenTravelingMerchantPopup;
     SmallerDictionary<std::string, int32_t> m_promoWinViewCounts;
-    PopupInfo::Map m_promoInfos, m_saleInfos;                       // what was seen of them, by their hashes
-    double m_seenSpecialDealLength = 0, m_seenAgeUpDealLength = 0;  // seconds on the screen
+    PopupInfo::Map m_promoInfos, m_saleInfos;  // what was seen of them, by their hashes
     ConditionalInfo::Map m_conditionalInfos;
     std::string m_pendingTargetConditionalHash;  // of a sale that began while it couldn't be shown
 

@@ -126,12 +126,8 @@ void ClientModel::SetPromoWinLastSeenTime(const std::string& hash, bool isSale, 
 }
 
 void ClientModel::UpdatePromoViewTime(const std::string& hash, bool isSale, bool isSpecialDeal, float seconds) {
-    if (isSpecialDeal)
-        m_seenSpecialDealLength += seconds;
-    else if (isSale && hash == GlobalVars::AgeUpDealHash)
-        m_seenAgeUpDealLength += seconds;
-    else
-        GetOrAddView(hash, isSale).UpdateViewLength(seconds);
+    if (isSpecialDeal) return;  // seen at once
+    GetOrAddView(hash, isSale).UpdateViewLength(seconds);
     Main::SavePlayerModel();
 }
 
@@ -149,8 +145,9 @@ void ClientModel::CleanUpPromoInfos() {
 }
 
 void ClientModel::CleanUpSaleInfos() {
-    RemoveKeysIf(m_saleInfos,
-                 [](const std::string& hash) { return !Main::gameConfig().saleConfigs.ContainsKey(hash); });
+    RemoveKeysIf(m_saleInfos, [](const std::string& hash) {
+        return hash != GlobalVars::AgeUpDealHash && !PromoConfig::FindSale(hash);
+    });
 }
 
 int32_t ClientModel::GetPromoWinViewCount(const std::string& hash) const {

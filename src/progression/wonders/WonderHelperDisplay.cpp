@@ -214,8 +214,8 @@ void WonderHelper::AskToFinishReplace(int32_t cost) {
 
 void WonderHelper::AddPowerIcons(Icons& list) const {
     const auto add = [&](const char* id, const char* title, void (WonderHelper::*collect)()) {
-        ActionIconData& icon = list.emplace_back(ActionIconData::Make(id, "finish_cooldown_food"));
-        icon.title = MiscMessageMgr::GetInterned(title);
+        ActionIconData& icon = list.emplace_back(ActionIconData::Make(title, "finish_cooldown_food"));
+        icon.id = id;
         icon.canDo = [this] { return IsReady(); };
         icon.action = [self = engine::Ref(&ec), collect] {
             auto* wonder = self ? self->Get<WonderHelper>() : nullptr;

@@ -197,12 +197,12 @@ void ServerHVMREST::SetWorldWarCombatantPreference(int32_t allianceId, int32_t m
 void ServerHVMREST::TroopRequestFulfillmentSave2(const TroopDonation& donation, DataAction OnComplete) {
     const std::string record =
         Util::JsonSerialize(JsonValue::MakeMap({{"name64", Util::Base64Encode(donation.donorName)},
-                                                {"donorId", donation.donorId},
+                                                {"donorId", std::to_string(donation.donorId)},
                                                 {"nation", donation.nation},
-                                                {"level", donation.level},
+                                                {"level", std::to_string(donation.level)},
                                                 {"troopType", donation.troopType},
-                                                {"numTroops", donation.numTroops},
-                                                {"numDiff", donation.numDiff}}));
+                                                {"numTroops", std::to_string(donation.numTroops)},
+                                                {"numDiff", std::to_string(donation.numDiff)}}));
     auto request = ServerTransfer::Post("TroopRequestFulfillment", PathOf(donation.allianceId, "troopRequest"),
                                         JsonValue::MakeMap({{"requesterId", donation.requesterId},
                                                             {"amount", donation.numTroops},

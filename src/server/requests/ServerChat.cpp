@@ -142,7 +142,11 @@ void ServerHVMREST::InitChat(std::function<void(const std::vector<ChatMessagePtr
     chat.user = std::to_string(ServerRequests::Session().playerId);
     chat.password = NewPassword();
     AskChat("InitChat", ChatPath("users"),
-            {{"userId", chat.user}, {"password", chat.password}, {"language", "ENGLISH"}},
+            {{"userId", chat.user},
+             {"username", Main::pm()->GetPlayerName()},
+             {"password", chat.password},
+             {"channelId", std::to_string(Main::pm()->GetClanId2())},
+             {"language", "ENGLISH"}},
             GlobalVars::CHAT_MESSAGE_RETRY_DISCONNECTED,
             [OnComplete = std::move(OnComplete)](const ServerTransportData* reply) {
                 if (!reply) return OnComplete(nullptr);

@@ -112,12 +112,9 @@ const KiteHelper::KiteUser& KiteHelper::User() {
 
 void KiteHelper::init() {
     State().user.ZelkCode = engine::Preferences::GetText(CODE_KEY);
-    // The server's address comes after this.
-    ServerRequests::RunLater([] {
-        Kite::LoadLocatedCountry([](const ZelResult& result) {
-            const JsonValue& country = result.result["country"];
-            if (result.IsGood() && country.IsText()) CountryMgr::SetCountry(*country.AsText());
-        });
+    Kite::LoadLocatedCountry([](const ZelResult& result) {
+        const JsonValue& country = result.result["country"];
+        if (result.IsGood() && country.IsText()) CountryMgr::SetCountry(*country.AsText());
     });
 }
 

@@ -48,6 +48,8 @@ JsonValue Clan2::GetSaveData() const {
     return JsonValue::MakeMap({{"clanId", clanId},
                                {"clanName64", Util::Base64Encode(clanName)},
                                {"crest", crest},
+                               {"raidMap", ""},
+                               {"raidMapProgression", "0"},
                                {"motto64", Util::Base64Encode(motto)},
                                {"desc64", Util::Base64Encode(description)},
                                {"ratingRequirement", ratingRequirement},

@@ -166,8 +166,9 @@ void FetchNews() {
     ServerHVMREST::GetMessages([](const AllNewMessages* news) {
         Chat().isFetching = false;
         NoteAnswer(news != nullptr);
-        if (!news || !news->HasContent()) return;
+        if (!news) return;
         Chat().hasGottenMessages = true;
+        if (!news->HasContent()) return;
         Chat().waiting.push_back(*news);
         ApplyWaiting();
     });

@@ -43,9 +43,10 @@ void InfoWinController::ShowEntity(EntityController& ec, bool simple, const Info
     iconBacking->SetActive(true);
     Util::SetUISprite(ec, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(ec.entityId).get(), 1, simple);
     Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
-    if (ec.HasTag(TagEnum::boost) || ec.HasTag(TagEnum::shipment)) iconSprite->SetSize(m_iconSize);  // small emblems
-    FillUnits(ec, simple, self);
     const bool isWonder = ec.HasTag(TagEnum::wonder);
+    if ((ec.HasTag(TagEnum::boost) && !isWonder) || ec.HasTag(TagEnum::shipment))
+        iconSprite->SetSize(m_iconSize);  // small emblems
+    FillUnits(ec, simple, self);
     ShowStats(isWonder && simple ? Util::FillWonderInfo(*ec.pm, ec.entityId, false)
                                  : ec.GetInfoBarDataList(false, simple));
     if (isWonder || ec.HasTag(TagEnum::coalition)) SetMoreInfo(ToText(ec.entityId));

@@ -29,6 +29,7 @@
 #include "ui/toolkit/UtilEntityIcons.h"
 #include "world/entity/EntityConfig.h"
 #include "world/items/ConsumableConfig.h"
+#include "world/rules/UtilCurrencies.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
@@ -50,8 +51,7 @@ std::string WinMgr::GetDisplayNameTextOnly(const std::string& keyString, int lev
         return keyString;
     const TagEnum key = Tag::GetTagFromString(keyString);
     if (key == TagEnum::any) return MiscMessageMgr::GetWithLoc("traveling_merchant_any_req");
-    if (key == TagEnum::RUBIES || Util::IsResource(key) || Util::IsMuseumCurrency(keyString))
-        return UIMarkup::GetResourceTextName(key);
+    if (Util::IsPlainCurrency(key) || Util::IsMuseumCurrency(keyString)) return UIMarkup::GetResourceTextName(key);
     if (const CollectibleConfig* good = Util::IsCollectible(key) ? CollectibleConfig::Get(key) : nullptr)
         return good->GetDisplayName();
     if (Util::IsPlaceableObject(key) || Util::NonStoreBuilding(key) || Util::IsBlessing(key))
@@ -73,8 +73,7 @@ std::string WinMgr::GetDisplayName(const SaleItem& item) {
 void WinMgr::ShowInfo(const std::string& keyString, int level) {
     if (Util::IsLibraryTech(keyString) || Util::IsMysteryBox(keyString)) return;
     const TagEnum tag = Tag::GetTagFromString(keyString);
-    // Currencies have no page of their own.
-    if (tag == TagEnum::RUBIES || Util::IsResource(tag)) return GlobalMessage::Add(Util::GetHelpInfo(tag));
+    if (Util::IsPlainCurrency(tag)) return GlobalMessage::Add(Util::GetHelpInfo(tag));
     const PlayerModel& player = *Main::pm();
     if (Util::IsEventBuilding(tag)) level = std::max(level, player.GetScaledEntityLevel());
     if (Util::IsCollectible(tag) || Util::IsMuseumCurrency(keyString)) return ShowInfoWinTradeItem(tag);
@@ -110,8 +109,7 @@ void WinMgr::ShowInfo(const SaleItem& item) {
 std::string WinMgr::GetInventoryIcon(const std::string& stringKey, int level) {
     if (const TechConfig* tech = TechConfig::TryGet(stringKey)) return tech->GetName();
     const TagEnum key = Tag::GetTagFromString(stringKey);
-    if (key == TagEnum::RUBIES || Util::IsResource(key) || Util::IsMuseumCurrency(stringKey) ||
-        Util::IsCollectible(key))
+    if (Util::IsPlainCurrency(key) || Util::IsMuseumCurrency(stringKey) || Util::IsCollectible(key))
         return UIMarkup::GetResourceXmlId(key);
     if (Util::IsBlessing(key) || Util::IsPlaceableObject(key)) return stringKey;
     // The upgrade of a troop or a tactic looks like what it upgrades.

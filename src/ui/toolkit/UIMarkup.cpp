@@ -34,6 +34,7 @@ constexpr ResourceMarkup RESOURCES[] = {
     {T::GEMS,                      M::gemsIcon,          "bonuses_Crowns",      "GEMS",  "resource_text_crowns"},
     {T::GEMSLARGE,                 M::gemsLargeIcon,     nullptr,               nullptr, nullptr},
     {T::RUBIES,                    M::rubiesIcon,        "ruby",                nullptr, "resource_text_rubies"},
+    {T::vip_points,                M::vipIcon,           "vip_points",          nullptr, "resource_text_vip_points"},
     {T::RUBIESLARGE,               M::rubiesLargeIcon,   nullptr,               nullptr, nullptr},
     {T::MYSTERIOUS_FRAGMENT,       M::fragmentsIcon,     "mysterious_fragment", nullptr, "resource_text_mysterious_fragments"},
     {T::MYSTERIOUS_FRAGMENT_LARGE, M::fragmentsIcon,     nullptr,               nullptr, nullptr},

@@ -197,7 +197,7 @@ void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine:
 void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room) {
     iconSprite.SetSize(iconSprite.Size() * ScaleToFit(iconSprite.Size(), room));
     iconParent.SetLocalScale(1);
-    const engine::Bounds sprites = engine::WidgetBounds(iconParent);
+    const engine::Bounds sprites = engine::WidgetBounds(iconParent, true);  // what holds the icon may still be hidden
     const float scale = ScaleToFit({sprites.Size().x, sprites.Size().y}, room);
     iconParent.SetLocalScale(scale);
     iconParent.SetLocalPosition(iconSprite.Object().LocalPosition() - sprites.center * scale);

@@ -9,6 +9,7 @@
 #include "battle/rules/UtilTroopSpawning.h"
 #include "battle/training/TroopFactoryHelper.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "player/PlayerModel.h"
@@ -250,7 +251,8 @@ void ClaimRandomArtifact(const ItemEffect& effect, int) {
 
 std::string NameOfItemKinds(const ItemEffect& effect) {
     const EntityConfig* kind = EntityConfig::Get(effect.extra);
-    return !kind ? std::string() : effect.amount < 2 ? kind->GetDisplayName() : kind->GetDisplayNamePlural();
+    if (!kind) return Tag::GetTagDescription(effect.extra);  // any trap, for example
+    return effect.amount < 2 ? kind->GetDisplayName() : kind->GetDisplayNamePlural();
 }
 
 std::string NameOfItemBuilding(const ItemEffect& effect) {

@@ -82,9 +82,9 @@ TEST_F(SampleArmyTest, BuildingsAllowEveryLevelAndEachIsAGain) {
     for (const TagEnum home : {TagEnum::barracks, TagEnum::oil_barracks, TagEnum::air_barracks, TagEnum::fort})
         for (const TagEnum troop : EntityConfig::Get(home)->troopFactoryHelperConfig->troopTypes) {
             const int last = TroopConfig::GetMaxLevel(troop);
-            const TagEnum teacher = TroopConfig::GetTroopCategory(troop) == TagEnum::type_air ? TagEnum::air_barracks
-                                    : home == TagEnum::barracks                               ? TagEnum::armory
-                                                                                              : home;
+            // The rules for room and retraining take whatever is of the air as housed on airstrips.
+            EXPECT_EQ(TroopConfig::IsAir(troop), home == TagEnum::air_barracks) << ToText(troop);
+            const TagEnum teacher = home == TagEnum::barracks ? TagEnum::armory : home;
             EXPECT_EQ(LevelsIn(teacher, troop), last) << ToText(troop);
             for (int level = 2; level <= last; ++level) {
                 EXPECT_GT(TroopConfig::GetMaxHealth(troop, level), TroopConfig::GetMaxHealth(troop, level - 1));

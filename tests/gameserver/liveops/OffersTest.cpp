@@ -55,17 +55,21 @@ class OffersTest : public ServerTest {
         return {};
     }
 
-    // As a client does: the payment goes with the request. The action's result.
+    // The action's result.
+    static JsonValue Act(const OtherPlayer& player, const char* type, const JsonValue& data) {
+        const JsonValue action = JsonValue::MakeMap({{"type", type}, {"data", data}});
+        return player.Ask(
+            "users/" + player.id + "/batch",
+            ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
+    }
+    // As a client does: the payment goes with the request.
     static JsonValue BuyForCrowns(const OtherPlayer& player, const std::string& sale, int package, int price) {
         const JsonValue spend = JsonValue::MakeMap({{"resource", "GEMS"}, {"resourceAmount", price}});
         const JsonValue data = JsonValue::MakeMap({{"packageID", sale + "_" + std::to_string(package)},
                                                    {"saleID", sale},
                                                    {"saleType", "sale"},
                                                    {"spend", spend}});
-        const JsonValue action = JsonValue::MakeMap({{"type", "resourceSalePurchase"}, {"data", data}});
-        return player.Ask(
-            "users/" + player.id + "/batch",
-            ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
+        return Act(player, "resourceSalePurchase", data);
     }
     static bool IsGood(const JsonValue& result) { return result["status_code"].ToInt() == Status::OK; }
     static bool BuyForMoney(const OtherPlayer& player, const std::string& product, const std::string& token) {
@@ -180,6 +184,26 @@ TEST_F(OffersTest, CrownsForEachNewAgeComeWithItsVisitorOnce) {
     visit("502");
     EXPECT_EQ(Amount(*bob, "serverCrowns"), paid);
     EXPECT_TRUE(Sync(*bob)["advancement_reward_event"].IsNull());
+}
+
+TEST_F(OffersTest, TheMerchantTakesHisOwnPrice) {
+    const JsonValue visit = Sync(*ada)["merchant_event"];
+    const JsonValue food = visit["saleItems"][0];
+    ASSERT_EQ(food["costKey"].ToText(), "GOLD");
+    const int price = food["costAmount"].ToInt();
+    const auto trade = [&](const char* resource, int amount) {
+        const JsonValue data =
+            JsonValue::MakeMap({{"visit", visit["dataHash"]},
+                                {"slot", 1},
+                                {"spend", JsonValue::MakeMap({{"resource", resource}, {"resourceAmount", amount}})}});
+        return Act(*ada, "merchantPurchase", data);
+    };
+    EXPECT_FALSE(IsGood(trade("GOLD", price - 1)));
+    const JsonValue refusal = trade("FOOD", price);
+    EXPECT_FALSE(IsGood(refusal));
+    EXPECT_EQ(refusal["data"]["refusedPayment"]["spend"]["resource"].ToText(), "FOOD") << ToJson(refusal);
+    EXPECT_TRUE(IsGood(trade("GOLD", price)));
+    EXPECT_EQ(Sync(*ada)["merchant_event"]["saleItems"][0]["numPurchased"].ToInt(), 1);
 }
 
 TEST_F(OffersTest, TheFormPaysOnce) {

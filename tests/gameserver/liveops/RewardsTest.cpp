@@ -54,6 +54,14 @@ class RewardsTest : public PurchasesTest {
         for (const auto& [key, part] : rule.Entries()) CollectItems(part, keys);
     }
 
+    // A row that ends in a colon names nothing.
+    static bool HasEmptyRow(WindowId id) {
+        engine::SceneObject* window = WinMgr::GetWindow(id, Load::Never);
+        std::vector<engine::Label*> labels;
+        if (window) window->GetComponentsInChildren(labels);
+        return std::ranges::any_of(labels, [](const auto* label) { return label->Text().ends_with(": "); });
+    }
+
     static Achievement& AchievementNamed(const std::string& name) {
         return **std::ranges::find(AchievementMgr::achievements(), name, &Achievement::GetTitle);
     }
@@ -82,6 +90,7 @@ TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
         EXPECT_TRUE((isCurrency && !Banner().empty()) ||
                     WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin) ||
                     WinMgr::IsActive(WindowId::infoWinTradeItem) || WinMgr::IsActive(WindowId::artifactWin));
+        EXPECT_FALSE(HasEmptyRow(WindowId::infoWin));
         WinMgr::CloseUIs(true, true);
         Pass(0.3);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);

@@ -9,13 +9,12 @@ import re
 import sqlite3
 import sys
 import tempfile
-import time
 
 sys.dont_write_bytecode = True
+from offer_times import OFFERS, best_time, go_to
 from stored import play
 
 HOUR = 3600
-SALES = json.loads((pathlib.Path(__file__).parents[3] / "data/server/offers.json").read_text())["offers"]["sales"]
 PICTURES = pathlib.Path(sys.argv[2]) if len(sys.argv) > 2 else None
 
 
@@ -23,28 +22,15 @@ def shot(name):
     return f"shot {PICTURES}/{name}.png" if PICTURES else ""
 
 
-def best_time():
-    """The hour since 1970 from which on all sales run for as long as possible."""
-    def left(sale, hour):
-        into = (hour - sale["fromHours"]) % sale["everyHours"]
-        return sale["forHours"] - into
-
-    first = int(time.time()) // HOUR + 48
-    return max(range(first, first + 10080), key=lambda hour: min(left(sale, hour) for sale in SALES))
+START = best_time(OFFERS["sales"])
 
 
-START = best_time()
-
-
-def go_to(name):
-    """By a link: the list may have to be scrolled."""
-    sale = next(sale for sale in SALES if sale["id"] == name)
-    number = (START + 1 - sale["fromHours"]) // sale["everyHours"]
-    return f"link city://open/type=promo&promoType=sale&id={name}_{number}\nwait 1\nexpect window PopUpWin open"
+def show(name):
+    return go_to(name, START + 1) + "\nexpect window PopUpWin open"
 
 
 def page(name):
-    return f"{go_to(name)}\nexpect texts fit\n{shot(name)}"
+    return f"{show(name)}\nexpect texts fit\n{shot(name)}"
 
 
 HOME = "wait-for window LoadingWin closed 60\nwait 3"
@@ -74,7 +60,7 @@ wait 1
 double-tap OkCancelWin/doButton
 wait 4
 expect total GEMS = 840
-{go_to("three_chests")}
+{show("three_chests")}
 wait 1
 expect text buyRemainingLabel "2 left"
 tap page/buyButton
@@ -82,7 +68,7 @@ wait 1
 {YES}
 kill
 {AFTER_START}
-{go_to("three_chests")}
+{show("three_chests")}
 wait 1
 tap page/buyButton
 wait 1
@@ -90,7 +76,7 @@ wait 1
 wait 4
 
 # A step opens the next one.
-{go_to("royal_steps")}
+{show("royal_steps")}
 wait 1
 tap page/buyButton
 wait 1
@@ -101,13 +87,13 @@ expect window PopUpWin open
 expect text ribbon/titleLabel "Royal Steps II"
 restart
 {AFTER_START}
-{go_to("royal_steps")}
+{show("royal_steps")}
 wait 1
 expect text ribbon/titleLabel "Royal Steps II"
 {shot("second_step")}
 
 # For money: a crash between the payment and the goods brings them at the next start, once. It also charges a sale up.
-{go_to("treasury")}
+{show("treasury")}
 wait 2
 tap page/buyButton
 wait 1
@@ -118,11 +104,19 @@ expect total GEMS = 3290
 restart
 {AFTER_START}
 expect total GEMS = 3290
-{go_to("storm_of_crowns")}
+{show("storm_of_crowns")}
 wait 1
 expect text page/buyLabel "20"
 expect widget chargeUpCompleteLabel shown
 {shot("charged")}
+key escape
+wait 1
+tap addCrownsButton
+wait 1
+tap CrownPurchaseWin/purchased_crowns_smalltest
+wait 1
+{YES}
+wait 3
 expect log error none
 """
 
@@ -133,5 +127,6 @@ with tempfile.TemporaryDirectory() as name:
     (folder / "client/clock").write_text(str((START - 18) * HOUR * 1000))
     play(folder, re.sub(r"\n\n+", "\n", SCRIPT))
     database = sqlite3.connect(folder / "server/players.db")
-    bought = {offer: json.loads(data) for offer, data in database.execute("SELECT hash, data FROM offers")}
-    print(bought)
+    offers = {offer: json.loads(data) for offer, data in database.execute("SELECT hash, data FROM offers")}
+    counted = next(data["points"] for offer, data in offers.items() if offer.startswith("three_visits"))
+    assert counted == 1, f"two purchases on one day count {counted} times"

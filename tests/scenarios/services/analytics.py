@@ -47,6 +47,7 @@ with tempfile.TemporaryDirectory() as name:
     spent = [json.loads(row[0]) for row in database.execute("SELECT data FROM analytics WHERE data LIKE '%\"instant_upgrade\"%'")]
     assert [(event["paid_amount"], event["free_amount"]) for event in spent] == [("40", "26")], spent
     assert database.execute("SELECT count(*) FROM attribution WHERE token = 'qkhbro'").fetchone()[0] == 1
+    assert "user_country\tUS" in (folder / "client/preferences").read_text()  # some countries ask for notices
 
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)

@@ -23,6 +23,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/rules/UtilCurrencies.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
@@ -181,7 +182,7 @@ void TravelingMerchantSlotController::Explain(bool isGoods) {
     if (isGoods && trade->artifact) return WinMgr::ShowArtifactWin(trade->artifact, true);
     const TagEnum tag = isGoods ? trade->tag : trade->costKey;
     if (tag == TagEnum::watch_video) return ShowHelp(MerchantText("video_ad_merchant_trade_help"));
-    if (tag == TagEnum::RUBIES || Util::IsResource(tag)) return ShowHelp(Util::GetHelpInfo(tag));
+    if (Util::IsPlainCurrency(tag)) return ShowHelp(Util::GetHelpInfo(tag));
     if (isGoods && trade->globalExpirationData)
         return WinMgr::ShowInfoWinSimple(Tag::GetTagFromString(trade->globalExpirationData->key), trade->level,
                                          trade->globalExpirationData.get(), true, false);

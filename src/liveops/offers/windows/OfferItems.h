@@ -2,15 +2,22 @@
 
 #include <vector>
 
-namespace engine {
-class SceneObject;
-}
+#include "engine/ui/Image.h"
+#include "liveops/offers/windows/OfferItemController.h"
 
 namespace game {
 
-struct SaleItem;
+// One of the things that an offer holds (the template part `offerItem`).
+class OfferTileController : public OfferItemController {
+  public:
+    engine::Bound<engine::Image> picture{this, "picture"};
+    engine::Bound<engine::Label> nameLabel{this, "nameLabel"}, amountLabel{this, "amountLabel"};
+    engine::Bound<engine::Label> levelLabel{this, "levelLabel"};
 
-// Fills a list with a tile for each item (the template part `unitSlot`). A tap on a tile explains its item.
+    void Init(const SaleItem& item, bool showLevel);  // once: it grows by what it has to say
+};
+
+// Fills a column with a tile for each item.
 void ShowOfferItems(engine::SceneObject& list, const engine::SceneObject& tile, const std::vector<SaleItem>& items,
                     bool showLevels);
 

@@ -107,9 +107,9 @@ std::string OfferPageController::GetTitle() const {
 }
 
 void OfferPageController::HideAllInfoBubbles() {
-    std::vector<FeaturedItemWinController*> items;
+    std::vector<OfferItemController*> items;
     Object().GetComponentsInChildren(items, true);
-    for (FeaturedItemWinController* item : items) item->HideInfo();
+    for (OfferItemController* item : items) item->HideInfo();
     moreInfoWin->SetActive(false);
 }
 

@@ -112,11 +112,12 @@ bool OfferPriceController::TryShowPrice(const PromoConfig& sale) {
 
 void OfferPriceController::ShowOldPrice(const PromoConfig& sale) {
     const int originalId = sale.GetOriginalPriceId();
-    const bool isDeal = m_entry.IsAgeUpDeal();
+    const bool isDeal = m_entry.IsAgeUpDeal() && GlobalVars::EnableAgeUpDealStrikeThru;
     const std::string old = originalId != -1 ? PurchaseMgr::GetItemDescription(originalId).formattedPrice
-                            : isDeal && GlobalVars::EnableAgeUpDealStrikeThru ? UndiscountedPrice(sale)
-                                                                              : "";
-    m_lacksOldPrice = originalId != -1 && old.empty();  // the store hasn't told it yet
+                            : isDeal         ? UndiscountedPrice(sale)
+                                             : "";
+    // The store hasn't told it yet.
+    m_lacksOldPrice = old.empty() && (originalId != -1 || (isDeal && sale.discount > 0));
     ShowPriceText(*oldPriceLabel, old.empty() ? "" : "[s]" + old + "[/s]");
     const bool showsPercent = sale.discount > 0 && !sale.chargeUpConfig;
     percentOffSign->SetActive(showsPercent);
@@ -146,8 +147,9 @@ void OfferPriceController::ShowChargeUp(const PromoConfig& sale) {
     chargeUpCompleteLabel->SetText(MiscMessageMgr::GetWithLoc("charge_up_special_deal_unlock"));
     chargeUpCompleteLabel->Object().SetActive(!isLocked);
     chargeUpPercentLabel->Object().SetActive(isLocked);
-    chargeUpPercentLabel->SetText(countsPurchases ? fmt::format("{}/{}", charge.currentPoints, charge.pointsGoal)
-                                                  : fmt::format("{}%", static_cast<int>(progress * PERCENT_SCALE)));
+    chargeUpPercentLabel->SetText(
+        countsPurchases ? fmt::format("{}/{}", charge.currentPoints, charge.pointsGoal)
+                        : MiscMessageMgr::GetWithLoc("charge_up_progress", static_cast<int>(progress * PERCENT_SCALE)));
     frequencyCooldownLabel->Object().SetActive(false);
     frequencyDividerGrid->SetActive(countsPurchases && isLocked);
     if (countsPurchases) AdjustFrequencyDividerGrid(charge.pointsGoal);

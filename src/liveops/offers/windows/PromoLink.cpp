@@ -53,8 +53,14 @@ void Open(const OfferEntry& entry) {
     const PromoWinController* window = WinMgr::promoWin(Load::Never);
     if (!window || !window->IsShown()) return;
     Main::pm()->AddPromoWinViewCount(entry.hash);
-    Analytics::GetEvent<MultiwinEvent>().Open(window->GetCurrentTabGroup(), MultiwinEvent::Source::deep_link,
-                                              window->GetCurrentSplashURL(), window->GetCurrentPackageId());
+    using Source = MultiwinEvent::Source;
+    using TabGroup = MultiwinEvent::TabGroup;
+    MultiwinEvent& report = Analytics::GetEvent<MultiwinEvent>();
+    if (entry.kind == Kind::SupplyDrop) return report.Open(TabGroup::events, Source::player_open, "supply_drop", "");
+    if (entry.kind == Kind::TravelingMerchant)
+        return report.Open(TabGroup::sales, Source::deep_link, "traveling_merchant", "");
+    report.Open(window->GetCurrentTabGroup(), Source::deep_link, window->GetCurrentSplashURL(),
+                window->GetCurrentPackageId());
 }
 
 void OpenLinkedOffer(const DeepLinkParameters& parameters) {

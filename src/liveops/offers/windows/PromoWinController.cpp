@@ -21,6 +21,7 @@
 #include "liveops/offers/windows/PopupWinSlotController.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
 #include "liveops/rails/RailsMgr.h"
+#include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
@@ -39,6 +40,18 @@ using Kind = OfferEntry::Kind;
 namespace {
 
 constexpr float WIDTH = 916, WIDTH_WITHOUT_LIST = 672;
+
+// How analytics call a picture: its file, without folder and extension.
+std::string GetSplashName(const std::string& address) {
+    const size_t slash = address.rfind('/'), dot = address.rfind('.');
+    const bool hasName = slash != address.npos && slash > 0 && dot != address.npos && slash + 1 < dot;
+    return hasName ? address.substr(slash + 1, dot - slash - 1) : address;
+}
+
+// The window moves on from these when the offers change.
+bool IsPassedOver(Kind kind) {
+    return kind == Kind::TravelingMerchant || kind == Kind::SupplyDrop || kind == Kind::TreasurePass;
+}
 
 std::optional<OfferEntry> FindWanted(const WinMgr::PromoRequest& request) {
     const auto valid = [](OfferEntry entry) {
@@ -128,7 +141,7 @@ void PromoWinController::OpenPage(const OfferEntry& entry) {
     for (PopupWinSlotController* row : m_slots) row->UpdateUI(m_entry);
     const SpecialDealConfig* deal = SpecialDealConfig::Get(m_entry.GetDealId());
     const std::string package = deal ? ToText(deal->packageKey) : GetCurrentPackageId();
-    Analytics::GetEvent<PopupEvent>(this).SetDetails(deal ? package : GetCurrentSplashURL(),
+    Analytics::GetEvent<PopupEvent>(this).SetDetails(deal ? package : GetSplashName(GetCurrentSplashURL()),
                                                      deal || m_entry.IsSale() ? package : m_entry.hash);
 }
 
@@ -173,7 +186,7 @@ void PromoWinController::DropEndedRows() {
 void PromoWinController::Reinit() {
     if (!IsShown()) return;
     FillList();
-    if (!m_entry.IsValid()) return OpenNextEntry();
+    if (!m_entry.IsValid() || IsPassedOver(m_entry.kind)) return OpenNextEntry();
     if (page->HasChanged()) page->Show(m_entry);
 }
 
@@ -217,6 +230,7 @@ void PromoWinController::Buy() {
     const auto offer = m_entry.Find();
     if (!offer || !m_entry.IsValid() || offer->IsChargeUpSaleLocked()) return;
     Analytics::GetEvent<PopupEvent>(this).Click("buy");
+    if (offer->GetResourceType() == TagEnum::CASH) PurchaseMgr::SetLastPackageOfInterest(GetCurrentPackageId());
     Analytics::GetEvent<MultiwinEvent>().Purchase(GetCurrentTabGroup(), GetCurrentSplashURL(), GetCurrentPackageId());
     if (offer->isEventPass ? EventPassPurchaseController::InitiatePurchase() : SalePurchase::Begin(m_entry)) Hide();
 }

@@ -4,6 +4,7 @@
 
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "engine/SceneObject.h"
 #include "engine/ui/Templates.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/RecommendationRules.h"
@@ -80,6 +81,7 @@ void RecommendationSlotController::ShowUpgrade(TagEnum kind) {
 void RecommendationSlotController::Show(const std::string& name, const std::string& picture, const std::string& level) {
     recommendationsLabel->SetText(name);
     levelLabel->SetText(level);
+    levelLabel->Object().SetActive(!level.empty());
     if (!picture.empty()) recommendationsIcon->ShowImage(picture);
 }
 

@@ -39,7 +39,7 @@ std::string VipContactController::RemoveNonNumbers(std::string_view text, bool& 
 bool VipContactController::IsValidEmail(std::string_view email) {
     const size_t at = email.find('@'), dot = email.rfind('.');
     if (at == email.npos || dot == email.npos || at == 0 || email.find('@', at + 1) != email.npos) return false;
-    return dot > at + 1 && dot + 1 < email.size() && email[at - 1] != '.';
+    return dot > at + 1 && dot + 1 < email.size() && email[at - 1] != '.' && email[at + 1] != '.';
 }
 
 void VipContactController::Show(const std::string& promotionHash) {

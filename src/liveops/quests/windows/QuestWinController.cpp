@@ -71,14 +71,15 @@ void QuestSlotController::Show(const Quest& quest) {
     Extensions::SetUISpriteNameUsingXmlId(m_icon, "goal_" + Tag::GetStringFromTag(quest.GetCategory()));
     m_title->SetText(quest.config->GetDisplayName());
     m_body->SetText(isExpired ? quest.GetFailed() : isComplete ? quest.GetSummary() : quest.GetDescription());
-    m_reward->SetText(isExpired ? std::string() : QuestRewardText(*quest.config));
+    m_reward->SetText(QuestRewardText(*quest.config));
+    m_reward->Object().Parent()->SetActive(!isExpired);
     m_progress->SetText(QuestProgressText(quest));
     m_progress->SetColor(isExpired ? QUEST_EXPIRED_COLOR : isComplete ? QUEST_COMPLETE_COLOR : QUEST_RUNNING_COLOR);
     const auto total = static_cast<float>(std::max<int64_t>(1, quest.GetTotalAmount()));
     m_progressBar->SetValue(isExpired || isComplete ? 0 : static_cast<float>(quest.GetCurrentAmount()) / total);
 
     const bool isTicking = quest.IsTimedQuest() && quest.GetTimeRemaining() > 0 && !isComplete;
-    Util::SetActive(timeLabel.Get(), isTicking);
+    timeLabel->Object().Parent()->SetActive(isTicking);
     if (isTicking)
         timeLabel->SetText(
             std::string(UIMarkup::timedquestblueColor) +

@@ -15,7 +15,9 @@ namespace {
 
 const engine::TemplateComponent<RegionNoticesController> s_regionNotices("RegionNoticesController");
 
+// Without an address there is nothing to read.
 void LinkNotice(engine::SceneObject* button, engine::Label& label, const char* text, const std::string& address) {
+    button->SetActive(!address.empty());
     label.SetText(MiscMessageMgr::GetWithLoc(text));
     Util::SetOnClick(button, engine::Callback<>([address] {
                          Kite::ShowWeb(MiscMessageMgr::GetWithLoc("asia_refund_announcement_title"), address);
@@ -36,9 +38,10 @@ void RegionNoticesController::Show(Seller seller) {
     }
     if (!isInKorea) return;
     krFinePrintLabel->SetText(MiscMessageMgr::GetWithLoc(isDeal ? "kr_refund_special_deal" : "kr_refund_fine_print"));
-    krRefundButton->SetActive(!isDeal);
     LinkNotice(krRefundButton, *krRefundLabel, "kr_refund_label",
-               seller == Seller::Sale ? GlobalVars::krSaleRefundURL : GlobalVars::krRefundURL);
+               isDeal                   ? ""
+               : seller == Seller::Sale ? GlobalVars::krSaleRefundURL
+                                        : GlobalVars::krRefundURL);
 }
 
 void RegionNoticesController::Hide() {

@@ -18,6 +18,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilUnlocks.h"
 
 namespace game {
@@ -85,7 +86,9 @@ void ResearchClaimWinController::SetupUnit(TagEnum unit, int level, const std::s
     m_level->SetText(levelText);
     m_icon->ShowImage(GetResearchedPicture(unit, level));
     std::vector<InfoBarData> figures = GetResearchFigures(unit, std::max(level - 1, 1), level);
-    if (level > 1) std::erase_if(figures, [](const InfoBarData& figure) { return figure.changedAmount.empty(); });
+    // A troop has many figures, and a level changes few.
+    if (level > 1 && Util::IsTroop(unit))
+        std::erase_if(figures, [](const InfoBarData& figure) { return figure.changedAmount.empty(); });
     ShowFigures(figures);
     Begin(next);
 }

@@ -14,8 +14,13 @@
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/boosts/BoostEffectConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
+#include "world/rules/UtilUnlocks.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
 
 namespace game {
 
@@ -315,7 +320,21 @@ class TacticFigures : FigureRows {
 
 // --- coalitions
 
-std::vector<InfoBarData> CoalitionFigures(const CoalitionHelperConfig& coalition, int32_t level, int32_t next) {
+// What the embassy takes for it rises with its level.
+void AddTradeGoodPrices(FigureRows& figures, TagEnum coalition, int32_t level, int32_t next) {
+    const auto embassy = TagQuery::First(TagEnum::embassy);
+    const auto* trade = embassy ? embassy->Get<TradeHelper>() : nullptr;
+    const RecipeConfig* recipe = trade ? trade->GetRecipe(Util::GetCoalitionRecipeName(coalition)) : nullptr;
+    if (!recipe) return;
+    for (const DeltaConfig& now : recipe->GetInputs(level))
+        for (const DeltaConfig& later : recipe->GetInputs(next))
+            if (now.tag == later.tag)
+                figures.Add(FigureName(ToText(now.tag) + "_cost_title"), static_cast<float>(now.GetAmount()),
+                            static_cast<float>(later.GetAmount()), "icon_action_" + ToText(now.tag));
+}
+
+std::vector<InfoBarData> CoalitionFigures(TagEnum kind, const CoalitionHelperConfig& coalition, int32_t level,
+                                          int32_t next) {
     FigureRows figures;
     for (const CoalitionTroopConfig& now : coalition.GetCoalitionTroops(level))
         for (const CoalitionTroopConfig& later : coalition.GetCoalitionTroops(next)) {
@@ -333,6 +352,7 @@ std::vector<InfoBarData> CoalitionFigures(const CoalitionHelperConfig& coalition
                             static_cast<float>(now.GetCoalitionBoostedAmount(*Main::pm())),
                             static_cast<float>(later.GetCoalitionBoostedAmount(*Main::pm())), later.effectSpriteID,
                             now.isPercent ? FigureForm::Percent : FigureForm::Whole);
+    AddTradeGoodPrices(figures, kind, level, next);
     return std::move(figures.rows);
 }
 
@@ -342,7 +362,7 @@ std::vector<InfoBarData> GetResearchFigures(TagEnum unit, int32_t level, int32_t
     if (Util::GetSpellConfig(unit)) return TacticFigures(unit, level, next).Make();
     if (Util::IsTroop(unit)) return TroopFigures(unit, level, next).Make();
     const CoalitionHelperConfig* coalition = CoalitionHelperConfig::Get(unit);
-    return coalition ? CoalitionFigures(*coalition, level, next) : std::vector<InfoBarData>();
+    return coalition ? CoalitionFigures(unit, *coalition, level, next) : std::vector<InfoBarData>();
 }
 
 }  // namespace game

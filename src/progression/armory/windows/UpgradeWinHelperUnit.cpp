@@ -22,13 +22,10 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
-#include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
-#include "world/trade/RecipeConfig.h"
-#include "world/trade/TradeHelper.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/UpgradeOffer.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
@@ -60,24 +57,6 @@ TraitRows GetTroopTraits(TagEnum troop, int32_t nextLevel) {
     return rows;
 }
 
-// What the embassy takes for a coalition rises with its level.
-void AddTradeGoodPrices(TraitRows& rows, TagEnum coalition, int32_t nextLevel) {
-    const auto embassy = TagQuery::First(TagEnum::embassy);
-    const auto* trade = embassy ? embassy->Get<TradeHelper>() : nullptr;
-    const RecipeConfig* recipe = trade ? trade->GetRecipe(Util::GetCoalitionRecipeName(coalition)) : nullptr;
-    if (!recipe) return;
-    const auto& later = recipe->GetInputs(nextLevel);
-    for (const DeltaConfig& good : recipe->GetInputs(std::max(nextLevel - 1, 1))) {
-        const auto next = std::ranges::find(later, good.tag, &DeltaConfig::tag);
-        if (next == later.end()) continue;
-        rows.push_back(MakeTrait((ToText(good.tag) + "_cost_title").c_str(),
-                                 NumericFormatter::ToDelimitedString(good.GetAmount()),
-                                 ("icon_action_" + ToText(good.tag)).c_str()));
-        const int32_t change = next->GetAmount() - good.GetAmount();
-        if (change >= 1) rows.back().changedAmount = NumericFormatter::ToDelimitedString(change);
-    }
-}
-
 TraitRows GetTraits(TagEnum unit, int32_t nextLevel) {
     if (Util::IsTroop(unit)) return GetTroopTraits(unit, nextLevel);
     const SpellConfig* tactic = Util::GetSpellConfig(unit);
@@ -89,7 +68,6 @@ TraitRows GetTraits(TagEnum unit, int32_t nextLevel) {
         MakeTrait("info_weakness_title", tactic ? tactic->GetWeaknessDesc() : coalition->GetWeaknessDescription(),
                   "icon_action_weakness")};
     std::erase_if(rows, [](const InfoBarData& row) { return row.title.empty(); });
-    if (coalition) AddTradeGoodPrices(rows, unit, nextLevel);
     return rows;
 }
 

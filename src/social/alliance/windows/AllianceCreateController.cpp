@@ -16,6 +16,7 @@
 #include "social/alliance/AllianceModel.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/AllianceWinController.h"
+#include "social/war/WorldWarMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UtilButtons.h"
@@ -81,8 +82,8 @@ void AllianceCreateController::WireOnce() {
     Util::OnTap(crestButton, "alliance_create_crest_click",
                 [this] { crestPicker->Choose(m_crest, [this](int32_t crest) { SetCrest(crest); }); });
     Util::OnTap(languageButton, "alliance_create_language_click", [this] {
-        if (GlobalVars::UnlockLanguages)
-            languageList->Choose({}, [this](const std::string& name) { languageLabel->SetText(name); });
+        if (!GlobalVars::UnlockLanguages) return GlobalMessage::Add("Currently only English is supported");
+        languageList->Choose({}, [this](const std::string& name) { languageLabel->SetText(name); });
     });
     Util::OnTap(&createButton->Object(), "alliance_create_click", [this] { OnCreateButton(); });
     SetCrest(0);
@@ -153,18 +154,19 @@ void AllianceCreateController::CreateAlliance() {
     if (!m_guard.TryBegin()) return;
     Util::EnableButton(createButton, false);
     Clan2 alliance = ReadForm();
-    GlobalVars::createdAlliance = 1;
     if (IsLeader()) {
         alliance.clanId = Main::pm()->GetClanId2();
         return ServerHVMREST::UpdateAlliance(alliance, [self = engine::Ref(this)](const Clan2* changed) {
             if (self) self->OnAnswer(changed, false);
         });
     }
+    GlobalVars::createdAlliance = 1;  // the message of the membership says so
     const int32_t cost = GlobalVars::CreateAllianceCost;
     Main::pm()->SimSubtract(TagEnum::GOLD, cost);
     Main::SavePlayerModelImmediate();
     ServerHVMREST::SaveNewAlliance(alliance, [self = engine::Ref(this), cost](const Clan2* founded) {
         PlayerModel* player = Main::pm();
+        if (!founded) GlobalVars::createdAlliance = 0;
         if (founded && player) {
             player->OnAllianceCreated(*founded);
         } else if (player) {
@@ -184,6 +186,7 @@ void AllianceCreateController::OnAnswer(const Clan2* alliance, bool wasFounded) 
         player.am.SharedData = *alliance;
         player.SetAllianceNameAndCrest(alliance->clanName, alliance->crest);
         Analytics::AllianceEvent(*alliance);
+        WorldWarMgr::SetDirty();
     }
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetAllianceDirty();
     auto& window = *Object().GetComponentInParent<AllianceWinController>();

@@ -13,6 +13,8 @@
 #include "server/requests/ServerAllianceStatus.h"
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "social/alliance/DailyAllianceConfig.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
@@ -62,21 +64,38 @@ void AllianceInviteWinController::OnEnable() {
     leaderLabel->SetText(daily.InviteClanLeaderName());
     bonusLabel->SetText(Invitations().BonusRewardDisplay() + std::string(UIMarkup::gemsIcon));
     bonusRibbon->SetActive(daily.HasInviteBonusReward());
+    Analytics::GetEvent<PopupEvent>(this).Open(PopupEvent::Name::faux_alliance);
+}
+
+void AllianceInviteWinController::OnDisable() {
+    WindowController::OnDisable();
+    if (Analytics::IsInProgress<PopupEvent>(this)) Analytics::GetEvent<PopupEvent>(this).Close();
 }
 
 void AllianceInviteWinController::Join() {
     const auto& invitation = Main::player()->DailyAllianceModel().inviteClan;
     if (!invitation || std::exchange(m_isJoining, true)) return;
     const bool hasBonus = Main::player()->DailyAllianceModel().HasInviteBonusReward();
+    Analytics::GetEvent<PopupEvent>(this).Action("join_alliance", m_message);
     ServerHVMREST::JoinAlliance(
-        invitation->clanId, {}, [self = engine::Ref(this), alliance = *invitation, hasBonus](bool success, int32_t) {
-            if (self) self->m_isJoining = false;
+        invitation->clanId, {},
+        [self = engine::Ref(this), alliance = *invitation, hasBonus](bool success, int32_t status) {
+            if (self) {
+                self->m_isJoining = false;
+                if (status == ServerStatus::ALLIANCE_FULL)
+                    Analytics::GetEvent<PopupEvent>(self.Get()).Action("alliance_full", "");
+            }
             if (!Main::pm()) return;
             if (success) {
                 Main::pm()->OnAllianceJoined(alliance, true);
                 AllianceBanners::Say("alliance_join_by_invite", engine::EscapeMarkup(alliance.clanName));
-                if (hasBonus) AllianceBanners::Say("crown_received", Invitations().reward);
+                if (hasBonus) {
+                    Analytics::GetEvent<EarnEvent>().RewardInviteAlliance(Invitations().reward);
+                    AllianceBanners::Say("crown_received", Invitations().reward);
+                }
                 Main::player()->Sync(Main::player()->id(), false);  // it brings the crowns
+            } else {
+                AllianceBanners::Refuse("alliance_cant_happen");
             }
             if (!WorldWarMgr::IsDebugMode()) WorldWarMgr::ServerLoadData();
             WinMgr::Hide(WindowId::AllianceInviteWin);
@@ -116,15 +135,22 @@ void AllianceDailyReportSlotController::Init(int position, const AllianceDailyRe
 void AllianceDailyReportWinController::Init() {
     WindowController::Init();
     Util::OnTap(viewLawsButton, "viewLawsButton", [this] {
+        Analytics::GetEvent<PopupEvent>(this).Click("viewLawsButton");
         Close();
         WinMgr::ShowAllianceLawWin();
     });
+}
+
+void AllianceDailyReportWinController::OnDisable() {
+    WindowController::OnDisable();
+    if (Analytics::IsInProgress<PopupEvent>(this)) Analytics::GetEvent<PopupEvent>(this).Close();
 }
 
 void AllianceDailyReportWinController::Show() {
     AllianceDailyReportModel& report = Main::player()->AllianceDailyReportModel();
     report.hasSeenWindow = true;
     if (!report.HasEntries()) return;
+    Analytics::GetEvent<PopupEvent>(this).Open(PopupEvent::Name::alliance_daily_report);
     const int32_t places = AllianceLawDataConfig::Current().DailyReportConfig.NumPlayers;
     WinMgr::SetActiveAnimated(&Object(), true);
     const std::vector<AllianceDailyReportEntry>& entries = report.Entries;

@@ -17,6 +17,7 @@ class AllianceInviteWinController : public WindowController {
 
     void Init() override;
     void OnEnable() override;
+    void OnDisable() override;
 
   private:
     void Join();
@@ -52,6 +53,7 @@ class AllianceDailyReportWinController : public WindowController {
     engine::Bound<engine::SceneObject> reportList{this, "reportList"}, viewLawsButton{this, "viewLawsButton"};
 
     void Init() override;
+    void OnDisable() override;
     void Show();
 };
 

@@ -1,5 +1,7 @@
 #include "social/alliance/windows/AlliancePerksWinController.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
@@ -44,7 +46,9 @@ std::string WarXpText() {
 }  // namespace
 
 void AlliancePerksWinSlotController::Init(const AlliancePerkConfig& perk, int32_t allianceLevel) {
+    constexpr engine::Color UNLOCKED{0.12f, 0.45f, 0.16f, 1};
     titleLabel->SetText(perk.GetDisplayName());
+    if (allianceLevel >= perk.level) titleLabel->SetColor(UNLOCKED);
     descriptionLabel->SetText(perk.GetDescription());
     levelLabel->SetText(std::to_string(perk.level));
     doneSprite->SetActive(allianceLevel >= perk.level);
@@ -93,10 +97,12 @@ void AlliancePerksWinController::UpdateUI(const Clan2& alliance) {
         row.Init(perk, alliance.level);
         reached += perk.level <= alliance.level;
     }
-    // The last one that the alliance has comes into view.
-    const float share =
-        perks.perks.size() < 2 ? 0 : static_cast<float>(reached) / static_cast<float>(perks.perks.size());
-    perkGrid->GetComponentInParent<engine::ScrollView>()->SetShare(0, share > 0.5f ? share : 0);
+    // The last one that the alliance has comes to the top.
+    constexpr int ROWS_IN_VIEW = 6;
+    const int last = std::max(reached - 1, 0),
+              hidden = std::max(static_cast<int>(perks.perks.size()) - ROWS_IN_VIEW, 1);
+    perkGrid->GetComponentInParent<engine::ScrollView>()->SetShare(
+        0, static_cast<float>(std::min(last, hidden)) / static_cast<float>(hidden));
 }
 
 void AllianceLevelUpWinController::Init() {

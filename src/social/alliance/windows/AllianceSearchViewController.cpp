@@ -58,6 +58,7 @@ void AllianceSearchViewController::ClearFilters() {
     gloryFilter->SetValue(GLORY_MIN);
     SetLanguage({});
     resultsLabel->SetText(MiscMessageMgr::GetWithLoc("alliance_search_help"));
+    foundLabel->SetText({});
     Util::DestroyChildren(*resultList, true);
 }
 
@@ -87,9 +88,9 @@ void AllianceSearchViewController::OnFound(const std::vector<Clan2>* alliances, 
     resultsLabel->SetText({});
     if (!alliances) return AllianceBanners::Refuse("alliance_cant_happen");
     AllianceSlotController::Fill(*resultList, *resultSlot, *alliances, ShowingFrom(*this));
-    if (alliances->empty())
-        resultsLabel->SetText(MiscMessageMgr::GetWithLoc("alliance_no_search_results",
-                                                         Util::EmojiFilter(Util::ProfanityFilter(searched, true))));
+    const std::string shown = Util::EmojiFilter(Util::ProfanityFilter(searched, true));
+    foundLabel->SetText(MiscMessageMgr::GetWithLoc("alliance_search_results", shown));
+    if (alliances->empty()) resultsLabel->SetText(MiscMessageMgr::GetWithLoc("alliance_no_search_results", shown));
 }
 
 // --- bookmarks

@@ -21,6 +21,7 @@ class AllianceSearchViewController : public engine::Controller {
     Part searchButton{this, "searchButton"}, clearButton{this, "clearButton"}, languageButton{this, "languageButton"};
     engine::Bound<Stepper> medalFilter{this, "medalFilter"}, gloryFilter{this, "gloryFilter"};
     engine::Bound<engine::Label> languageLabel{this, "languageLabel"}, resultsLabel{this, "resultsLabel"};
+    engine::Bound<engine::Label> foundLabel{this, "foundLabel"};
     Part resultList{this, "resultList"};
     engine::Bound<AllianceSlotController> resultSlot{this, "resultSlot"};
     engine::Bound<LanguageList> languageList{this, "languageList"};

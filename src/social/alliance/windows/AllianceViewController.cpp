@@ -1,6 +1,7 @@
 #include "social/alliance/windows/AllianceViewController.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
@@ -15,14 +16,18 @@
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAlliances.h"
+#include "services/analytics/Analytics.h"
+#include "services/analytics/events/WarEvents.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/AllianceWinController.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/laws/windows/CityHallSummaryWinController.h"
+#include "social/leagues/windows/LeaderboardWinController.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -72,6 +77,8 @@ void AllianceViewController::WireOnce() {
     Util::OnTap(sendMailButton, "alliance_mail_click", [] { WinMgr::ShowAllianceMessageWin(); });
     Util::OnTap(&participationButton->Object(), "alliance_participation_click", [this] { ChooseParticipation(); });
     Util::OnTap(warHistoryButton, "alliance_war_history_click", [this] { pastWars->Open(); });
+    Util::OnTap(leaderboardsButton, "alliance_leaderboards_click",
+                [] { WinMgr::ShowLeaderboard(LeaderboardWinController::Tab::Alliances); });
     Util::OnTap(lawsButton, "alliance_laws_click", [this] {
         if (m_alliance.info.clanId == m_allianceId) WinMgr::ShowAllianceLawSummaryWin(m_alliance.info);
     });
@@ -100,7 +107,8 @@ void AllianceViewController::ShowOpen() {
          .maxMemberCount = GlobalVars::SuggestedAllianceMemberCutoff},
         [self = engine::Ref(this), request = m_request](const std::vector<Clan2>* alliances) {
             if (!self || request != self->m_request) return;
-            const std::vector<Clan2> found = alliances ? *alliances : std::vector<Clan2>();
+            std::vector<Clan2> found = alliances ? *alliances : std::vector<Clan2>();
+            std::ranges::stable_sort(found, std::greater(), &Clan2::glory);
             AllianceSlotController::Fill(*self->openList, *self->openSlot, found,
                                          [self](int32_t id) { self->Window().ShowAlliance(id); });
             self->noneLabel->SetText(found.empty() ? MiscMessageMgr::GetWithLoc("alliance_none_open") : "");
@@ -133,6 +141,7 @@ void AllianceViewController::OnLoaded(const Alliance* alliance) {
     ShowFacts();
     ShowButtons();
     ShowMembers();
+    ShowArrows();
     RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ALLIANCE_PERKS, "alliance_perks");
 }
 
@@ -148,7 +157,8 @@ void AllianceViewController::ShowFacts() {
     valuesLabel->SetText(std::to_string(m_alliance.members.size()) + '/' +
                          std::to_string(GlobalVars::AllianceMemberCap) + '\n' + grouped(info.rating) +
                          grouped(info.ratingRequirement) + grouped(info.glory) + info.GetPrivacyText() + '\n' +
-                         engine::EscapeMarkup(info.language));
+                         engine::EscapeMarkup(info.language) +
+                         (info.clean ? " - " + MiscMessageMgr::GetWithLoc("alliance_clean_true") : ""));
     const auto& levels = Main::gameConfig().allianceLevelsConfig;
     const bool canGrow = levels && info.level < levels->maxLevel;
     Util::SetActive(xpBar, canGrow);
@@ -173,7 +183,9 @@ void AllianceViewController::ShowButtons() {
     const bool isMarked = player.IsAllianceBookmarked(m_allianceId);
     bookmarkButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
         MiscMessageMgr::GetWithLoc(isMarked ? "alliance_unbookmark_button" : "alliance_bookmark_button"));
-    if (isMarked) Main::pm()->UpdateBookmark(ToBookmark(m_alliance.info));
+    if (!isMarked) return;
+    Main::pm()->UpdateBookmark(ToBookmark(m_alliance.info));
+    Main::SavePlayerModel();
 }
 
 // --- members
@@ -206,13 +218,16 @@ void AllianceViewController::SortBy(Column column) {
     m_column = column;
     SortMembers();
     ShowMembers();
+    ShowArrows();
+}
+
+void AllianceViewController::ShowArrows() {
+    auto column = Column::Name;
     for (engine::SceneObject* head : memberHeads->Children()) {
-        engine::SceneObject* arrow = head->FindDescendant("arrow");
-        if (arrow) arrow->GetComponent<engine::Label>()->SetText({});
+        const char* arrow = column != m_column ? "" : m_isReversed ? "^" : "v";
+        head->FindDescendant("arrow")->GetComponent<engine::Label>()->SetText(arrow);
+        column = Column{static_cast<uint8_t>(static_cast<int>(column) + 1)};
     }
-    const auto place = static_cast<size_t>(column) - 1;
-    memberHeads->Children()[place]->FindDescendant("arrow")->GetComponent<engine::Label>()->SetText(m_isReversed ? "^"
-                                                                                                                 : "v");
 }
 
 void AllianceViewController::SortMembers() {
@@ -277,8 +292,11 @@ void AllianceViewController::SendJoin(const std::string& message) {
 void AllianceViewController::OnJoined(const Clan2& alliance, bool isPrivate, bool success) {
     m_guard.End();
     Util::EnableButton(joinButton, !Main::pm()->IsInAlliance());
-    if (!success) return;
-    if (isPrivate) return AllianceBanners::Say("alliance_request_sent");
+    if (!success) return AllianceBanners::Refuse("alliance_cant_happen");
+    if (isPrivate) {
+        if (Player* player = Main::player()) player->DailyAllianceModel().DisplayReceiveCrownMessage();
+        return AllianceBanners::Say("alliance_request_sent");
+    }
     if (!WorldWarMgr::IsDebugMode()) WorldWarMgr::ServerLoadData();
     Window().UpdateUI();
     if (m_allianceId == alliance.clanId) Window().OpenTab(AllianceWinController::Tab::Alliance);
@@ -315,6 +333,8 @@ void AllianceViewController::ToggleBookmark() {
 // --- wars
 
 void AllianceViewController::SetParticipation(bool takesPart) {
+    participationButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
+        MiscMessageMgr::GetWithLoc(takesPart ? "world_war_button" : "world_war_button_off"));
     takesPart ? Util::GreenOutButton(participationButton) : Util::RedOutButton(participationButton);
 }
 
@@ -332,6 +352,8 @@ void AllianceViewController::ChooseParticipation() {
                                                       [self, takesPart](bool success) {
                                                           if (!success || !Main::pm()) return;
                                                           Main::pm()->SetWorldWarPreference(takesPart);
+                                                          auto& event = Analytics::GetEvent<WarUserEvent>();
+                                                          takesPart ? event.PlayerOptIn() : event.PlayerOptOut();
                                                           if (self) self->SetParticipation(takesPart);
                                                       });
     };

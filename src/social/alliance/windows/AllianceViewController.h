@@ -27,6 +27,7 @@ class AllianceViewController : public engine::Controller {
     engine::Bound<engine::ProgressBar> xpBar{this, "xpBar"};
     Part levelButton{this, "levelButton"}, leaveButton{this, "leaveButton"}, sendMailButton{this, "sendMailButton"};
     Part lawsButton{this, "lawsButton"}, warHistoryButton{this, "warHistoryButton"};
+    Part leaderboardsButton{this, "leaderboardsButton"};
     engine::Bound<PastWarsPanel> pastWars{this, "pastWars"};
     engine::Bound<engine::Button> joinButton{this, "joinButton"}, bookmarkButton{this, "bookmarkButton"};
     engine::Bound<engine::Button> participationButton{this, "participationButton"};
@@ -50,6 +51,7 @@ class AllianceViewController : public engine::Controller {
     void ShowMembers();
     void SortBy(Column column);
     void SortMembers();
+    void ShowArrows();
     void OpenPerks() const;
 
     void Join();

@@ -23,6 +23,7 @@
 #include "social/chat/windows/ChatWinController.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "ui/manager/WinMgrState.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -183,7 +184,7 @@ void RushTroopRequest() {
     ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
                    MiscMessageMgr::GetWithLoc("popup_rush_troop_request", NumericFormatter::ToDelimitedString(amount),
                                               UIMarkup::GetResourceTextIcon(resource)),
-                   static_cast<float>(std::max(timeLeft - 1, 0.0)), [] { AskForRequestText(&PayAndRequest); });
+                   static_cast<float>(std::max(timeLeft - 1, 0.01)), [] { AskForRequestText(&PayAndRequest); });
 }
 
 void SendReplayMessage(const std::shared_ptr<AttackHistoryData>& attack) {
@@ -191,6 +192,7 @@ void SendReplayMessage(const std::shared_ptr<AttackHistoryData>& attack) {
         AllianceBanners::Say("action_replay_shared");
         ChatMgr::SendOutReplayMessage(Util::ProfanityFilter(Util::EmojiFilter(typed), false), *attack);
     });
+    if (auto* popup = inputWin()) popup->SetDoLabel(MiscMessageMgr::GetWithLoc("attack_history_share_replay_button"));
 }
 
 void ShowAllianceBattleWin() {

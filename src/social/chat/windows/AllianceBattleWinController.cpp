@@ -44,9 +44,13 @@ int AllianceBattleWinController::Layout::Number() const {
     return isWar ? GlobalVars::numLayouts + index : index;
 }
 
-const char* AllianceBattleWinController::Layout::FindProblem() const {
+bool AllianceBattleWinController::Layout::HasAllBuildings() const {
     const bool isInUse = !isWar && index == Main::pm()->GetActiveBaseLayout();
-    if (!isInUse && !IsEveryBuildingPlaced(index, isWar)) return "challenge_invalid_selection";
+    return isInUse || IsEveryBuildingPlaced(index, isWar);
+}
+
+const char* AllianceBattleWinController::Layout::FindProblem() const {
+    if (!HasAllBuildings()) return "challenge_invalid_selection";
     return Main::pm()->CanChallengeLayout(Number()) ? nullptr : "challenge_map_edit_cooldown";
 }
 
@@ -97,6 +101,7 @@ void AllianceBattleWinController::AddLayout(const Layout& layout) {
         ->GetComponent<engine::Label>()
         ->SetText(MiscMessageMgr::GetWithLoc(layout.isWar ? "challenge_war_layout" : "challenge_home_layout",
                                              layout.index + 1));
+    slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.HasAllBuildings());
     const double wait = Main::pm()->MapEditCooldownRemaining(layout.Number());
     slot.FindDescendant("CooldownLabel")
         ->GetComponent<engine::Label>()

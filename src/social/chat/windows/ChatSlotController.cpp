@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "battle/session/MainBattle.h"
+#include "config/settings/GlobalVars.h"
 #include "core/text/ExtensionsText.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Markup.h"
@@ -16,7 +17,12 @@
 #include "social/chat/ChatMgr.h"
 #include "social/chat/windows/Challenges.h"
 #include "social/chat/windows/DonateTroopsWinController.h"
+#include "social/war/WorldWarMgr.h"
+#include "social/war/windows/WarUI.h"
+#include "social/war/windows/WorldWarWinController.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrModes.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -64,6 +70,20 @@ std::string AgeAndLevel(const ChatMessage& message) {
            (message.userLevel > 0 ? ", " + std::to_string(message.userLevel) : "");
 }
 
+void VisitHome(const PlayerID& player) {
+    WinMgr::HideChatWin();
+    if (WinMgr::IsWorldWarActive()) WinMgr::HideWorldWar();
+    Main::StartPlayerVisit(player, false);
+}
+
+// Only who takes part in the war has a base on its map.
+void VisitWarBase(const PlayerID& player) {
+    WorldWarWinController* map = WinMgr::worldWarWin(Load::Never);
+    if (!map || !map->GetDotController(player.id)) return AllianceBanners::Say("worldwar_inspect_warbase_error");
+    WinMgr::HideChatWin();
+    WarUI::Scout(player);
+}
+
 }  // namespace
 
 void ChatSlotController::SetupMessage(ChatMessagePtr shown, bool isInspected, const std::function<void()>& onInspect) {
@@ -71,14 +91,10 @@ void ChatSlotController::SetupMessage(ChatMessagePtr shown, bool isInspected, co
     const ChatMessage& message = *m_message;
     titleLabel->SetText(SafeUsername(message.username) + AgeAndLevel(message));
     timeLabel->SetText(isInspected ? "" : message.TimeText());
+    ShowWayToSender(isInspected);
     descriptionLabel->SetText(message.text);
     descriptionLabel->SetColor(ColorOf(message.type));
-    visitButton->SetActive(isInspected && !message.IsOwn());
     Util::OnTap(&back->Object(), "chat_inspect_click", onInspect);
-    Util::OnTap(visitButton, "chat_visit_click", [player = PlayerID{message.userId, message.username}] {
-        WinMgr::Hide(WindowId::chatWin);
-        Main::StartPlayerVisit(player, false);
-    });
     for (engine::Widget* part : {requestPart.Get(), joinPart.Get(), replayPart.Get(), challengePart.Get()})
         Util::SetActive(part, false);
 
@@ -94,6 +110,19 @@ void ChatSlotController::SetupMessage(ChatMessagePtr shown, bool isInspected, co
         ShowJoinRequest();
     else
         FitHeight(nullptr);
+}
+
+// Over the war's map there are two cities to see, while the war lasts.
+void ChatSlotController::ShowWayToSender(bool isInspected) {
+    const PlayerID sender{m_message->userId, m_message->username};
+    const bool isOverWar = GlobalVars::worldWarEnabled && WinMgr::IsWorldWarActive();
+    const WorldWarState war = WorldWarMgr::GetState();
+    const bool isUnderWay = war == WorldWarState::PLANNING_DAY || war == WorldWarState::BATTLE_DAY;
+    visitButton->SetActive(isInspected && (!isOverWar || isUnderWay));
+    warBaseButton->SetActive(isInspected && isOverWar && isUnderWay);
+    visitLabel->SetText(MiscMessageMgr::GetWithLoc(isOverWar ? "worldwar_inspect_home" : "alliance_visit_button"));
+    Util::OnTap(visitButton, "chat_visit_click", [sender] { VisitHome(sender); });
+    Util::OnTap(warBaseButton, "chat_visit_war_base_click", [sender] { VisitWarBase(sender); });
 }
 
 // The row is as high as what it says and the part of its kind.
@@ -195,14 +224,16 @@ void ChatSlotController::ShowChallenge(const std::shared_ptr<ChallengeMessage>& 
     const ChallengeMessage::State state = challenge->GetState();
     const double timeLeft = challenge->GetTimeRemaining();
     challengeDuration->SetText(
-        timeLeft > 0 ? MiscMessageMgr::GetWithLoc("chat_challenge_time_remaining", UIMarkup::GetTimeString(timeLeft))
-                     : MiscMessageMgr::GetWithLoc("challenge_expired"));
+        MiscMessageMgr::GetWithLoc("chat_challenge_title") + " - " +
+        (timeLeft > 0 ? MiscMessageMgr::GetWithLoc("chat_challenge_time_remaining", UIMarkup::GetTimeString(timeLeft))
+                      : MiscMessageMgr::GetWithLoc("challenge_expired")));
     const ChallengeResultData* mine = challenge->GetMyResult();
     challengeResultLabel->SetText(state == WrongVersion ? MiscMessageMgr::GetWithLoc("chat_challenge_version")
                                   : state == Updating   ? MiscMessageMgr::GetWithLoc("challenge_updating")
-                                  : !mine
-                                      ? std::string()
-                                      : std::to_string(mine->stars) + "[star] " + std::to_string(mine->damage) + '%');
+                                  : !mine               ? std::string()
+                                                        : MiscMessageMgr::GetWithLoc("chat_challenge_you_got") + '\n' +
+                                                std::to_string(mine->stars) + "[star] " + std::to_string(mine->damage) +
+                                                '%');
     Util::SetActive(challengeAttackButton, state == HasNotAttacked && !challenge->IsOwn());
     Util::EnableButton(challengeAttackButton, timeLeft > 0, Util::ButtonColor::Red);
     Util::OnTap(&challengeAttackButton->Object(), "challenge_attack_click",

@@ -18,7 +18,8 @@ class ChatSlotController : public engine::Controller {
 
     Picture back{this, "back"};
     Text titleLabel{this, "titleLabel"}, timeLabel{this, "timeLabel"}, descriptionLabel{this, "descriptionLabel"};
-    Part visitButton{this, "visitButton"};
+    Part visitButton{this, "visitButton"}, warBaseButton{this, "warBaseButton"};
+    Text visitLabel{this, "visitLabel"};
 
     engine::Bound<engine::Widget> requestPart{this, "requestPart"}, joinPart{this, "joinPart"};
     engine::Bound<engine::Widget> replayPart{this, "replayPart"}, challengePart{this, "challengePart"};
@@ -39,11 +40,12 @@ class ChatSlotController : public engine::Controller {
     engine::Bound<engine::Button> challengeAttackButton{this, "challengeAttackButton"};
     engine::Bound<engine::Button> challengeResultsButton{this, "challengeResultsButton"};
 
-    // isInspected: the button that leads to the sender's city shows.
+    // isInspected: the way to the sender's city shows.
     void SetupMessage(ChatMessagePtr shown, bool isInspected, const std::function<void()>& onInspect);
     const ChatMessagePtr& Message() const { return m_message; }
 
   private:
+    void ShowWayToSender(bool isInspected);
     void ShowTroopRequest(const std::shared_ptr<TroopRequestMessage>& request);
     void ShowSpeedUpRequest(const SpeedUpRequestMessage& request);
     void ShowProgress(int done, int of);

@@ -44,6 +44,12 @@ void ChatWinController::WireOnce() {
     Util::OnTap(perksButton, "chat_perks_click", [] {
         if (const Clan2* alliance = Main::pm()->Alliance()) WinMgr::ShowAlliancePerksWin(*alliance);
     });
+    Util::OnTap(allianceButton, "chat_alliance_click", [this] {
+        const auto gate = TagQuery::First(TagEnum::alliance_gate);
+        if (gate && !gate->IsConstructed()) return AllianceBanners::Say("alliance_gate_error", gate->GetDisplayName());
+        Close();
+        WinMgr::ShowAllianceManagerWin();
+    });
     Util::OnTap(alliancesButton, "chat_alliances_click", [this] {
         Close();
         const auto gate = TagQuery::First(TagEnum::alliance_gate);
@@ -56,8 +62,10 @@ void ChatWinController::WireOnce() {
     Util::OnTap(&challengeButton->Object(), "chat_challenge_click", [this] { AskForChallenge(); });
     Util::OnTap(sendButton, "chat_submit_click", [this] { Submit(); });
     chatInput->OnSubmitted().Add({this, [this](engine::InputField*) { Submit(); }});
-    chatInput->OnChanged().Add(
-        {this, [](engine::InputField*) { GlobalVars::lastInputTime = engine::Clock::RealTime(); }});
+    chatInput->OnChanged().Add({this, [](engine::InputField* typed) {
+                                    GlobalVars::lastInputTime = engine::Clock::RealTime();
+                                    if (!ChatMgr::IsChatConnected()) typed->SetValue({});
+                                }});
 }
 
 void ChatWinController::OnEnable() {
@@ -101,6 +109,8 @@ void ChatWinController::UpdateUI() {
         return;
     }
     clanNameLabel->SetText(player.GetAllianceName());
+    // Who has just joined hasn't been told of the level yet.
+    levelLabel->SetText(std::to_string(player.Alliance() ? player.Alliance()->level : player.GetAllianceLevel()));
     Extensions::SetUISpriteNameUsingXmlId(crestSprite, player.GetAllianceCrestSprite());
     Util::SetActive(challengeButton, GlobalVars::FriendlyBattlesEnabled);
     HandleChatStatusChange();
@@ -129,18 +139,21 @@ void ChatWinController::ShowMessages(bool resetToOrigin) {
 void ChatWinController::FillRow(int index, engine::SceneObject& cell) {
     const auto& messages = ChatMgr::GetChatMessages();
     const ChatMessagePtr message = messages.at(messages.size() - 1 - static_cast<size_t>(index));
-    cell.GetComponent<ChatSlotController>()->SetupMessage(message, m_inspected == message->id,
-                                                          [this, id = message->id] {
-                                                              m_inspected = m_inspected == id ? std::string() : id;
-                                                              m_list->Update_(false);
-                                                          });
+    Fill(*cell.GetComponent<ChatSlotController>(), message);
+}
+
+// A tap on a message shows the way to its sender's city.
+void ChatWinController::Fill(ChatSlotController& row, const ChatMessagePtr& message) {
+    row.SetupMessage(message, m_inspected == message->id && !message->IsOwn(), [this, id = message->id] {
+        m_inspected = m_inspected == id ? std::string() : id;
+        m_list->Update_(false);
+    });
 }
 
 void ChatWinController::Refresh(const ChatMessage& message) {
     m_list->CallOnActive([&](engine::SceneObject& cell) {
         auto& row = *cell.GetComponent<ChatSlotController>();
-        if (row.Message() && row.Message()->id == message.id)
-            row.SetupMessage(row.Message(), m_inspected == message.id, [] {});
+        if (row.Message() && row.Message()->id == message.id) Fill(row, row.Message());
     });
 }
 

@@ -9,6 +9,7 @@
 namespace game {
 
 struct ChatMessage;
+class ChatSlotController;
 class InfiniteScrollingGridHelper;
 
 // The alliance's chat: its messages, the newest at the top, and what the player can ask for there.
@@ -19,8 +20,9 @@ class ChatWinController : public WindowController {
     Part allianceTrue{this, "allianceTrue"}, allianceFalse{this, "allianceFalse"};
     engine::Bound<engine::Image> crestSprite{this, "crestSprite"};
     Text clanNameLabel{this, "clanNameLabel"}, statusLabel{this, "statusLabel"}, emptyLabel{this, "emptyLabel"};
-    Text gateLabel{this, "gateLabel"}, alliancesLabel{this, "alliancesLabel"};
-    Part perksButton{this, "perksButton"}, alliancesButton{this, "alliancesButton"}, sendButton{this, "sendButton"};
+    Text gateLabel{this, "gateLabel"}, alliancesLabel{this, "alliancesLabel"}, levelLabel{this, "levelLabel"};
+    Part allianceButton{this, "allianceButton"}, perksButton{this, "perksButton"},
+        alliancesButton{this, "alliancesButton"}, sendButton{this, "sendButton"};
     engine::Bound<engine::Button> troopRequestButton{this, "troopRequestButton"};
     engine::Bound<engine::Button> challengeButton{this, "challengeButton"};
     engine::Bound<engine::InputField> chatInput{this, "chatInput"};
@@ -38,6 +40,7 @@ class ChatWinController : public WindowController {
     void WireOnce();
     void ShowMessages(bool resetToOrigin);
     void FillRow(int index, engine::SceneObject& cell);
+    void Fill(ChatSlotController& row, const std::shared_ptr<ChatMessage>& message);
     void Refresh(const ChatMessage& message);
     void HandleChatStatusChange();
     void UpdateRequestButton();

@@ -69,8 +69,9 @@ void DonateTroopsWinController::Open(const std::shared_ptr<TroopRequestMessage>&
 void DonateTroopsWinController::InitSlot(TagEnum kind) {
     const PlayerModel& player = *Main::pm();
     const int32_t level = player.GetDonateLevel(kind);
-    const auto config = TroopConfig::GetLevelConfig(kind, level);
-    if (!config || TroopMgr::GetTroopCount(kind) < 1) return;
+    const auto config = TroopConfig::GetLevelConfig(kind, level), first = TroopConfig::GetLevelConfig(kind, 1);
+    const bool isStillToCome = first && first->appropriateAge > player.GetAge();
+    if (!config || (isStillToCome && TroopMgr::GetTroopCount(kind) < 1)) return;
     DonateTroopsSlotController& troop = Util::AddCopy(*slot, *grid);
     troop.Object().SetName(ToText(kind));
     troop.Object().SetActive(true);

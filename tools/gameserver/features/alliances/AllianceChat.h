@@ -32,6 +32,8 @@ void DeleteFromChat(Database& database, int64_t sender, std::string_view type, i
 
 std::string NameOf(Database& database, int64_t player);
 
+constexpr size_t LONGEST_CHAT_TEXT = 500;  // UTF-16 units
+
 constexpr std::string_view CHAT_PREFIX = "/chat/chat/";
 // Finds the caller by the session, and checks the login. False: the response says why not.
 bool AdmitToChat(Call& call, const httplib::Request& request, httplib::Response& response);

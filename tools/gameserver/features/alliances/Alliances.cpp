@@ -254,7 +254,9 @@ Reply JoinAlliance(Call& call) {
         if (FindInChat(call.database, alliance, call.player, "JOIN_REQUEST")) {
             return {Status::ALREADY_ASKED_TO_JOIN, {}, "has asked already", false};
         }
-        PostToChat(call, alliance, call.player, "JOIN_REQUEST", call.body["message"].ToText());
+        const std::string message = call.body["message"].ToText();
+        if (game::ToUtf16(message).size() > LONGEST_CHAT_TEXT) return Reply::Decline("too long a message");
+        PostToChat(call, alliance, call.player, "JOIN_REQUEST", message);
         return {};
     }
     EnterAlliance(call, call.player, alliance, AllianceRank::ALLY);

@@ -30,7 +30,6 @@ CREATE TABLE IF NOT EXISTS chat_readers (
 )"};
 
 constexpr std::string_view REALM = "alliance chat";
-constexpr size_t LONGEST_TEXT = 500;
 constexpr int SHOWN_AT_START = 100;
 
 // --- login by HTTP Digest
@@ -117,7 +116,7 @@ struct ChatRequest {
     // Empty: there is none, or it is too long.
     std::string Typed(const char* name) const {
         std::string text = isBase64 ? game::Util::Base64Decode(Field(name)) : game::Util::TotallyUnEscape(Field(name));
-        return game::ToUtf16(text).size() <= LONGEST_TEXT ? text : std::string();
+        return game::ToUtf16(text).size() <= LONGEST_CHAT_TEXT ? text : std::string();
     }
     // As the client writes it; empty when it isn't a time about now.
     std::string Time(const char* name) const {
@@ -229,7 +228,7 @@ std::optional<JsonValue> ReadExtras(const ChatRequest& request) {
     // Nobody may lead the others' clients to some other address.
     if (type != "REPLAY" || !request.Field("url").starts_with(request.call.address)) return std::nullopt;
     for (const char* name : {"url", "ver", "attackerAlliance", "attackeeAlliance", "attacker", "attackee"})
-        extras.Set(name, request.Field(name).substr(0, LONGEST_TEXT));
+        extras.Set(name, request.Field(name).substr(0, LONGEST_CHAT_TEXT));
     for (const char* name : {"entity", "capacity", "configSwitchStatesBitVector"}) copyNumber(name, -1, INT32_MAX);
     for (const char* name : {"attackerCrest", "attackeeCrest"}) copyNumber(name, 0, INT32_MAX);
     copyNumber("stars", 0, 5);

@@ -90,6 +90,15 @@ void GiveGoods(Call& call, const JsonValue& trade) {
                                                       {"quantity", AmountAtAge(trade, ReadAge(call, call.player))}})}));
 }
 
+// What the player has is in the saved city, which came with the request. The server holds the rest itself.
+bool IsPaidByPlayer(Call& call, const JsonValue& trade, const JsonValue& spend) {
+    const std::string currency = trade["costKey"].ToText();
+    if (currency == "watch_video" || IsServerCurrency(currency)) return true;
+    return spend["resource"].ToText() == currency &&
+           spend["resourceAmount"].ToLong() ==
+               AmountAtAge(trade, ReadAge(call, call.player), "costAmount", "costGrowth");
+}
+
 Reply Trade(Call& call, const Action& action) {
     const Visit visit(call.Seconds());
     JsonValue counts = ReadTradeCounts(call, call.player, visit);
@@ -97,6 +106,7 @@ Reply Trade(Call& call, const Action& action) {
     const JsonValue& trade = (*visit.trades)[slot - 1];
     std::string fault = action.data["visit"].ToText() == visit.Hash() ? FindTradeFault(call, visit, counts, slot)
                                                                       : "that visit is over";
+    if (fault.empty() && !IsPaidByPlayer(call, trade, action.data["spend"])) fault = "that isn't its price";
     if (fault.empty() && trade["costKey"].ToText() == "watch_video" && !TakeMerchantVideo(call)) fault = "no video";
     if (!fault.empty()) {
         // The price was saved with the attempt.

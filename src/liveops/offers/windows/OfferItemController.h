@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/ui/Bound.h"
+#include "engine/ui/Label.h"
+
+namespace game {
+
+struct SaleItem;
+
+// An item of an offer, in large (FeaturedItemWinController) or as a tile (OfferTileController). It says which building
+// the player lacks for it and how long it lasts. A tap opens its page; currencies have none, and are explained in
+// place.
+class OfferItemController : public engine::Controller {
+  public:
+    engine::Bound<engine::Label> requiresLabel{this, "requiresLabel"}, expirationLabel{this, "expirationLabel"};
+    engine::Bound<engine::SceneObject> infoPanel{this, "infoPanel"};
+    engine::Bound<engine::Label> infoPanelLabel{this, "infoPanelLabel"};
+
+    void HideInfo() { infoPanel->SetActive(false); }
+
+  protected:
+    void SetItem(const SaleItem& item, engine::SceneObject& touched);
+
+    std::shared_ptr<const SaleItem> m_item;
+
+  private:
+    void OnTap();
+};
+
+}  // namespace game

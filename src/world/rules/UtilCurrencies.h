@@ -1,0 +1,12 @@
+#pragma once
+
+#include "world/rules/UtilItemKinds.h"
+
+namespace game::Util {
+
+// A resource, rubies or VIP points. They have no page of their own, unlike the museum's currencies.
+inline bool IsPlainCurrency(TagEnum key) {
+    return IsResource(key) || key == TagEnum::RUBIES || key == TagEnum::vip_points;
+}
+
+}  // namespace game::Util
