@@ -93,7 +93,7 @@ MARSHAL = {
     "general_skill": ["Our generals have learned a skill. Tap them in battle to use it.|Unsere Generäle haben eine Fähigkeit gelernt. Tippe sie im Kampf an.|Nuestros generales tienen una habilidad. Tócalos en combate para usarla."],
     "war_academy": ["Prepare tactics here. One at the right moment can turn a battle.|Bereite hier Taktiken vor. Eine im rechten Moment wendet die Schlacht.|Prepara tácticas aquí. Una a tiempo puede decidir la batalla."],
     "tactic_space": ["Some tactics take more room than others. Choose well.|Manche Taktiken brauchen mehr Platz als andere. Wähle klug.|Algunas tácticas ocupan más que otras. Elige bien."],
-    "retrain_army_button": ["One tap here trains again what the battle has cost.|Ein Tipp hier bildet neu aus, was die Schlacht gekostet hat.|Un toque aquí vuelve a entrenar lo que costó la batalla."],
+    "retrain_army_button": ["You have lost troops. The button \"Retrain\" brings them all back.|Du hast Truppen verloren. Der Knopf „Ersetzen“ bringt sie alle zurück.|Has perdido tropas. El botón «Reponer» las trae todas de vuelta."],
     "retrain_win_video_ad": ["Watch a video, and the army is back at once.|Sieh dir ein Video an, und die Armee ist sofort zurück.|Mira un vídeo y el ejército volverá al instante."],
     "battle_prep_ftue": ("battle_prep_ftue_finished", ["A last look before we march: this is what we take along.|Ein letzter Blick vor dem Abmarsch: Das nehmen wir mit.|Un último vistazo antes de marchar: esto es lo que llevamos."]),
     "victory_chest": ["Stars from battles against players fill the victory chest.|Sterne aus Schlachten gegen Spieler füllen die Siegestruhe.|Las estrellas ganadas a otros jugadores llenan el cofre de victoria."],

@@ -41,12 +41,14 @@ def finish(kind, level, speaker, text):
             + Step("arrow allow_free_under_five disable_movement ensure_selection", ENSURE_SELECT_OBJECT=kind, ACTION_BUTTON="action_finish"))
 
 
-def build(kind, category, price, speaker, invitation, hurry):
+def build(kind, category, price, speaker, invitation, hurry, near="town_hall"):
+    """The building gets a free place near another and stays there, so that it can always be confirmed."""
     return [
-        speak(speaker, invitation) + tap(HUD_BUTTON="marketButton") + Step("clear_selection show_hud_buttons") + at_least(*price) + free_citizens(2),
+        speak(speaker, invitation) + tap(HUD_BUTTON="marketButton") + Step("clear_selection show_hud_buttons") + at_least(*price) + free_citizens(2)
+        + Step("focus_and_zoom_on_object", FOCUS_OBJECT=near),
         tap(MARKET_CATEGORY=category) + Step("market_scroll_lock_on"),
         tap(MARKET_ITEM=kind),
-        wait_for("purchase", OBJECT_NAME=kind, AMOUNT=1) + Step("arrow no_cancel market_scroll_lock_off", UI_PATH="m_confirmationButton"),
+        wait_for("purchase", OBJECT_NAME=kind, AMOUNT=1) + Step("arrow no_cancel disable_movement market_scroll_lock_off", UI_PATH="m_confirmationButton"),
         finish(kind, 1, speaker, hurry),
     ]
 
@@ -80,7 +82,7 @@ RAILS = {
         + Step("focus_and_zoom_on_object", FOCUS_OBJECT="food_mine"),  # the raiders come past the farm
         *build("tower_troop", "defensesButton", ("GOLD", 180), MARSHAL,
                "Quick, build a Tower!|Schnell, bau einen Turm!|¡Rápido, construye una torre!",
-               "No time to lose. Finish it!|Keine Zeit zu verlieren. Stell ihn fertig!|No hay tiempo que perder. ¡Termínala!"),
+               "No time to lose. Finish it!|Keine Zeit zu verlieren. Stell ihn fertig!|No hay tiempo que perder. ¡Termínala!", near="food_mine"),
     ], "barb_attack"),
     "barb_attack": rail([
         say(MARSHAL, "Here they come! Let's see what our Tower can do.|Da kommen sie! Mal sehen, was unser Turm kann.|¡Ahí vienen! Veamos de qué es capaz la torre.") + Step("clear_selection"),

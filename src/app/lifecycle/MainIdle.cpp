@@ -7,12 +7,12 @@
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
+#include "core/Util.h"
 #include "core/UtilPlatform.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
 #include "core/text/TextNumbers.h"
-#include "engine/NativeAlert.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/platform/SocialNetworkMgr.h"
@@ -75,11 +75,11 @@ void Main::CheckForIdle() {
     GlobalVars::lastInputTime = GetLocalTime();
     GameInputArbitrator::OnOpenWindow();
     const auto& text = Application().GetMessageText;
-    engine::NativeAlert::Show(text("idle_timeout_title"), text("idle_timeout_message"), {text("idle_timeout_button")},
-                              [](engine::NativeAlert::Answer) {
-                                  if (!Util::IsShipBuild()) DBG::Log("Idle force quit", DBG::WARN);
-                                  SoftReset();
-                              });
+    Util::ShowNativeAlertWithMsgAndBtn(text("idle_timeout_title"), text("idle_timeout_message"),
+                                       text("idle_timeout_button"), [] {
+                                           if (!Util::IsShipBuild()) DBG::Log("Idle force quit", DBG::WARN);
+                                           SoftReset();
+                                       });
     Util::WaitSeconds(GetInstance(), SECONDS_TO_ANSWER, &Main::StopEverything);
 }
 

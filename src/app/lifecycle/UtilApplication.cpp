@@ -7,7 +7,6 @@
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "engine/NativeAlert.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "server/ServerHVMREST.h"
@@ -55,9 +54,8 @@ void InsertMasterRaidMapData(const std::string& name, const JsonValue& data) {
 
 int32_t ShowNativeAlertWithMsgAndBtn(const std::string& title, const std::string& message, const std::string& button,
                                      std::function<void()> callback) {
-    PENDING("the native-alert manager, which can also dismiss the alert");
-    return engine::NativeAlert::Show(title, message, {button}, [callback](engine::NativeAlert::Answer answer) {
-        if (callback && answer == engine::NativeAlert::Answer::First) callback();
+    return engine::NativeAlert::Show(title, message, {button}, [callback](engine::NativeAlert::Answer) {
+        if (callback) callback();
     });
 }
 

@@ -87,7 +87,7 @@ void LoadingGlobeWinController::ZoomIn() {
     });
 }
 
-void LoadingGlobeWinController::LeaveWorld() {
+void LoadingGlobeWinController::LeaveWorld(float secondsToCover) {
     ShowPanel(true);
     StopAllTasks();  // an earlier entrance must not hide the screen under this one
     m_timeoutEnabled = isLeavingWorld = true;
@@ -99,8 +99,8 @@ void LoadingGlobeWinController::LeaveWorld() {
     WinMgr::CloseUIs(true, true);
     if (!GlobalVars::isInStreamingReplayMode) Util::DoLeaveWorldZoomOut();
     SetCatchingTouches(true);
-    SetCloudsClosed(m_cloudsClosed);
-    MoveClouds(1, SECONDS_TO_COVER);
+    SetCloudsClosed(secondsToCover > 0 ? m_cloudsClosed : 1);
+    MoveClouds(1, secondsToCover);
     if (CountryMgr::IsJapan()) After(1, [this] { LoadBattleLoadingScreen(JAPANESE_LOADING_IMAGE); });
     After(GLOBE_SECONDS, [this] { isLeavingWorld = false; });
 }

@@ -14,7 +14,7 @@ namespace game {
 class LoadingGlobeWinController : public engine::Controller {
   public:
     using Action = std::function<void()>;
-    static constexpr float SECONDS_TO_COVER = 0.4f;  // after LeaveWorld
+    static constexpr float SECONDS_TO_COVER = 0.4f;
 
     engine::Bound<engine::Widget> battle{this, "battle"}, game{this, "game"};
     engine::Bound<engine::SceneObject> leftClouds{this, "leftClouds"}, rightClouds{this, "rightClouds"};
@@ -31,7 +31,7 @@ class LoadingGlobeWinController : public engine::Controller {
     void OnHardReset();
     void LoadGameLoadingScreen(const std::string& imageName);
 
-    void LeaveWorld();
+    void LeaveWorld(float secondsToCover = SECONDS_TO_COVER);  // 0: the world changes at once
     // The two ways out: from the clouds, and from the start. Each hides the screen, then runs the action.
     void EnterWorld(Action OnComplete);
     void OnAppEnterAnimation(Action OnComplete);

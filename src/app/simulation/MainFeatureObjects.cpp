@@ -12,7 +12,6 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/passes/CrownDockHelper.h"

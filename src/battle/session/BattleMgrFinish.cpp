@@ -13,7 +13,6 @@
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "progression/wonders/PeaceTreatyConfig.h"

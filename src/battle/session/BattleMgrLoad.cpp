@@ -198,9 +198,10 @@ void BattleMgr::LoadReplay() {
     Reset();
     GlobalVars::isInReplayInitialization = true;
     GlobalVars::isInBattleCompletion = false;
+    BattleScreens::CancelPurchases();
+    Main::SetCurrentPlayState(GamePlayState::Replay);
     BattleScreens::ShowReplayLoading(config.isWorldWar);
     WinMgr::StartLoadingBarStep(PLAY_REPLAY_STEP, 5);
-    Main::SetCurrentPlayState(GamePlayState::Replay);
     Main::ResetForNewWorldLoad();
     config.replay->InitializeForPlayback(InThisBattle(&OnReplayRecordLoaded));
 }

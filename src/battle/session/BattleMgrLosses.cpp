@@ -5,7 +5,6 @@
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAttacks.h"
 #include "world/buildings/TownHallHelper.h"

@@ -1,6 +1,7 @@
 #include "battle/session/BattleScreens.h"
 
 #include "app/Main.h"
+#include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/replay/windows/ReplayHudController.h"
 #include "battle/replay/windows/ReplayResultWinController.h"
@@ -9,7 +10,6 @@
 #include "battle/session/windows/BattleWinController.h"
 #include "battle/session/windows/DeployTroopsWinController.h"
 #include "battle/session/windows/WinMgrBattle.h"
-#include "engine/Pending.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -29,11 +29,18 @@ ReplayHudController* ReplayHud() {
 
 }  // namespace
 
-void ShowReplayLoading(bool isWorldWar) {
-    PENDING("replays: the globe's LeaveWorld, for which the plain loading window stands in");
+void CancelPurchases() {
     WinMgr::HideMarketAndCancelPurchases(true);
+}
+
+void ShowReplayLoading(bool isWorldWar) {
+    constexpr float SECONDS_TO_LOAD = 5;
     if (isWorldWar) WinMgr::HideWorldWar();
-    WinMgr::SetLoadingWinActive(true);
+    WinMgr::RegisterLoadingBar(SECONDS_TO_LOAD);
+    LoadingGlobeWinController* globe = isWorldWar ? nullptr : WinMgr::loadinGlobeWin();
+    if (!globe) return WinMgr::SetLoadingWinActive(true);
+    WinMgr::SetLoadingWinActiveGameStart(true);
+    globe->LeaveWorld(0);
 }
 
 void OnReplayWorldBuilt() {

@@ -13,7 +13,8 @@ struct BattleConfig;
 namespace game::BattleScreens {
 
 // --- loading
-void ShowReplayLoading(bool isWorldWar);  // hides the market and the war map, cancels purchases, covers the screen
+void CancelPurchases();                   // and hides the market
+void ShowReplayLoading(bool isWorldWar);  // hides the war map and covers the screen
 void OnReplayWorldBuilt();                // speed 4 while nothing happens; the panel of trade goods
 void OnStartingStatsGathered();           // the battle window's starting values; the no-troop overlay
 

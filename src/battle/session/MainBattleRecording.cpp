@@ -8,7 +8,6 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "server/requests/ServerAttacks.h"

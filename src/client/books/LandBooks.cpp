@@ -38,13 +38,15 @@ struct LandJob {
     double least = 0, most = 0;
     double experience = 0, crowns = 0;  // crowns: at most
     bool mayEndEarly = false;           // by a shot
+    // 0: under way. Otherwise nobody works there, after so many jobs and 1; the next may begin and end before the next
+    // look.
+    double idle = 0;
 };
 
-constexpr const char* IDLE = "idle";  // nobody works there, but until the next look somebody may begin and end
-constexpr const char* LAND_FIELDS[] = {"left", "paid", "price", "brings", "least", "most", "xp", "crowns", "early"};
+constexpr const char* LAND_FIELDS[] = {"left", "paid", "price",  "brings", "least",
+                                       "most", "xp",   "crowns", "early",  "idle"};
 
-void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job,
-                 std::string_view phase = {}) {
+void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job) {
     const double values[] = {job.left,
                              static_cast<double>(job.paid),
                              job.price,
@@ -53,18 +55,26 @@ void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const L
                              job.most,
                              job.experience,
                              job.crowns,
-                             job.mayEndEarly ? 1.0 : 0.0};
+                             job.mayEndEarly ? 1.0 : 0.0,
+                             job.idle};
     for (size_t i = 0; i < std::size(values); ++i)
-        notes[fmt::format("land_{}{}_{}", entity.uniqueId(), phase, LAND_FIELDS[i])] = values[i];
+        notes[fmt::format("land_{}_{}", entity.uniqueId(), LAND_FIELDS[i])] = values[i];
 }
 
 LandJob ReadLandJob(const BookNotes& notes, const std::string& key) {
     const auto get = [&](const char* field) { return notes.Get(key + field); };
-    return {get("left"),     static_cast<TagEnum>(static_cast<int>(get("paid"))),
-            get("price"),    static_cast<TagEnum>(static_cast<int>(get("brings"))),
-            get("least"),    get("most"),
-            get("xp"),       get("crowns"),
-            get("early") > 0};
+    return {get("left"),      static_cast<TagEnum>(static_cast<int>(get("paid"))),
+            get("price"),     static_cast<TagEnum>(static_cast<int>(get("brings"))),
+            get("least"),     get("most"),
+            get("xp"),        get("crowns"),
+            get("early") > 0, get("idle")};
+}
+
+// Whether the job of an earlier look is over. What has only begun since isn't.
+bool HasEnded(const LandJob& job, const BookNotes& now, const std::string& key) {
+    if (!now.numbers.contains(key + "left")) return true;
+    const double idle = now.Get(key + "idle");
+    return idle > 0 && idle != job.idle;
 }
 
 // With the variance of rewards, and with bonuses.
@@ -78,6 +88,7 @@ void SetReward(LandJob& job, TagEnum resource, double amount) {
 
 void NoteLand(BookNotes& notes) {
     notes["plots"] = game::Main::pm()->GetTotalStat(TagEnum::EXPANSIONS_PURCHASED);
+    notes["kills"] = game::Main::pm()->GetLifetimeQuestStat(TagEnum::kill_animal);
     const auto each = [](TagEnum tag, const auto& note) {
         for (const auto& entity : TagQuery::All(tag))
             if (entity) note(*entity);
@@ -111,10 +122,9 @@ void NoteLand(BookNotes& notes) {
         const auto* animal = entity.Get<game::HuntableHelper>();
         if (!animal) return;
         const bool isIdle = animal->IsJobComplete();
-        LandJob job{.left = isIdle ? 0 : animal->GetJobTimeLeft(), .mayEndEarly = true};
+        LandJob job{.left = isIdle ? 0 : animal->GetJobTimeLeft(), .mayEndEarly = true, .idle = isIdle ? 1.0 : 0.0};
         SetReward(job, animal->GetRewardType(), animal->GetHarvestCapUnBoosted());
-        if (isIdle) job.least = 0;  // it may be hunted until the next look, or just wander off
-        NoteLandJob(notes, entity, job, isIdle ? IDLE : "");
+        NoteLandJob(notes, entity, job);
     });
     for (const TagEnum tag : {TagEnum::ruins, TagEnum::spawn_goody})
         each(tag, [&](const game::EntityController& entity) {
@@ -126,9 +136,9 @@ void NoteLand(BookNotes& notes) {
             NoteLandJob(notes, entity,
                         {.left = isCollecting ? hut->GetJobTimeLeft() : 0,
                          .brings = hut->GetRewardType(),
-                         .least = isCollecting ? double(least) : 0,
-                         .most = double(most)},
-                        isCollecting ? "" : IDLE);
+                         .least = double(least),
+                         .most = double(most),
+                         .idle = isCollecting ? 0 : 1.0 + hut->GetNumExplorations()});
         });
 }
 
@@ -141,23 +151,46 @@ void AccountForPlots(const BookNotes& before, const BookNotes& now, BookLedger& 
     }
 }
 
+template <class Act>
+void ForEachLandJob(const BookNotes& notes, const Act& act) {
+    constexpr std::string_view MARK = "_left";
+    for (const auto& [name, value] : notes.numbers)
+        if (name.starts_with("land_") && name.ends_with(MARK)) act(name.substr(0, name.size() - MARK.size() + 1));
+}
+
+// Animals that nobody hunted at the earlier look and that are gone: hunted since, or wandered off.
+struct GoneAnimals {
+    double hunted = 0, all = 0;
+};
+
+GoneAnimals CountGoneAnimals(const BookNotes& before, const BookNotes& now) {
+    GoneAnimals gone{.hunted = now.Get("kills") - before.Get("kills")};
+    ForEachLandJob(before, [&](const std::string& key) {
+        const LandJob job = ReadLandJob(before, key);
+        if (!job.mayEndEarly || !HasEnded(job, now, key)) return;
+        if (job.idle > 0)
+            ++gone.all;
+        else
+            --gone.hunted;
+    });
+    return gone;
+}
+
 void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     AccountForPlots(before, now, ledger);
-    const auto forEachJob = [](const BookNotes& notes, const auto& act) {
-        constexpr std::string_view MARK = "_left";
-        for (const auto& [name, value] : notes.numbers)
-            if (name.starts_with("land_") && name.ends_with(MARK)) act(name.substr(0, name.size() - MARK.size() + 1));
-    };
-    forEachJob(now, [&](const std::string& key) {
+    ForEachLandJob(now, [&](const std::string& key) {
         const LandJob job = ReadLandJob(now, key);
         if (!before.numbers.contains(key + "left") && job.price > 0) ledger.Expect(job.paid, -job.price);
     });
     const bool hasMorePlots = now.Get("plots") > before.Get("plots");
-    forEachJob(before, [&](const std::string& key) {
-        if (now.numbers.contains(key + "left")) return;
-        // Done, bought, or called off: the books can't tell which while it wasn't due.
+    const GoneAnimals gone = CountGoneAnimals(before, now);
+    ForEachLandJob(before, [&](const std::string& key) {
         const LandJob job = ReadLandJob(before, key);
-        const bool isDue = job.left <= 1, isCertain = isDue || job.mayEndEarly;
+        const bool isGoneAnimal = job.mayEndEarly && job.idle > 0;
+        if (!HasEnded(job, now, key) || (isGoneAnimal && gone.hunted < 1)) return;
+        // Done, bought, or called off: the books can't tell which while it wasn't due.
+        const bool isDue = job.left <= 1;
+        const bool isCertain = isGoneAnimal ? gone.hunted >= gone.all : isDue || job.mayEndEarly;
         if (!isDue) ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(job.left, false), 0);
         if (job.price > 0 && !isDue && !hasMorePlots) ledger.Expect(job.paid, 0, job.price);
         if (job.most > 0) ledger.Expect(job.brings, isCertain ? job.least : 0, job.most);

@@ -72,8 +72,8 @@ engine::Task TapAt(std::optional<Vector2> pixel, int times, double seconds) {
     co_await engine::NextFrame();
 }
 
-// A caravan that passes by takes the tap, or its gold does.
-bool IsBehindCaravan(const std::string& name) {
+// Who passes by takes the tap: a caravan, an animal or a citizen, or the gold that a caravan shows.
+bool IsBehindPasserby(const std::string& name) {
     const engine::SceneObject* widget = engine::FindWidget(name);
     const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
     if (!entity) return false;
@@ -83,12 +83,12 @@ bool IsBehindCaravan(const std::string& name) {
     if (icon) return !icon->IsOf(*entity);
     using Input = game::GameInputArbitrator;
     const auto* picked = game::InputHandlerHelper::pickObject(pixel, Input::SelectedObject());
-    return picked && picked != entity && picked->HasTag(game::TagEnum::caravan);
+    return picked && picked != entity && picked->isobody->speed > 0;
 }
 
 engine::Task TapNamed(Scenario& scenario, std::string name, int times, double seconds) {
     constexpr double STEP = 0.5, PATIENCE = 20;
-    for (double waited = 0; waited < PATIENCE && IsBehindCaravan(name); waited += STEP) co_await Scenario::Wait(STEP);
+    for (double waited = 0; waited < PATIENCE && IsBehindPasserby(name); waited += STEP) co_await Scenario::Wait(STEP);
     co_await TapAt(Aim(scenario, name), times, seconds);
 }
 
@@ -133,6 +133,21 @@ engine::Task LookAt(Scenario& scenario, Words words) {
     co_await engine::RealSeconds(FINGER_SECONDS);
 }
 
+// A tap may only collect what a building holds; the next one selects it.
+engine::Task Select(Scenario& scenario, Words words) {
+    constexpr int TAPS = 4;
+    const auto isSelected = [&words] {
+        const game::EntityController* entity = FindEntity(words[1]);
+        return entity && entity == game::GameInputArbitrator::SelectedObject();
+    };
+    for (int i = 0; i < TAPS && !isSelected(); ++i) {
+        co_await LookAt(scenario, words);
+        co_await TapNamed(scenario, words[1], 1, FINGER_SECONDS);
+        co_await Scenario::Wait(0.7);
+    }
+    if (!isSelected()) scenario.Fail("taps don't select it");
+}
+
 engine::Task PressKey(Scenario& scenario, Words words) {
     const engine::Key key = engine::KeyFromName(words[1]);
     if (key == engine::Key::None) co_return scenario.Fail("there is no such key");
@@ -166,6 +181,7 @@ const Commands INPUT_COMMANDS = {
     {"pinch FACTOR", Pinch},
     {"look-at X Y", LookAt},
     {"look-at NAME", LookAt},
+    {"select NAME", Select},
     {"key NAME", PressKey},
     {"type TEXT", TypeText},
     {"answer first|second|cancel", AnswerAlert},

@@ -21,7 +21,6 @@
 #include "content/gameconfig/GameConfigLoad.h"
 #include "content/texts/LocStringConfig.h"
 #include "core/log/Errors.h"
-#include "engine/Pending.h"
 #include "engine/Stopwatch.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
@@ -71,11 +70,8 @@
 //
 // READ(field, reader): the reader gets in.Node("a/b"), the first node there, or in.Every("a/b"), all that have that
 // place. A section that the document lacks gives it nothing to read. A reader may return a list of plain values too.
-// LATER(field): its class isn't built yet. Include its header, and turn the line into a READ.
 namespace game {
 namespace {
-
-PENDING("the classes and readers of the lists that are marked LATER below");
 
 struct ConfigStep {
     std::string_view label;
@@ -109,7 +105,6 @@ void ReadAnalytics(const BXmlNode& node) {
 
 // clang-format off
 #define READ(field, reader) {#field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); }}
-#define LATER(field) {#field, nullptr}
 
 constexpr ConfigStep CONFIG_STEPS[] = {
     READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
@@ -194,7 +189,6 @@ constexpr ConfigStep CONFIG_STEPS[] = {
 };
 // clang-format on
 #undef READ
-#undef LATER
 
 // The nodes at a path but for its last name.
 BXmlNode FindConfigParent(BXmlNode node, std::string_view& path) {
@@ -232,7 +226,8 @@ bool GameConfigLoad::IsDone() const {
 void GameConfigLoad::RunNextStep() {
     if (m_nextStep == std::size(CONFIG_STEPS)) {
         GameConfig::InitializeBaseCrownPackageVals(*m_gameConfig);
-    } else if (const ConfigStep& step = CONFIG_STEPS[m_nextStep]; step.read) {
+    } else {
+        const ConfigStep& step = CONFIG_STEPS[m_nextStep];
         try {
             step.read(*m_gameConfig, *this);
         } catch (const std::exception& error) {

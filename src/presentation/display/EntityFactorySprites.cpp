@@ -6,7 +6,6 @@
 #include "core/log/DBG.h"
 #include "engine/Assets.h"
 #include "engine/Particles.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/Sprite.h"
 #include "engine/Tween.h"

@@ -5,7 +5,6 @@
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
 

@@ -2,7 +2,6 @@
 #include "app/simulation/MainLoops.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
 #include "engine/ui/Touches.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/audio/AudioMgr.h"

@@ -5,7 +5,6 @@
 #include <string>
 
 #include "core/io/JsonValue.h"
-#include "engine/Pending.h"
 
 namespace game {
 
@@ -25,8 +24,8 @@ namespace Message {
 // Offers the change to the message types. True when one took it, so that nothing else needs to be sent.
 bool Send(MessageAction action, const MessageData& data);
 
-// A kind of object whose changes go this way. `write` gives null for what it doesn't take.
-PENDING("the kinds: each registers when its subsystem is built");
+// A kind of object whose changes go this way. `write` returns null for what it doesn't take. The game registers none:
+// in a batch, an object's change arrives together with its price.
 using Writer = std::function<JsonValue(MessageAction action, const MessageData& data)>;
 void Register(const std::string& type, Writer write);
 

@@ -43,15 +43,16 @@ void AskForPreview() {
     });
 }
 
-void ReportClaim(const Recruit& recruit, const RecruitReward& reward) {
-    constexpr int32_t AGE_OF_A_NEW_PLAYER = 2;
+void ReportClaim(const Recruit& recruit, int32_t age) {
+    constexpr int32_t AGE_OF_A_RECRUIT = 2;  // whoever gets there has come to stay
     PlayerModel& player = *Main::pm();
-    if (reward.lootItem.key == ToText(TagEnum::GEMS))
-        Analytics::GetEvent<EarnEvent>().RecruitAFriendReward(TagEnum::GEMS, reward.lootItem.amount, recruit.userId,
+    if (age == AGE_OF_A_RECRUIT && player.PlayerQualifiesForNewUserAnalytics())
+        AdjustHandler::TrackEvent(AdjustHandler::EventType::FriendsRecruited);
+    const RecruitReward* reward = recruit.FindReward(age);
+    if (reward && reward->lootItem.key == ToText(TagEnum::GEMS))
+        Analytics::GetEvent<EarnEvent>().RecruitAFriendReward(TagEnum::GEMS, reward->lootItem.amount, recruit.userId,
                                                               player.GetTotalStat(TagEnum::GEMS),
                                                               player.GetTotalMaxStat(TagEnum::GEMS));
-    if (reward.age == AGE_OF_A_NEW_PLAYER && player.PlayerQualifiesForNewUserAnalytics())
-        AdjustHandler::TrackEvent(AdjustHandler::EventType::FriendsRecruited);
 }
 
 }  // namespace
@@ -136,13 +137,10 @@ void Recruits::ClaimReward(int32_t userId, int32_t age, std::function<void(bool)
         userId, age, [userId, age, OnComplete = std::move(OnComplete)](bool success) {
             // A sync may have replaced the list meanwhile.
             const auto recruit = std::ranges::find(s_state.recruits, userId, &Recruit::userId);
-            const bool isKnown = recruit != s_state.recruits.end();
-            if (isKnown && success)
-                for (RecruitReward& reward : recruit->rewards) {
-                    if (reward.age != age) continue;
-                    reward.claimed = true;
-                    ReportClaim(*recruit, reward);
-                }
+            if (success && recruit != s_state.recruits.end()) {
+                for (RecruitReward& reward : recruit->rewards) reward.claimed |= reward.age == age;
+                ReportClaim(*recruit, age);
+            }
             OnComplete(success);
             std::erase_if(s_state.recruits, [userId](const Recruit& candidate) {
                 return candidate.userId == userId && candidate.HasClaimedAllRewards();

@@ -3,7 +3,6 @@
 #include "app/loading/WinMgrLoading.h"
 #include "app/simulation/MainLoops.h"
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
 #include "engine/ui/Label.h"
 #include "liveops/merchant/MerchantTrade.h"
 #include "liveops/rails/windows/TalkingHeadsController.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "app/Main.h"
-#include "core/flow/UtilWaits.h"
 #include "engine/Math.h"
 #include "liveops/events/EventConfig.h"
 #include "player/PlayerModel.h"
@@ -138,14 +138,27 @@ void Util::HideBuffEffectInRange(TagEnum buildingTag) {
     for (const auto& building : TagQuery::All(buildingTag)) building->EndRoadBuffMode();
 }
 
-void Util::ShowOnPurchaseBuildingBuffEffect(EntityController& blessing, TagEnum kind) {
-    constexpr float SECONDS = 2;
-    const BoostHelperConfig* boost = BoostHelperConfig::Get(kind);
-    if (!boost) return;
-    for (const TagEnum tag : boost->boostTags) {
-        ShowBuffEffectInRange(blessing, tag);
-        Util::WaitSeconds(SECONDS, [tag] { HideBuffEffectInRange(tag); });
-    }
+void Util::ShowOnPurchaseBuildingBuffEffect(EntityController& building, TagEnum kind) {
+    using T = TagEnum;
+    static const std::pair<TagEnum, std::vector<TagEnum>> KINDS_OF_EFFECT[] = {
+        {T::blessing_troop_activate,
+         {T::boost_hitpoints, T::boost_attack_bonus, T::boost_attack_hitpoints, T::boost_forest_defenders,
+          T::boost_air_defense_damage, T::boost_air_unit_hitpoints, T::boost_attack_healing,
+          T::boost_time_limited_air_training_time}},
+        {T::blessing_defense_activate,
+         {T::boost_attack_damage, T::boost_defensive, T::boost_storage_hitpoints, T::boost_defense_hitpoints,
+          T::boost_wall_hitpoints, T::boost_trap_rearm, T::boost_wall, T::event_boost_tactics}},
+        {T::blessing_econ_activate,
+         {T::boost_hunting_gathering, T::boost_storage_guard, T::boost_storage_refund, T::boost_farm_harvest_time,
+          T::boost_caravan_harvest_time, T::boost_attack_resources, T::boost_more_animals, T::event_boost_turkey,
+          T::event_boost_goldenage, T::event_boost_winter_blessing, T::global_expiration_event_boost_goldenage,
+          T::global_expiration_event_boost_winter_blessing}},
+        {T::blessing_time_activate,
+         {T::freeunderfiveperage, T::boost_harvest_time, T::boost_unit_training_time, T::boost_freeunderfifteen}},
+        {T::blessing_oil_activate, {T::boost_oil_harvest_time}},
+    };
+    for (const auto& [effect, kinds] : KINDS_OF_EFFECT)
+        if (std::ranges::count(kinds, kind) > 0) building.PlayParticle(effect);
 }
 
 // --- bonuses

@@ -43,7 +43,9 @@ void ApplyTrapBlessing();  // spends one use of the rearm blessing on the traps 
 // --- the buildings that a boost works on light up
 void ShowBuffEffectInRange(const EntityController& source, TagEnum buildingTag);  // those in its range
 void HideBuffEffectInRange(TagEnum buildingTag);
-void ShowOnPurchaseBuildingBuffEffect(EntityController& blessing, TagEnum kind);  // for a moment
+
+// A burst on a blessing that was just bought, in the colour of what it is good for.
+void ShowOnPurchaseBuildingBuffEffect(EntityController& building, TagEnum kind);
 
 // --- bonuses
 int32_t GetTechTacticDurationBonus(const PlayerModel& pm, TagEnum spellName,

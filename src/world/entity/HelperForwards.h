@@ -1,29 +1,18 @@
 #pragma once
 
-#include "engine/Pending.h"
 #include "world/entity/BuiltHelpers.h"
 #include "world/entity/EntityController.h"
 
 // How an entity's operations lead to the very operations of its helpers, whatever these are called:
 //     AskFirst<TrapHelper>(entity, 0, [](auto& trap) { return trap.GetRearmCost(); })
-// The call is only compiled once the helper's class is built; then it has to fit.
 namespace game {
-
-template <class Helper>
-concept BuiltHelper = requires { sizeof(Helper); };
 
 // False when the entity has no such helper.
 template <class Helper, class Call>
 bool CallHelper(const EntityController& entity, const Call& call) {
-    if constexpr (BuiltHelper<Helper>) {
-        if (Helper* helper = entity.Get<Helper>()) {
-            call(*helper);
-            return true;
-        }
-    } else {
-        PENDING("the helpers that BuiltHelpers.h doesn't list yet: an entity answers as if it had none");
-    }
-    return false;
+    Helper* helper = entity.Get<Helper>();
+    if (helper) call(*helper);
+    return helper != nullptr;
 }
 
 // The first that the entity has answers alone.

@@ -6,7 +6,6 @@
 #include "config/settings/GlobalVars.h"
 #include "core/Util.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 

@@ -44,7 +44,8 @@ class GoodyHutHelper final : public CitizenJob {
 
     // --- an exploration
     int GetExplorations() const { return Config().maxExplorations; }
-    TagEnum GetRewardType() const;  // NULL_TAG once there is nothing left
+    int GetNumExplorations() const { return m_numExplorations; }  // so far
+    TagEnum GetRewardType() const;                                // NULL_TAG once there is nothing left
     int GetRewardAmount() const;
     std::pair<int, int> GetRewardRange() const;
     float GetCollectTime() const;  // seconds

@@ -61,7 +61,7 @@ class WarServerTest : public AllianceServerTest {
             .Ask("attack/" + attacker.id + "/ww_attack_lock", R"({"target_id":)" + target.id + "}")["data"]["status"]
             .ToInt(-1);
     }
-    static void Fight(const Member& attacker, const Member& target, int stars, int gold) {
+    static JsonValue Fight(const Member& attacker, const Member& target, int stars, int gold) {
         const JsonValue record = JsonValue::MakeMap({{"attackerId", attacker.id},
                                                      {"attackeeId", target.id},
                                                      {"uniqueId", "7"},
@@ -75,7 +75,8 @@ class WarServerTest : public AllianceServerTest {
                                                      {"data", JsonValue::MakeMap({{"record", record}})}});
         attacker.Ask("users/" + attacker.id + "/batch",
                      ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
-        attacker.Ask("users/" + attacker.id + "/attacks", ToJson(JsonValue::MakeMap({{"record", record}})));
+        return attacker.Ask("users/" + attacker.id + "/attacks",
+                            ToJson(JsonValue::MakeMap({{"record", record}})))["data"];
     }
     // Tells that the war's loot is in the saved command post.
     static int32_t ConfirmLoot(const Member& who, const JsonValue& war) {
@@ -236,7 +237,9 @@ TEST_F(WarServerTest, AttacksDecideAndPay) {
     EXPECT_EQ(Lock(bob, cleo), WarStatus::DECLINED) << "somebody who takes no part";
     ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE);
     const int64_t left = RecordOf(cleo, ada)["goldAvailable"].ToLong();
-    Fight(ada, cleo, 3, 1'000'000);
+    stored.Run(
+        "UPDATE objects SET data = json_set(data, '$.components[0].data.statsHelper.GOLD', 100000000) WHERE id = 1");
+    EXPECT_TRUE(Fight(ada, cleo, 3, 1'000'000)["overflow"].ToBool()) << "her command post is full";
     EXPECT_EQ(RecordOf(cleo, ada)["goldAvailable"].ToInt(), 0) << "no more than there was";
     EXPECT_EQ(RecordOf(ada, ada)["totalGoldEarned"].ToLong(), left);
     EXPECT_EQ(Lock(ada, cleo), WarStatus::DECLINED) << "twice the same base";

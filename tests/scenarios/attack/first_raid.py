@@ -1,8 +1,6 @@
 #!/usr/bin/env python3
-"""By taps alone: a new city wins the first campaign map, grows to the third age, raids a rival and spends the loot."""
+"""By taps alone: a new city wins the first campaign map, grows to the third age, arms its soldiers, raids a rival and spends the loot."""
 import pathlib
-import shutil
-import subprocess
 import sys
 import tempfile
 
@@ -14,18 +12,12 @@ def taps(*names):
     return "".join(f"tap {name}\nwait 1\n" for name in names)
 
 
-def touch(entity):
-    return f"look-at {entity}\ntap {entity}\nwait 0.7\n"
-
-
 def build(kind, *tab):
     return taps("marketButton", *(f"MarketWin/{name}" for name in tab), f"MarketWin/{kind}") + "wait 1\n" + taps("m_confirmationButton")
 
 
 def upgrade(*entities):
-    """The first tap may collect or select, so the market clears the selection before the second."""
-    return "".join(touch(entity) + taps("marketButton", "MarketWin/closeButton") + touch(entity)
-                   + taps("action_upgrade", "UpgradeWin/upgradeButton") for entity in entities)
+    return "".join(f"select {entity}\n" + taps("action_upgrade", "UpgradeWin/upgradeButton") for entity in entities)
 
 
 CARAVANS = ["caravan#2", "caravan#3", "caravan#4"]  # an emissary waits in front of the first
@@ -49,12 +41,13 @@ GROWTH = [
     NEXT_VISIT * 2 + upgrade(*CARAVANS[:2], *FARMS[:2]),
     JOBS_END + NEXT_VISIT + upgrade(*CARAVANS[2:], *FARMS[2:]),
     JOBS_END + NEXT_VISIT + upgrade("barracks", "tower_troop#1", "tower_troop#2"),
-    NEXT_VISIT * 2 + touch("town_hall") + taps("action_ageup", "UpgradeWin/upgradeButton"),
-    build("barracks", "armyButton") + JOBS_END + touch("town_hall") + taps("ResearchCompleteWin/okButton") + "wait 12\n",
-    upgrade("barracks#2") + JOBS_END + "look-at barracks\ndouble-tap barracks\nwait 1\n",
-    "tap TrainTroopsWin/soldier\ntap TrainTroopsWin/archer\n" * 11 + JOBS_END,
+    NEXT_VISIT * 2 + "select town_hall\n" + taps("action_ageup", "UpgradeWin/upgradeButton"),
+    build("barracks", "armyButton") + JOBS_END + "look-at town_hall\ntap town_hall\nwait 1\n" + taps("ResearchCompleteWin/okButton") + "wait 12\n",
+    upgrade("barracks#2") + build("armory", "armyButton") + JOBS_END + "look-at barracks\ndouble-tap barracks\nwait 1\n",
+    "tap TrainTroopsWin/soldier\ntap TrainTroopsWin/archer\n" * 11 + "key escape\nwait 1\n",
+    "look-at armory\ndouble-tap armory\nwait 1\n" + taps("ResearchWin/soldier", "UpgradeWin/upgradeButton") + JOBS_END,
+    "look-at armory\ntap armory\nwait-for window ResearchClaimWin open 5\nwait 1\n" + taps("ResearchClaimWin/claimButton"),
 ]
-# The army is just strong enough: some raids are lost, and still bring loot.
 RAID = """books
 expect total GOLD = 5500
 tap attackButton
@@ -78,24 +71,15 @@ tap speedToggleButton
 tap speedToggleButton
 wait-for window BattleResultWin open 200
 wait 6
+expect text victoryLabel has "ictory"
 tap BattleResultWin/homeButton
 wait 1
 wait-for window LoadingWin closed 30
 wait 3
 restart
-""" + START + "expect rating >= 200\nexpect total GOLD >= 5500\n"
+""" + START + "expect rating >= 206\nexpect total GOLD >= 6500\n"
 SPENDING = "look-at food_mine\n" + taps("foodGuitarPick") + upgrade("tower_troop#1") + "expect total GOLD <= 5400\nexpect total GEMS = 100\n"
 
 with tempfile.TemporaryDirectory() as name:
-    start, city = pathlib.Path(name) / "start", pathlib.Path(name) / "city"
-    start.mkdir()
-    play(start, TUTORIAL)
-    for tries_left in (2, 1, 0):
-        shutil.rmtree(city, ignore_errors=True)
-        shutil.copytree(start, city)
-        growth = play(city, "".join(GROWTH), check=False, stderr=subprocess.PIPE, text=True)
-        if growth.returncode == 0:
-            break
-        if not tries_left or 'no entity "action_upgrade"' not in growth.stderr:  # somebody walked in front of the building
-            sys.exit(growth.stderr)
-    play(city, START + RAID + SPENDING + "expect log error none\n")
+    play(pathlib.Path(name), TUTORIAL)
+    play(pathlib.Path(name), "".join(GROWTH) + RAID + SPENDING + "expect log error none\n")

@@ -40,7 +40,6 @@ def restless(seed):
         yield f"random {seed + turn} 6\nfollow-steps 1\n"
 
 
-# With some seeds the player drags a building onto trees, where no arrow helps: these are others.
 for script in (killed(), restless(600), restless(800)):
     with tempfile.TemporaryDirectory() as name:
         play(pathlib.Path(name), "guides on\n" + START + "".join(script) + END)

@@ -18,6 +18,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/museum/ArtifactCrafting.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "social/leagues/Recruits.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -126,7 +127,11 @@ void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     inventoryContainer->SetActive(m_tab == Tab::Inventory);
     recruitTab->SetActive(GlobalVars::EnableRecruitFriend());
     recruitContainer->Object().SetActive(m_tab == Tab::Recruits);
-    if (m_tab == Tab::Recruits) recruitContainer->UpdateUI();
+    if (m_tab == Tab::Recruits) {
+        recruitContainer->UpdateUI();
+        Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::recruit, MultiwinEvent::Source::inbox,
+                                                  "recruit", "");
+    }
     Util::SetActive(UTCLabel, m_tab == Tab::Inbox || m_tab == Tab::Inventory);
     !ShowsBattles() ? Explain(nullptr) : UpdateBattleLog(resetToOrigin);
     Main::SavePlayerModel();

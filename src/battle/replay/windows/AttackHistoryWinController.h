@@ -6,7 +6,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Pending.h"
 #include "social/leagues/windows/RecruitPage.h"
 #include "ui/manager/WindowController.h"
 

@@ -6,7 +6,6 @@
 #include "config/settings/GlobalVars.h"
 #include "core/text/TextNumbers.h"
 #include "core/text/UtilTextFilters.h"
-#include "engine/Clock.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "social/alliance/AllianceModel.h"
@@ -63,7 +62,7 @@ void ChatWinController::WireOnce() {
     Util::OnTap(sendButton, "chat_submit_click", [this] { Submit(); });
     chatInput->OnSubmitted().Add({this, [this](engine::InputField*) { Submit(); }});
     chatInput->OnChanged().Add({this, [](engine::InputField* typed) {
-                                    GlobalVars::lastInputTime = engine::Clock::RealTime();
+                                    GlobalVars::lastInputTime = Main::GetLocalTime();
                                     if (!ChatMgr::IsChatConnected()) typed->SetValue({});
                                 }});
 }
@@ -161,7 +160,7 @@ void ChatWinController::Refresh(const ChatMessage& message) {
 
 // By the key and by the button alike.
 void ChatWinController::Submit() {
-    GlobalVars::lastInputTime = engine::Clock::RealTime();
+    GlobalVars::lastInputTime = Main::GetLocalTime();
     if (!ChatMgr::IsChatConnected()) return chatInput->SetValue({});
     const std::string text =
         Util::ProfanityFilter(Util::EmojiFilter(std::string(TrimBlanks(chatInput->Value()))), false);

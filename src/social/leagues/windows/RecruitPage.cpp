@@ -10,6 +10,7 @@
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "social/leagues/Recruits.h"
 #include "ui/popups/GlobalMessage.h"
@@ -118,8 +119,8 @@ void RecruitPage::AskForCode() {
 
 void RecruitPage::Share() {
     engine::CopyToClipboard(Recruits::GetShareRecruitCode());
-    Analytics::GetEvent<MultiwinEvent>().Send(MultiwinEvent::TabGroup::recruit, MultiwinEvent::Source::inbox);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("recruit_friend_copied"));
+    Analytics::GetEvent<MultiwinEvent>().Send(MultiwinEvent::TabGroup::recruit, MultiwinEvent::Source::inbox);
 }
 
 // Once for who may name a friend, and once for who may bring some.

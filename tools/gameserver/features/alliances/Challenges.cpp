@@ -7,6 +7,7 @@
 #include "features/Sync.h"
 #include "features/alliances/AllianceChat.h"
 #include "features/alliances/Alliances.h"
+#include "features/alliances/Laws.h"
 #include "features/attacks/AttackHistory.h"
 #include "features/progression/Museum.h"
 #include "features/progression/University.h"
@@ -75,10 +76,12 @@ Reply GetChallengedCity(Call& call) {
     rows.Next();
     const JsonValue progress = JsonValue::MakeMap(
         {{"university", ReadUniversity(call, call.Part(0))}, {"museum", ToJson(DescribeMuseum(call, call.Part(0)))}});
-    return {.data = JsonValue::MakeMap({{"model", rows.Text(0)},
-                                        {"object", rows.Text(1)},
-                                        {"server_model", game::ContentType::PackAsBase64(ToJson(progress))},
-                                        {"alliance_laws", JsonValue::MakeList()}})};
+    return {.data = JsonValue::MakeMap(
+                {{"model", rows.Text(0)},
+                 {"object", rows.Text(1)},
+                 {"server_model", game::ContentType::PackAsBase64(ToJson(progress))},
+                 {"alliance_laws", game::ContentType::PackAsBase64(ToJson(
+                                       ListLaws(call.database, MembershipOf(call.database, call.player).alliance)))}})};
 }
 
 Reply ListAttacks(Call& call) {

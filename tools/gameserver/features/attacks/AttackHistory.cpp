@@ -232,6 +232,7 @@ Reply AddBattleResult(Call& call) {
         if (battle.kind == BattleKind::Ranked) FinishFighting(call, battle.defender);
         data.Set("ratingDelta", battle.record["attackerRatingDelta"].ToInt());
         data.Set("replayUrl", ReplayAddress(call, id));
+        if (battle.kind == BattleKind::War) data.Set("overflow", OverflowsCommandPost(call));
     }
     AddLeague(call, data, ReadRating(call.database, call.player));
     return {.data = std::move(data)};

@@ -80,5 +80,6 @@ bool IsOnBattleDay(Call& call, int64_t player);  // as a participant: what the w
 int64_t FindLockedAttack(Call& call, int64_t defender);
 void LinkBattle(Call& call, int64_t attack, int64_t battle);
 void EndWarBattle(Call& call, int64_t battle, const JsonValue& record);
+bool OverflowsCommandPost(Call& call);  // the loot that the player has taken in the running war
 
 }  // namespace gameserver

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "features/Loot.h"
 #include "features/alliances/Alliances.h"
 #include "features/war/War.h"
 #include "features/war/WarRewards.h"
@@ -66,6 +67,20 @@ void EndWarBattle(Call& call, int64_t battle, const JsonValue& record) {
         attack.record = record;
         FinishWarAttack(call, war, attack);
     }
+}
+
+// With what earlier wars have left there, or on its way there.
+bool OverflowsCommandPost(Call& call) {
+    constexpr const char* RESOURCES[] = {"GOLD", "FOOD", "OIL"};
+    const War war = FindRunningWarOf(call, MembershipOf(call.database, call.player).alliance);
+    const auto& rooms = WarRules::Get().roomOfPost;
+    const auto level = static_cast<size_t>(ReadLevelOfKind(call, call.player, "command_post"));
+    if (!war || level < 1 || level >= rooms.size()) return false;
+    const JsonValue taken = SumOfLoot(ReadAttacks(call.database, war), call.player);
+    const JsonValue stock = ReadStockOfPost(call.database, call.player);
+    for (size_t i = 0; i < std::size(RESOURCES); ++i)
+        if (taken[RESOURCES[i]].ToLong() + stock[RESOURCES[i]].ToLong() > rooms[level][i]) return true;
+    return false;
 }
 
 }  // namespace gameserver

@@ -153,6 +153,25 @@ JsonValue SumOfLoot(const std::vector<WarAttack>& attacks, int64_t attacker) {
     return sum;
 }
 
+JsonValue ReadStockOfPost(Database& database, int64_t player) {
+    JsonValue stock = JsonValue::MakeMap();
+    const auto add = [&stock](const JsonValue& amounts) {
+        for (const auto& [resource, key] : STOLEN_KEYS)
+            stock.Set(resource, stock[resource].ToLong() + amounts[resource].ToLong());
+    };
+    auto posts = database.Query(
+        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = "
+        "'command_post'",
+        player);
+    while (posts.Next()) {
+        const JsonValue post = FromJson(posts.Text(0));
+        for (const JsonValue& component : post["components"].Items()) add(component["data"]["statsHelper"]);
+    }
+    auto waiting = database.Query("SELECT loot FROM war_loot WHERE player = ?", player);
+    while (waiting.Next()) add(FromJson(waiting.Text(0)));
+    return stock;
+}
+
 void FinishWarAttack(Call& call, const War& war, const WarAttack& attack) {
     const WarBase attacker = ReadBase(call.database, war, attack.attacker);
     const WarBase base = ReadBase(call.database, war, attack.defender);

@@ -15,6 +15,7 @@ struct WarBonuses {
 WarBonuses BonusesOf(const std::vector<WarBase>& bases, const WarScore& score, int side);
 
 JsonValue SumOfLoot(const std::vector<WarAttack>& attacks, int64_t attacker);  // by resource
+JsonValue ReadStockOfPost(Database& database, int64_t player);  // in the command post, or waiting for it; by resource
 
 JsonValue ReadSideData(Database& database, const War& war, int side);  // the alliance as it was when the war began
 

@@ -14,6 +14,22 @@ pugi::xml_node FindSetting(pugi::xml_node settings, const std::string& name) {
     return found ? found : settings.find_child_by_attribute("tag", name.c_str());
 }
 
+// Each level adds to those before it.
+std::vector<std::array<int64_t, 3>> ReadRoomOfPost(pugi::xml_node post) {
+    std::vector<std::array<int64_t, 3>> rooms;
+    const pugi::xml_node upgrades =
+        post.find_node([](pugi::xml_node node) { return std::string_view(node.name()) == "upgradeHelper"; });
+    for (const pugi::xml_node upgrade : upgrades.children("upgrade")) {
+        rooms.push_back(rooms.empty() ? std::array<int64_t, 3>{} : rooms.back());
+        for (size_t i = 0; const char* stat : {"MAX_GOLD", "MAX_FOOD", "MAX_OIL"})
+            rooms.back()[i++] += upgrade.child("nonPersistentItemDeltas")
+                                     .find_child_by_attribute("name", stat)
+                                     .attribute("amount")
+                                     .as_llong();
+    }
+    return rooms;
+}
+
 WarRules ReadWarRules() {
     pugi::xml_document xml;
     xml.load_buffer(WarXml().data(), WarXml().size());
@@ -39,7 +55,10 @@ WarRules ReadWarRules() {
     for (const pugi::xml_node age : FindSetting(global, "alliance_xp_war_base_defeated").children("config"))
         rules.baseXpOfAge.push_back(age.attribute("value").as_llong());
 
+    rules.roomOfPost = ReadRoomOfPost(xml.child("war").child("entity"));
+
     xml.child("war").remove_child("globalVars");
+    xml.child("war").remove_child("entity");
     game::BXmlDocument document;
     document.Load(xml);
     rules.settings = game::WorldWarConfig::GetByXml(document.Root().FindChild("worldWar"));
