@@ -204,7 +204,7 @@ def spawners():
 
 
 ICONS = {"clear": "icon_timber", "huntfood": "icon_food", "huntcoin": "icon_gold", "huntcrown": "icon_crowns", "gathercrowns": "icon_crowns",
-         "gathercollectible": "icon_goods"}
+         "gathercollectible": "icon_trade_goods"}
 
 
 def pictures():

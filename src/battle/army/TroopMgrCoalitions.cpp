@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/rules/UtilBattleBonuses.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
@@ -47,12 +48,11 @@ void TroopMgr::AppendOffensiveCoalitionTroopInfoInWarCombat(TagEnum coalitionKey
                                                             std::vector<TagEnum>& nations) {
     const TagCounts coalitions = AttackerCoalitionLevels();
     const int32_t* level = coalitions.Find(coalitionKey);
-    const CoalitionHelperConfig* config = CoalitionHelperConfig::Get(coalitionKey);
-    if (!level || !config || config->GetCoalitionTroops(*level).empty()) return;
-    const CoalitionTroopConfig& sent = config->GetCoalitionTroops(*level).front();
-    troops.push_back(sent.type);
-    amount.push_back(sent.amount);
-    levels.push_back(sent.level);
+    const CoalitionTroopConfig* sent = level ? Util::GetCoalitionArmyDescription(coalitionKey, *level) : nullptr;
+    if (!sent) return;
+    troops.push_back(sent->type);
+    amount.push_back(sent->amount);
+    levels.push_back(sent->level);
     nations.push_back(TagEnum::DEFAULT);
 }
 

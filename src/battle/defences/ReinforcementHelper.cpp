@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/defences/DefenceRules.h"
+#include "battle/rules/UtilBattleBonuses.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -85,12 +86,9 @@ void ReinforcementHelper::GatherCoalitionTroops() {
         coalitions = ec.pm->GetDefensiveCoalitionTypeAndLevels();
     else if (const WorldWarDotData* participant = WorldWarMgr::GetDot(ec.pm->id()))
         coalitions = participant->GetDefensiveCoalitionsAndLevels();
-    for (const auto& [coalition, level] : coalitions) {
-        const CoalitionHelperConfig* config = CoalitionHelperConfig::Get(coalition);
-        if (!config || config->GetCoalitionTroops(level).empty()) continue;
-        const CoalitionTroopConfig& army = config->GetCoalitionTroops(level).front();
-        Enqueue(m_reinforcements, army.amount, army.type, army.level);
-    }
+    for (const auto& [coalition, level] : coalitions)
+        if (const CoalitionTroopConfig* army = Util::GetCoalitionArmyDescription(coalition, level))
+            Enqueue(m_reinforcements, army->amount, army->type, army->level);
 }
 
 // Tanks are stronger than horsemen, so fewer of them come.

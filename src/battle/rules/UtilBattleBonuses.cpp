@@ -52,4 +52,9 @@ void Util::AddProcessDefenderCoalitionWarBattleStats() {
         AddCoalitionEffects(*defender, base->GetDefensiveCoalitionsAndLevels());
 }
 
+const CoalitionTroopConfig* Util::GetCoalitionArmyDescription(TagEnum coalition, int32_t level) {
+    const CoalitionHelperConfig* config = CoalitionHelperConfig::Get(coalition);
+    return config && !config->GetCoalitionTroops(level).empty() ? &config->GetCoalitionTroops(level).front() : nullptr;
+}
+
 }  // namespace game

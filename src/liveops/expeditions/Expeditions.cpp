@@ -6,6 +6,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/UtilGenerals.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/ExpeditionData.h"
@@ -15,6 +16,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "server/requests/ServerRewards.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "services/analytics/events/LiveEvents.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
@@ -23,6 +25,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game::Expeditions {
 namespace {
@@ -90,6 +93,19 @@ bool PayServer(const char* verb, int slot, ReportStep step) {
     return true;
 }
 
+// Before the player has them.
+void ReportEarnings(int32_t expeditionId, const JsonValue& rewards) {
+    const PlayerModel& player = *Main::pm();
+    for (const JsonValue& record : rewards.Items()) {
+        const LootItem reward = LootItem::GetFromServer(record);
+        const TagEnum resource = Tag::GetTagFromString(reward.key, true);
+        if (Util::IsResource(resource))
+            Analytics::GetEvent<EarnEvent>().ExpeditionReward(expeditionId, "citizen", resource, reward.amount,
+                                                              player.GetTotalStat(resource),
+                                                              player.GetTotalMaxStat(resource));
+    }
+}
+
 }  // namespace
 
 const ExpeditionInfo* Slot(int slot) {
@@ -146,6 +162,7 @@ void Claim(int slot) {
     const DataAction report = ReportThen(slot, &ExpeditionEvent::ReceiveReward);
     AskServer("claim", NameOfSlot(slot), [report, id = Slot(slot)->id](const JsonValue& data) {
         if (data.IsNull()) return;
+        ReportEarnings(id, data["items"]);
         report(data);
         std::vector<LootItem> items = ReceiveLoot(data);
         if (Main::IsAtPeacefulHome()) WinMgr::ShowExpeditionRewardWin(id, std::move(items));

@@ -21,6 +21,7 @@
 #include "server/requests/ServerStore.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/events/AdEvents.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -88,9 +89,31 @@ void EndVideo(bool isRewarded) {
     if (onFinished) onFinished();
 }
 
-void ReportDailyUser() {
+AdjustHandler::EventType MilestoneOf(const std::string& placement) {
+    using Event = AdjustHandler::EventType;
+    Place place{};
+    if (!FindPlace(placement, place)) return Event::RewardedVideoMuseum;
+    switch (place) {
+        case Place::Daily:
+            return Event::RewardVideoServed;
+        case Place::Retrain:
+            return Event::RewardedVideoInstantTroopRetrain;
+        case Place::Merchant:
+            return Event::RewardedVideoMerchant;
+        case Place::Speedup:
+            return Event::RewardedVideoArchive;
+        default:
+            return Event::RewardedVideoMuseum;
+    }
+}
+
+void ReportMilestones() {
+    AdjustHandler::TrackEvent(MilestoneOf(Ads().placement));
     PlayerModel* player = Main::pm();
-    if (!player || !player->CanSendAdDailyEvent()) return;
+    if (!player) return;
+    if (player->PlayerQualifiesForNewUserAnalytics())
+        AdjustHandler::TrackEvent(AdjustHandler::EventType::VideoAdsCompleted);
+    if (!player->CanSendAdDailyEvent()) return;
     AdjustHandler::TrackEvent(AdjustHandler::EventType::RewardedVideoAdDailyUsers);
     player->TrackAdDailyEvent();
 }
@@ -100,7 +123,7 @@ void OnVideoWatched() {
     AdState& ads = Ads();
     Place place{};
     if (FindPlace(ads.placement, place)) Analytics::GetEvent<FyberEvent>().VideoFinished(place);
-    ReportDailyUser();
+    ReportMilestones();
     if (LoadingVideoController* window = WinMgr::loadingVideoWin(Load::Never)) window->SetProcessingStatus();
     ServerHVMREST::ReportVideoWatched(ads.placement, [video = ads.videos](const JsonValue& data) {
         if (video != Ads().videos || !AdMgr::InVideoAd) return;
@@ -199,6 +222,10 @@ void AdMgr::RewardEarned(const std::string& item, int32_t amount, bool isFromOff
     ads.amount = amount;
     ads.hasReward = true;
     Analytics::GetEvent<FyberEvent>().RewardReceived(item, amount, isFromOfferWall);
+    const TagEnum tag = Tag::GetTagFromString(item, true);
+    if (Main::pm() && Util::IsResource(tag))
+        Analytics::GetEvent<EarnEvent>().FyberReward(tag, amount, Main::pm()->GetTotalStat(tag));
+    if (isFromOfferWall) AdjustHandler::TrackEvent(AdjustHandler::EventType::OfferwallComplete);
 }
 
 void AdMgr::TakeRewards(const JsonValue& reply) {

@@ -264,8 +264,11 @@ void WorldWarMgr::BeginSearchForOpponent(const std::vector<int32_t>& participant
 void WorldWarMgr::CancelSearchForOpponent() {
     State().m_cancelInFlight = true;
     ServerHVMREST::CancelWorldWarSearch([](bool success) {
-        if (success) State().m_state = WorldWarState::IDLE;
         State().m_cancelInFlight = false;
+        if (success) {
+            State().m_state = WorldWarState::IDLE;
+            WinMgr::RefreshWorldWarMap();
+        }
         WinMgr::RefreshWorldWarHud();
     });
 }

@@ -8,22 +8,24 @@ namespace {
 
 namespace WarStatus = game::WarStatus;
 
-// Ada and her ally Bob against Cleo, who is alone. The war is fought by Ada and Cleo.
+// Ada and her ally Bob against Cleo and Dan. Most wars are fought by Ada and Cleo alone.
 class WarServerTest : public AllianceServerTest {
   protected:
     WarServerTest() {
         bob.Do("alliance/" + own + "/join");
-        for (const Member* player : {&ada, &cleo}) {
+        dan.Do("alliance/" + other + "/join");
+        for (const Member* player : {&ada, &bob, &cleo, &dan}) {
             Build(*player, 1, "command_post");
             Build(*player, 2, "alliance_gate");
         }
     }
 
-    void Build(const Member& player, int id, const char* kind) {
-        stored.Run("INSERT INTO objects (player, id, data) VALUES (?, ?, ?)", player.id, id,
-                   fmt::format(
-                       R"({{"entityId":"{}","components":[{{"data":{{"uniqueId":{},"statsHelper":{{"level":3}}}}}}]}})",
-                       kind, id));
+    void Build(const Member& player, int id, const char* kind, const char* more = "") {
+        stored.Run(
+            "INSERT OR REPLACE INTO objects (player, id, data) VALUES (?, ?, ?)", player.id, id,
+            fmt::format(
+                R"({{"entityId":"{}","components":[{{"data":{{"uniqueId":{},"statsHelper":{{"level":3}}{}}}}}]}})",
+                kind, id, more));
     }
     static JsonValue Tell(const Member& who, const char* sort, JsonValue body = JsonValue::MakeMap()) {
         body.Set("msg_subtype", sort);
@@ -34,15 +36,20 @@ class WarServerTest : public AllianceServerTest {
         body.Set("territory_id", RecordOf(owner, who)["position"]);
         return Tell(who, sort, std::move(body));
     }
-    static bool Search(const Member& leader) {
-        const JsonValue ids = JsonValue::MakeList({JsonValue(leader.id).ToInt()});
+    static bool Search(const Member& leader, const Member* ally = nullptr) {
+        JsonValue ids = JsonValue::MakeList({JsonValue(leader.id).ToInt()});
+        if (ally) ids.Append(JsonValue(ally->id).ToInt());
         return Tell(leader, "C2S_START_SEARCH_REQUEST", JsonValue::MakeMap({{"participantIds", ids}}))["status"]
                    .ToInt() == WarStatus::DONE;
     }
     static JsonValue Look(const Member& who) { return Tell(who, "C2S_WAR_DATA_REQUEST")["war_data"]; }
     static std::string StateFor(const Member& who) { return Tell(who, "C2S_WAR_STATUS_REQUEST")["war_state"].ToText(); }
-    JsonValue RecordOf(const Member& owner, const Member& reader) const {
-        return Look(reader)[&owner == &cleo ? "alliance_2_war_data" : "alliance_1_war_data"][0];
+    static JsonValue RecordOf(const Member& owner, const Member& reader) {
+        const JsonValue war = Look(reader);
+        for (const char* side : {"alliance_1_war_data", "alliance_2_war_data"})
+            for (const JsonValue& record : war[side].Items())
+                if (record["clan_member_user_id"].ToText() == owner.id) return record;
+        return {};
     }
     void PassDay() {
         stored.Run(
@@ -87,6 +94,7 @@ class WarServerTest : public AllianceServerTest {
     }
 
     std::string own = Found(ada, Settings("Own")), other = Found(cleo, Settings("Other"));
+    Member dan{*server, "dan"};
     Database stored{folder / "data/players.db"};
 };
 
@@ -132,6 +140,92 @@ TEST_F(WarServerTest, AlliesGiveTroopsOnPlanningDay) {
     EXPECT_EQ(given(), 0);
     PassDay();
     EXPECT_EQ(TellOf(ada, bob, "C2S_TROOP_DONATION", gift)["status"].ToInt(), WarStatus::DECLINED);
+}
+
+TEST_F(WarServerTest, AlliesGiveTacticsThatTheBaseHasAPlaceFor) {
+    const JsonValue gift =
+        JsonValue::MakeMap({{"donated_tactics", JsonValue::MakeList({FromJson(R"({"tacticName":"trade_heal!1"})")})}});
+    const auto give = [&](const Member& donor) {
+        return TellOf(ada, donor, "C2S_TROOP_TACTIC_DONATION", gift)["status"].ToInt(-1);
+    };
+    stored.Run("INSERT INTO inventory (player, item, count, time) VALUES (?, 'trade_heal!1', 3, 0)", bob.id);
+    Build(ada, 3, "stronghold", R"(,"world_war_layout0":{"positionX":1000})");
+    Search(ada);
+    Search(cleo);
+    EXPECT_EQ(give(bob), WarStatus::NO_WAR_LAYOUT);
+    Build(ada, 3, "stronghold");
+    EXPECT_EQ(give(bob), WarStatus::DONE);
+    EXPECT_EQ(give(bob), WarStatus::DECLINED) << "one place";
+    EXPECT_EQ(Count("SELECT count FROM inventory WHERE item = 'trade_heal!1'"), 2) << "a refusal costs nothing";
+    EXPECT_EQ(RecordOf(ada, cleo)["territory_donated_troop_tactics"][0]["troopTactic"]["tacticName"].ToText(),
+              "trade_heal!1");
+}
+
+// Only of the enemy with the same rank, and only for the spy's own side.
+TEST_F(WarServerTest, SpiesReportToTheirSide) {
+    Search(ada);
+    Search(cleo);
+    const auto spy = [&](const Member& target) { return TellOf(target, ada, "C2S_SPY_REQUEST")["status"].ToInt(-1); };
+    EXPECT_EQ(spy(cleo), WarStatus::DECLINED) << "without spies";
+    Build(ada, 3, "library", R"(,"libraryHelper":{"m_researchedTechs":[{"id":"mp_strategy_c"}]})");
+    EXPECT_EQ(spy(ada), WarStatus::DECLINED);
+    EXPECT_EQ(spy(cleo), WarStatus::DONE);
+    EXPECT_EQ(RecordOf(cleo, bob)["spyLevel"].ToInt(), 1);
+    EXPECT_TRUE(RecordOf(cleo, bob)["spyData"].IsMap());
+    EXPECT_TRUE(RecordOf(cleo, cleo)["spyData"].IsNull()) << "she doesn't know";
+}
+
+// Those of the battle day's beginning fight, and leave after the war.
+TEST_F(WarServerTest, CoalitionsLastForTheWar) {
+    Build(ada, 3, "embassy");
+    Search(ada);
+    Search(cleo);
+    const auto change = [&](const char* verb) {
+        return Act(ada, "coalitions",
+                   JsonValue::MakeMap(
+                       {{"action", verb}, {"coalitionName", "coalition_egypt"}, {"coalitionLevel", 2}}))["status_code"]
+            .ToInt();
+    };
+    const auto levelIn = [&] { return RecordOf(ada, cleo)["active_coalitions"]["coalition_egypt"].ToInt(); };
+    EXPECT_EQ(change("add"), Status::OK);
+    EXPECT_EQ(levelIn(), 2);
+    const JsonValue named = JsonValue::MakeMap({{"coalition", "coalition_egypt"}});
+    EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_COALITION", named)["status"].ToInt(-1), WarStatus::DONE);
+    EXPECT_EQ(levelIn(), 0);
+    EXPECT_EQ(change("add"), Status::OK);
+    PassDay();
+    EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_COALITION", named)["status"].ToInt(-1), WarStatus::DECLINED);
+    EXPECT_EQ(levelIn(), 2);
+    PassDay();
+    StateFor(ada);
+    EXPECT_EQ(Count("SELECT count(*) FROM records WHERE kind = 'coalition'"), 0);
+}
+
+// Ada's game ends in the midst of her battle. Her lock runs out, and her attack is used up.
+TEST_F(WarServerTest, OneAfterTheOtherAttacksABase) {
+    ASSERT_TRUE(Search(ada, &bob));
+    ASSERT_TRUE(Search(cleo, &dan));
+    PassDay();
+    ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE);
+    EXPECT_EQ(Lock(bob, cleo), WarStatus::UNDER_ATTACK);
+    stored.Run("UPDATE war_attacks SET since = since - 400");
+    ASSERT_EQ(Lock(bob, cleo), WarStatus::DONE);
+    Fight(bob, cleo, 2, 0);
+    EXPECT_EQ(Lock(ada, cleo), WarStatus::DECLINED);
+    EXPECT_EQ(RecordOf(ada, dan)["total_attack_count"].ToInt(), 1);
+    EXPECT_EQ(RecordOf(cleo, dan)["total_defenses"].ToInt(), 1);
+    ASSERT_EQ(Lock(ada, dan), WarStatus::DONE);
+    Fight(ada, dan, 4, 0);
+
+    // Both sides read the same figures.
+    const JsonValue forAda = Look(ada), forDan = Look(dan);
+    for (const char* key : {"alliance1AvgDmg", "alliance2AvgDmg", "alliance1TotalAttackTime", "winnerAllianceId",
+                            "alliance1XPEarned", "alliance1GloryDeltaWin", "alliance2GloryDeltaLoss"})
+        EXPECT_EQ(forAda[key], forDan[key]) << key;
+    PassDay();
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_COMPLETE");
+    EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_conqueror%'"), 1) << "Ada's";
+    EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_cadet%'"), 1) << "Bob's";
 }
 
 TEST_F(WarServerTest, AttacksDecideAndPay) {

@@ -40,6 +40,33 @@ tap doButton
 wait 2
 """
 
+# An invitation brings 50 crowns, and the day's video 2.
+GIFTS = """start age=4 fullness=0.5 lag=1 GEMS=10 alliance_gate=1@1 invited
+invitations on
+wait-for window AllianceInviteWin open 10
+wait 1
+tap AllianceInviteWin/joinButton
+wait-for total GEMS = 60 30
+wait 2
+key escape
+link city://open/type=video
+wait 1
+tap watchButton
+wait 12
+expect total GEMS = 62
+"""
+
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    play(folder, GIFTS)
+    database = Server(folder).database
+    events = [json.loads(row[0]) for row in database.execute("SELECT data FROM analytics ORDER BY id")]
+    earned = [(event["action"], event["total_amount"]) for event in events if event["om_event_type"] == "om_econ_earn"]
+    assert ("fyber_reward", "2") in earned and ("join_alliance", "50") in earned, earned
+    popups = [event["action"] for event in events if event.get("name") == "faux_alliance"]
+    assert popups == ["open", "join_alliance", "close"], popups
+    assert database.execute("SELECT count(*) FROM attribution WHERE token = 'iv2jr9'").fetchone()[0] == 1
+
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
     play(folder, INSTANT)

@@ -9,13 +9,13 @@
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
-#include "features/attacks/Rivals.h"
+#include "features/alliances/Alliances.h"
+#include "features/progression/MuseumCollection.h"
 
 namespace gameserver {
 namespace {
 
 constexpr int64_t SEASON_DAYS = 28, MOST_LISTED = 100, MILLISECONDS = 1000;
-constexpr int32_t MOST_REWARD_BONUS = 10;
 constexpr int64_t RIVAL_XP = 100;  // rivals have saved none: about what a player of their age has
 constexpr const char* BOAT = "leagueBoat";
 
@@ -52,11 +52,12 @@ JsonValue DescribePlayer(const Call& call, const Database::Rows& row) {
 
 // The best of those whose rating lies from one to below the other.
 Reply ListPlayers(Call& call, int64_t least, int64_t below) {
-    EnsureRivals(call);
+    EnsureAlliances(call);  // with the rivals
     JsonValue players = JsonValue::MakeList();
     auto rows = call.database.Query(
         "SELECT players.id, players.name, rating, own.data ->> '$.xp', model.data ->> '$.attribs.AGE', "
-        "own.data ->> '$.nation', alliance, alliances.name, crest FROM players "
+        "coalesce(own.data ->> '$.nation', model.data ->> '$.attribs.nation'), alliance, alliances.name, crest FROM "
+        "players "
         "JOIN blobs AS model ON model.player = players.id AND model.type = 'model' AND json_valid(model.data) "
         "LEFT JOIN blobs AS own ON own.player = players.id AND own.type = 'leaderboard' AND json_valid(own.data) "
         "LEFT JOIN alliances ON alliances.id = alliance "
@@ -102,7 +103,7 @@ pugi::xml_node FindDivision(LeagueStanding standing) {
 JsonValue RollBoatRewards(Call& call, LeagueStanding standing) {
     const int32_t age = ReadAge(call, call.player);
     const int32_t bonus =
-        std::clamp(call.body["TECH_LEAGUE_TRADEGOOD_CROWN_REWARDS_BONUS"].ToInt(), 0, MOST_REWARD_BONUS);
+        MuseumCollection(call, call.player).Bonus(game::TagEnum::TECH_LEAGUE_TRADEGOOD_CROWN_REWARDS_BONUS);
     JsonValue rewards = JsonValue::MakeMap();
     for (const pugi::xml_node reward : FindDivision(standing).child("rewards").children("reward")) {
         if (reward.attribute("minAge").as_int() > age) continue;
@@ -115,11 +116,18 @@ JsonValue RollBoatRewards(Call& call, LeagueStanding standing) {
     return rewards;
 }
 
+int64_t SecondsBetweenBoats(Call& call) {
+    constexpr int64_t HOUR = 3600;
+    const MuseumCollection technologies(call, call.player);
+    return Rules()["leagueBoatSeconds"].ToLong() -
+           HOUR * technologies.Bonus(game::TagEnum::TECH_LEAGUE_BOAT_TIME_BONUS_HOURS);
+}
+
 // The same rewards again until one of them is claimed.
 Reply GetBoatRewards(Call& call) {
     JsonValue boat = ReadRecord(call.database, call.player, BOAT, "");
     const LeagueStanding standing = LeagueOf(RatingOf(call));
-    const bool isDue = call.Seconds() - boat["claimed"].ToLong() >= Rules()["leagueBoatSeconds"].ToLong();
+    const bool isDue = call.Seconds() - boat["claimed"].ToLong() >= SecondsBetweenBoats(call);
     if (!boat["rewards"].IsMap() && standing.league >= 0 && isDue) {
         boat = JsonValue::MakeMap({{"rewards", RollBoatRewards(call, standing)}});
         SetRecord(call.database, call.player, BOAT, "", boat);

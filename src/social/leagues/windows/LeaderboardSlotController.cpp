@@ -15,6 +15,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilTaps.h"
 #include "world/buildings/Age.h"
 
 namespace game {
@@ -24,13 +25,22 @@ const engine::TemplateComponent<LeaderboardSlotController> s_leaderboardSlot("Le
 
 constexpr const char* OWN_COLOR = "[2f7d32]";
 
-std::string DescribePlayer(const LeaderboardData& player) {
-    std::string text;
-    if (player.nation != TagEnum::DEFAULT && player.nation != TagEnum::NULL_TAG)
-        text = NationConfig::GetDisplayName(player.nation) + " - ";
-    text += Age::GetAgeName(player.age);
-    if (!player.allianceName.empty()) text += "  ·  " + BattleUI::SafeName(player.allianceName);
-    return text;
+// A player without a nation has nothing to say of it, but sees their own age above the list.
+std::string NationName(const LeaderboardData& player, bool isInList) {
+    const bool hasNation = player.nation != TagEnum::DEFAULT && player.nation != TagEnum::NULL_TAG;
+    if (!hasNation && isInList) return {};
+    return (hasNation ? NationConfig::GetDisplayName(player.nation) + " - " : "") + Age::GetAgeName(player.age) + "  ";
+}
+
+std::string AllianceName(const LeaderboardData& player) {
+    if (player.allianceName.empty()) return {};
+    const std::string crest = player.allianceCrest < 0 ? "" : "[" + Clan2::GetCrestSpriteId(player.allianceCrest) + "]";
+    return crest + BattleUI::SafeName(player.allianceName);
+}
+
+void ViewAlliance(int32_t allianceId) {
+    WinMgr::HideLeaderboard();
+    WinMgr::ShowAllianceManagerWin(allianceId);
 }
 
 }  // namespace
@@ -40,10 +50,15 @@ void LeaderboardSlotController::ShowEntry(int place, const std::string& name, co
     const auto show = [isOwn](engine::Label& label, const std::string& text) {
         label.SetText(isOwn ? Extensions::Colorized(text, OWN_COLOR, true) : text);
     };
-    countLabel->SetText(std::to_string(place) + ".");
+    countLabel->SetText(place > 0 ? std::to_string(place) + "." : std::string());
     show(*nameLabel, name);
     show(*descLabel, description);
     ownMark->SetActive(isOwn);
+}
+
+void LeaderboardSlotController::SetVisit(const char* text, std::function<void()> action) {
+    visitButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(MiscMessageMgr::GetWithLoc(text));
+    Util::OnTap(&visitButton->Object(), "leaderboard_visit_click", std::move(action));
 }
 
 void LeaderboardSlotController::ShowPlayer(const LeaderboardData& player, int place) {
@@ -53,21 +68,17 @@ void LeaderboardSlotController::ShowPlayer(const LeaderboardData& player, int pl
     ShowEntry(place,
               UIMarkup::GetLeagueTextIcon(player.league, player.division, player.season) + " " +
                   BattleUI::SafeName(player.name),
-              DescribePlayer(player), isOwn);
+              NationName(player, place > 0) + AllianceName(player), isOwn);
     levelLabel->SetText(std::to_string(ClientModel::GetLevel(player.xp)));
     medalsLabel->SetText(NumericFormatter::ToDelimitedString(player.trophies));
     allianceGroup->SetActive(false);
-    visitButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
-        MiscMessageMgr::GetWithLoc("alliance_visit_button"));
-    visitButton->SetOnClick(engine::Callback<>(this, [id = PlayerID{player.id, player.name}] {
+    SetVisit("alliance_visit_button", [id = PlayerID{player.id, player.name}] {
         WinMgr::HideLeaderboard();
         Main::StartPlayerVisit(id, false);
-    }));
+    });
     visitAllianceButton->Object().SetActive(player.allianceId != -1);
-    visitAllianceButton->SetOnClick(engine::Callback<>(this, [id = player.allianceId] {
-        WinMgr::HideLeaderboard();
-        WinMgr::ShowAllianceManagerWin(id);
-    }));
+    Util::OnTap(&visitAllianceButton->Object(), "leaderboard_visit_alliance_click",
+                [id = player.allianceId] { ViewAlliance(id); });
 }
 
 void LeaderboardSlotController::ShowAlliance(const Clan2& alliance, int place) {
@@ -82,12 +93,7 @@ void LeaderboardSlotController::ShowAlliance(const Clan2& alliance, int place) {
     gloryLabel->SetText(NumericFormatter::ToDelimitedString(alliance.glory));
     Extensions::SetUISpriteNameUsingXmlId(crestSprite, alliance.GetCrestSpriteId());
     visitAllianceButton->Object().SetActive(false);
-    visitButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
-        MiscMessageMgr::GetWithLoc("leaderboard_view"));
-    visitButton->SetOnClick(engine::Callback<>(this, [id = alliance.clanId] {
-        WinMgr::HideLeaderboard();
-        WinMgr::ShowAllianceManagerWin(id);
-    }));
+    SetVisit("alliance_view_button", [id = alliance.clanId] { ViewAlliance(id); });
 }
 
 }  // namespace game

@@ -24,6 +24,7 @@ class LeaderboardSlotController : public engine::Controller {
     engine::Bound<engine::Image> crestSprite{this, "crestSprite"};
     engine::Bound<engine::Button> visitButton{this, "visitButton"}, visitAllianceButton{this, "visitAllianceButton"};
 
+    // Place 0: above the list.
     void ShowPlayer(const LeaderboardData& player, int place);
     void ShowAlliance(const Clan2& alliance, int place);
     // Not of the own entry, nor of a city that a newer game has saved.
@@ -32,6 +33,7 @@ class LeaderboardSlotController : public engine::Controller {
 
   private:
     void ShowEntry(int place, const std::string& name, const std::string& description, bool isOwn);
+    void SetVisit(const char* text, std::function<void()> action);
 
     int32_t m_id = -1;
     bool m_canOpen = false;

@@ -3,21 +3,21 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAlliances.h"
 #include "server/requests/ServerLeagues.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/leagues/LeagueMgr.h"
-#include "social/leagues/windows/LeaderboardSlotController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
-#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
-#include "world/buildings/Age.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {
@@ -35,6 +35,27 @@ constexpr LeaderboardTabRow LEADERBOARD_TABS[] = {
     {LeaderboardTab::Leagues, "leaguesTab", "leagues_tab_pressed"},
 };
 
+LeaderboardData DescribeOwnPlayer() {
+    const PlayerModel& player = *Main::pm();
+    const LeagueObj& league = player.GetLeague();
+    LeaderboardData data;
+    data.id = player.id();
+    data.name = player.GetPlayerName();
+    data.xp = player.GetTotalStat(TagEnum::XP);
+    data.age = player.GetAge();
+    data.trophies = static_cast<int32_t>(Main::psm()->rating);
+    data.nation = player.GetNation();
+    data.league = league.id;
+    data.division = league.division;
+    data.season = league.season;
+    return data;
+}
+
+bool HasAllianceGate() {
+    const auto gate = TagQuery::First(TagEnum::alliance_gate);
+    return gate && gate->IsConstructed();
+}
+
 }  // namespace
 
 void WinMgr::ShowLeaderboard(LeaderboardTab tab) {
@@ -49,21 +70,29 @@ void LeaderboardWinController::Init() {
     constexpr int BUFFERED_ROWS = 10;
     WindowController::Init();
     for (const LeaderboardTabRow& row : LEADERBOARD_TABS)
-        Util::SetOnClick(Object().FindDescendant(row.button), engine::Callback<>(this, [this, &row] {
-                             DBG::AddEventHistory(row.event);
-                             if (row.tab != m_tab) OpenTab(row.tab);
-                         }));
+        Util::OnTap(Object().FindDescendant(row.button), row.event, [this, &row] {
+            if (row.tab == m_tab) return;
+            OpenTab(row.tab);
+            if (row.tab == Tab::Alliances) Main::pm()->DoGloryFtue("glory");
+        });
     m_list.OnCellActivated =
         m_leagueList.OnCellActivated = [this](int index, engine::SceneObject& row) { FillRow(index, row); };
     m_list.Init(*leaderboardContainer, *leaderboardSlot, BUFFERED_ROWS, 0, "leaderboard");
     m_leagueList.Init(*myLeagueLeaderboardContainer, *leagueSlot, BUFFERED_ROWS, 0, "myLeagueLeader");
-    const auto refresh = engine::Callback<>(this, [this] { OpenTab(m_tab); });
-    leagueProgressPanel->leagueProgressOkayButton->SetOnClick(refresh);
-    leagueLevelPanel->levelsBackButton->SetOnClick(refresh);
-    myLeaguePanel->leagueInfoButton->SetOnClick(engine::Callback<>(this, [this] {
+    const auto refresh = [this] { OpenTab(m_tab); };
+    Util::OnTap(&leagueProgressPanel->leagueProgressOkayButton->Object(), "leagues_hide_promo_pressed", refresh);
+    Util::OnTap(&leagueLevelPanel->levelsBackButton->Object(), "leaderboard_levels_back_click", refresh);
+    Util::OnTap(&myLeaguePanel->leagueInfoButton->Object(), "leaderboard_info_click", [this] {
         ShowPanel(leagueLevelPanel->Object());
         leagueLevelPanel->Show(true);
-    }));
+    });
+    for (engine::SceneObject* own : {&ownEntry->Object(), noAllianceCard.Get()})
+        Util::OnTap(own, "leaderboard_own_entry_click", [this] { OnOwnEntryTapped(); });
+}
+
+void LeaderboardWinController::Close() {
+    DBG::AddEventHistory("leaderboard_close_click");
+    WinMgr::HideLeaderboard();
 }
 
 void LeaderboardWinController::OnEnable() {
@@ -89,7 +118,7 @@ void LeaderboardWinController::OpenTab(Tab tab) {
     loadSnake->SetActive(false);
     if (tab == Tab::Leagues) return ShowLeague();
     ShowPanel(*leaderboardPanel);
-    allianceHeaders->SetActive(tab == Tab::Alliances);
+    ShowHeads(tab == Tab::Alliances);
     tab == Tab::Players ? ShowPlayers() : ShowAlliances();
 }
 
@@ -99,10 +128,29 @@ void LeaderboardWinController::ShowPanel(const engine::SceneObject& shown) {
         panel->SetActive(panel == &shown);
 }
 
-void LeaderboardWinController::ShowOwnEntry(const std::string& name, const std::string& description, int32_t medals) {
-    ownNameLabel->SetText(name);
-    ownDescLabel->SetText(description);
-    ownMedalsLabel->SetText(medals < 0 ? std::string() : "[trophy]" + NumericFormatter::ToDelimitedString(medals));
+void LeaderboardWinController::ShowHeads(bool areAlliances) {
+    allianceHeaders->SetActive(areAlliances);
+    nameHeader->SetText(MiscMessageMgr::GetWithLoc(areAlliances ? "alliance_title_alliance" : "alliance_title_player"));
+    bannerTipLabel->SetText(
+        MiscMessageMgr::GetWithLoc(areAlliances ? "leaderboard_alliances_tip" : "leaderboard_players_tip"));
+    Util::SetActive(ownEntry, !areAlliances);
+    noAllianceCard->SetActive(false);
+}
+
+// --- the player's own entry, or that of their alliance
+
+void LeaderboardWinController::ShowOwnAlliance(const Clan2* alliance) {
+    Util::SetActive(ownEntry, alliance != nullptr);
+    noAllianceCard->SetActive(Main::pm()->GetClanId2() == -1);
+    noAllianceLabel->SetText(MiscMessageMgr::GetWithLoc(HasAllianceGate() ? "world_war_req" : "chat_gate_message"));
+    if (alliance) ownEntry->ShowAlliance(*alliance, 0);
+}
+
+void LeaderboardWinController::OnOwnEntryTapped() {
+    if (m_tab != Tab::Alliances) return;
+    WinMgr::HideLeaderboard();
+    if (Main::pm()->GetClanId2() != -1 || HasAllianceGate()) return WinMgr::ShowAllianceManagerWin();
+    if (const auto gate = TagQuery::First(TagEnum::alliance_gate)) Util::LookAt(*gate);
 }
 
 // --- the lists
@@ -122,9 +170,7 @@ void LeaderboardWinController::FinishLoading(RecyclingGrid& list, size_t count) 
 }
 
 void LeaderboardWinController::ShowPlayers() {
-    const PlayerModel& player = *Main::pm();
-    ShowOwnEntry(player.GetLeagueIcon() + " " + BattleUI::SafeName(player.GetPlayerName()),
-                 Age::GetAgeName(player.GetAge()), static_cast<int32_t>(Main::psm()->rating));
+    ownEntry->ShowPlayer(DescribeOwnPlayer(), 0);
     BeginLoading(m_list);
     ServerHVMREST::GetLeaderboardData(
         [self = engine::Ref(this), request = m_request](const std::vector<LeaderboardData>& players) {
@@ -139,14 +185,12 @@ void LeaderboardWinController::ShowAlliances() {
     BeginLoading(m_list);
     const int32_t own = Main::pm()->GetClanId2();
     if (own == -1) {
-        ShowOwnEntry(MiscMessageMgr::GetWithLoc("leaderboard_no_alliance"), {}, -1);
+        ShowOwnAlliance(nullptr);
         return AskForAlliances(-1);
     }
     ServerHVMREST::GetAllianceMembers(own, [self = engine::Ref(this), request = m_request](const Alliance* alliance) {
         if (!self || self->m_request != request) return;
-        alliance ? self->ShowOwnEntry(BattleUI::SafeName(alliance->info.clanName),
-                                      UIMarkup::Escape(alliance->info.motto), alliance->info.rating)
-                 : self->ShowOwnEntry({}, {}, -1);
+        self->ShowOwnAlliance(alliance ? &alliance->info : nullptr);
         self->AskForAlliances(alliance ? alliance->info.glory : -1);
     });
 }

@@ -4,6 +4,7 @@
 
 #include "social/alliance/AllianceRecord.h"
 #include "social/leagues/LeaderboardData.h"
+#include "social/leagues/windows/LeaderboardSlotController.h"
 #include "social/leagues/windows/LeaguePanels.h"
 #include "ui/manager/WindowController.h"
 #include "ui/toolkit/RecyclingGrid.h"
@@ -11,7 +12,7 @@
 namespace game {
 
 // The best players, the best alliances, and the player's league. Every opening asks for the list anew; the open tab
-// outlasts a closing.
+// outlasts a closing. A desktop knows no social network, so there is no tab of friends.
 class LeaderboardWinController final : public WindowController {
   public:
     enum class Tab : uint8_t { Players, Alliances, Leagues, Last };
@@ -19,6 +20,7 @@ class LeaderboardWinController final : public WindowController {
     void Init() override;
     void OnEnable() override;
     void OnDisable() override;
+    void Close() override;
     void SetTab(Tab tab) { m_tab = tab; }
     void OpenTab(Tab tab);
 
@@ -27,7 +29,9 @@ class LeaderboardWinController final : public WindowController {
     using Text = engine::Bound<engine::Label>;
 
     void ShowPanel(const engine::SceneObject& panel);
-    void ShowOwnEntry(const std::string& name, const std::string& description, int32_t medals);
+    void ShowHeads(bool areAlliances);
+    void ShowOwnAlliance(const Clan2* alliance);  // null: in none, or it can't be read
+    void OnOwnEntryTapped();
     void ShowPlayers();
     void ShowAlliances();
     void AskForAlliances(int32_t ownGlory);
@@ -40,8 +44,10 @@ class LeaderboardWinController final : public WindowController {
 
     Part leaderboardPanel{this, "leaderboardPanel"}, leaderboardContainer{this, "leaderboardContainer"};
     Part leaderboardSlot{this, "leaderboardSlot"}, leagueSlot{this, "leagueSlot"}, loadSnake{this, "loadSnake"};
-    Part allianceHeaders{this, "allianceHeaders"}, ownEntry{this, "ownEntry"};
-    Text ownNameLabel{this, "ownNameLabel"}, ownDescLabel{this, "ownDescLabel"}, ownMedalsLabel{this, "ownMedalsLabel"};
+    Part allianceHeaders{this, "allianceHeaders"}, noAllianceCard{this, "noAllianceCard"};
+    Text bannerTipLabel{this, "bannerTipLabel"}, nameHeader{this, "nameHeader"};
+    Text noAllianceLabel{this, "noAllianceLabel"};
+    engine::Bound<LeaderboardSlotController> ownEntry{this, "ownEntry"};
     Part myLeagueLeaderboardContainer{this, "myLeagueLeaderboardContainer"};
     engine::Bound<LeaguePanel> myLeaguePanel{this, "myLeaguePanel"};
     engine::Bound<LeagueProgressPanel> leagueProgressPanel{this, "leagueProgressPanel"};

@@ -16,6 +16,7 @@
 #include "ui/info/WinMgrInventory.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/rules/UtilItemKinds.h"
@@ -45,12 +46,16 @@ struct OwnLeague {
     }
 };
 
+int32_t RewardBonus() {
+    return Main::pm()->GetTotalStat(TagEnum::TECH_LEAGUE_TRADEGOOD_CROWN_REWARDS_BONUS);
+}
+
 // From the least to the most that the boat may bring of a kind; none: 0 to 0.
 struct AmountRange {
     int32_t low = 0, high = 0;
 
     void Add(const LeagueRewardConfig& reward) {
-        const int32_t bonus = Main::pm()->GetTotalStat(TagEnum::TECH_LEAGUE_TRADEGOOD_CROWN_REWARDS_BONUS);
+        const int32_t bonus = RewardBonus();
         low = high > 0 ? std::min(low, reward.min + bonus) : reward.min + bonus;
         high = std::max(high, reward.max + bonus);
     }
@@ -104,6 +109,20 @@ std::string GetRewardIcon(const LeagueRewardConfig& reward) {
                                               : WinMgr::GetInventoryIcon(ToText(reward.rewardKey), reward.level);
 }
 
+void ShowRewards(const LeagueDivisionConfig* division, engine::SceneObject& grid, const engine::SceneObject& pattern,
+                 int32_t bonus) {
+    Util::DestroyChildren(grid, true);
+    if (!division) return;
+    for (const LeagueRewardConfig& reward : division->rewards) {
+        engine::SceneObject& slot = *engine::AddChild(grid, pattern);
+        slot.SetActive(true);
+        Extensions::SetUISpriteNameUsingXmlId(slot.FindChild("Sprite")->GetComponent<engine::Image>(),
+                                              GetRewardIcon(reward));
+        slot.FindChild("Amount")->GetComponent<engine::Label>()->SetText(ToDelimitedString(reward.min + bonus) + "-" +
+                                                                         ToDelimitedString(reward.max + bonus));
+    }
+}
+
 }  // namespace
 
 void LeaguePanel::Show() {
@@ -118,6 +137,7 @@ void LeaguePanel::Show() {
                                 (own.division ? GetCrownAndChestText(*own.division) : std::string()));
     myLeagueBattleTitle->SetText(MiscMessageMgr::GetWithLoc("leaderboard_leagues_battle_title") +
                                  (own.division ? GetResourcesText(*own.division) : std::string()));
+    ShowRewards(own.division, *leagueBonusGrid, *leagueBonusSlot, 0);
     Extensions::SetUISpriteNameUsingXmlId(myLeagueSprite, Main::pm()->GetLeagueSprite());
 }
 
@@ -125,24 +145,19 @@ void LeagueProgressPanel::Show() {
     const OwnLeague own = OwnLeague::Find();
     progressLeague->SetText(own.GetName());
     Extensions::SetUISpriteNameUsingXmlId(medalSprite, Main::pm()->GetLeagueSprite());
-    Util::DestroyChildren(*rewardGrid, true);
+    ShowRewards(own.division, *rewardGrid, *rewardSlot, RewardBonus());
     if (!own.division) return;
-    enterLeagueBonusLabel->SetText(GetCrownAndChestText(*own.division));
-    enterLeagueBattleLabel->SetText(GetResourcesText(*own.division));
-    for (const LeagueRewardConfig& reward : own.division->rewards) {
-        engine::SceneObject& slot = *engine::AddChild(*rewardGrid, *rewardSlot);
-        slot.SetActive(true);
-        Extensions::SetUISpriteNameUsingXmlId(slot.FindChild("Sprite")->GetComponent<engine::Image>(),
-                                              GetRewardIcon(reward));
-        slot.FindChild("Amount")->GetComponent<engine::Label>()->SetText(ToDelimitedString(reward.min) + "-" +
-                                                                         ToDelimitedString(reward.max));
-    }
+    enterLeagueBonusLabel->SetText(MiscMessageMgr::GetWithLoc("leaderboard_leagues_bonuses_title") + " " +
+                                   GetCrownAndChestText(*own.division));
+    enterLeagueBattleLabel->SetText(MiscMessageMgr::GetWithLoc("leaderboard_leagues_battle_title") +
+                                    GetResourcesText(*own.division));
 }
 
 void LeagueLevelPanel::Show(bool hasBackButton) {
     levelsBackButton->Object().SetActive(hasBackButton);
     demotionPopupPanel->SetActive(false);
-    demotionPopupButton->SetOnClick(engine::Callback<>(this, [this] { demotionPopupPanel->SetActive(false); }));
+    Util::OnTap(&demotionPopupButton->Object(), "leagues_hide_demo_pressed",
+                [this] { demotionPopupPanel->SetActive(false); });
     Util::DestroyChildren(*leagueGrid, true);
     for (const auto& league : Main::gameConfig().leagues) {
         engine::SceneObject& slot = *engine::AddChild(*leagueGrid, *leagueSlot);

@@ -20,6 +20,8 @@ class LeaguePanel : public engine::Controller {
     engine::Bound<engine::Label> myLeagueBonusTitle{this, "myLeagueBonusTitle"};
     engine::Bound<engine::Label> myLeagueBattleTitle{this, "myLeagueBattleTitle"};
     engine::Bound<engine::Image> myLeagueSprite{this, "myLeagueSprite"};
+    engine::Bound<engine::SceneObject> leagueBonusGrid{this, "leagueBonusGrid"};
+    engine::Bound<engine::SceneObject> leagueBonusSlot{this, "leagueBonusSlot"};
 };
 
 // Greets the player in a new league.

@@ -5,6 +5,7 @@
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
 #include "server/requests/ServerWar.h"
+#include "social/leagues/windows/LeaderboardWinController.h"
 #include "social/war/WorldWarHistoryData.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -63,6 +64,8 @@ void AllianceWarHistorySlotController::ShowGlory(const WorldWarHistoryData& war)
 void PastWarsPanel::Open() {
     Object().SetActive(true);
     Util::OnTap(backButton, "alliance_war_history_back_click", [this] { Close(); });
+    Util::OnTap(leaderboardsButton, "alliance_war_leaderboards_click",
+                [] { WinMgr::ShowLeaderboard(LeaderboardWinController::Tab::Alliances); });
     Util::DestroyChildren(*list, true);
     noWarsLabel->SetText(MiscMessageMgr::GetWithLoc("alliance_searching"));
     ServerHVMREST::GetWorldWarHistory([self = engine::Ref(this), request = ++m_request](const auto& wars) {

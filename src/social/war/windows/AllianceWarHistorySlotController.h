@@ -35,6 +35,7 @@ class AllianceWarHistorySlotController : public engine::Controller {
 class PastWarsPanel : public engine::Controller {
   public:
     engine::Bound<engine::SceneObject> backButton{this, "warHistoryBackButton"}, list{this, "warHistoryList"};
+    engine::Bound<engine::SceneObject> leaderboardsButton{this, "warLeaderboardsButton"};
     engine::Bound<AllianceWarHistorySlotController> slot{this, "warHistorySlot"};
     engine::Bound<engine::Label> noWarsLabel{this, "noWarsLabel"};
 

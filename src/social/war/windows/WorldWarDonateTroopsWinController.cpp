@@ -292,7 +292,10 @@ bool WorldWarDonateTroopsWinController::CanDonate(TagEnum troop, int32_t housing
     else if (own + PendingOf(status->pendingTroopDonationsByTerritory, m_territoryName) >=
              GlobalVars::MAX_TROOP_DONATIONS)
         reason = "worldwar_donate_error_max_donate";
-    if (reason && printErrors) Tell(reason, TroopConfig::GetDisplayName(troop));
+    if (reason && printErrors) {
+        const PlayerModel& player = *Main::pm();
+        Tell(reason, TroopConfig::GetDisplayName(troop, player.GetNation(), player.GetTroopLevel(troop)));
+    }
     return !reason;
 }
 

@@ -106,11 +106,9 @@ void WorldWarHudController::ShowScore(bool isGood) {
 }
 
 void WorldWarHudController::UpdateChest() {
-    const WorldWarState state = WorldWarMgr::GetState();
-    const bool hasScore = state == BATTLE_DAY || state == RESULTS;
-    warChestHudController->SetVisible(hasScore && IsInWorldWarMap() && GlobalVars::worldWarChestEnabled &&
+    warChestHudController->SetVisible(IsInWorldWarMap() && GlobalVars::worldWarChestEnabled &&
                                       Main::pm()->GetClanId2() != -1);
-    if (!hasScore || !IsInWorldWarMap()) return;
+    if (!IsInWorldWarMap()) return;
     warChestHudController->SetNewTarget(
         {WorldWarMgr::GetGoodStars(), WorldWarMgr::GetAverageDestruction(true), WorldWarMgr::GetTotalAttackTime(true)},
         {WorldWarMgr::GetBadStars(), WorldWarMgr::GetAverageDestruction(false), WorldWarMgr::GetTotalAttackTime(false)},

@@ -110,7 +110,7 @@ MuseumRules ReadMuseumRules() {
     ReadLegends(museum.child("artifactDisplayConfig").child("artifacts").find_child_by_attribute("enum", "LEGENDARY"),
                 rules);
     rules.fragments = ReadFragmentStores(museum.child("entity"));
-    ReadTechnologies(museum.child("parentContainer"), rules);
+    for (const pugi::xml_node list : museum.children("parentContainer")) ReadTechnologies(list, rules);
     rules.mostPlaces = setting("MaxArtifactInventoryCap");
     rules.currencyLimit = setting("CurrencyOverflowLimit");
     rules.freeCancelSeconds = setting("FREE_CANCEL_BUFFER");
