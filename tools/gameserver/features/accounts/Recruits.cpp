@@ -92,9 +92,8 @@ JsonValue DescribeRecruit(Call& call, int64_t recruiter, int64_t recruit) {
     for (int32_t age = Recruiting().firstAge; age <= Recruiting().lastAge; ++age) {
         JsonValue item = FindReward(call, recruiter, age);
         if (const std::string box = PayloadOf(item["tag"].ToText()); !box.empty()) item.Set("jsonPayload", box);
-        rewards.Append(JsonValue::MakeMap({{"claimed", IsClaimed(call, recruit, age)},
-                                           {"unlockedAtAge", age},
-                                           {"lootItem", std::move(item)}}));
+        rewards.Append(JsonValue::MakeMap(
+            {{"claimed", IsClaimed(call, recruit, age)}, {"unlockedAtAge", age}, {"lootItem", std::move(item)}}));
     }
     auto rows = call.database.Query("SELECT name FROM players WHERE id = ?", recruit);
     return JsonValue::MakeMap({{"userID", recruit},
