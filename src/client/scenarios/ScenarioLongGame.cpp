@@ -115,12 +115,13 @@ std::vector<Plan> FindPlans() {
     std::vector<Plan> plans;
     for (const auto& item : Main::gameConfig().marketItems) {
         const auto& levels = game::UpgradeConfigsOf(item->tag);
-        if (item->purchaseType != "upgradeable_building" || IsBuiltInLines(item->tag) || levels.size() < 2) continue;
+        const bool isOffered = item->purchaseType == "upgradeable_building" && item->category != "citizens";
+        if (!isOffered || IsBuiltInLines(item->tag) || levels.size() < 2) continue;
         const auto stock = game::MarketRules::CountStock(item->tag);
         if (stock.IsFull() || !game::MarketRules::IsUnlocked(*item) || levels[1].persistentCostDeltas.empty()) continue;
         const auto& cost = levels[1].persistentCostDeltas.front();
-        const auto price = game::MarketRules::GetPrice(*item, game::EntityConfig::Get(item->tag),
-                                                       {cost.tag, cost.GetAmount()}, stock);
+        const auto price =
+            game::MarketRules::GetPrice(*item, game::EntityConfig::Get(item->tag), {cost.tag, cost.GetAmount()}, stock);
         plans.push_back({item->tag, item->category, {}, 1, {price.resource, price.amount, levels[1].numCitizens}});
     }
     for (const auto& reference : Main::Context().m_entitiesInSimulation) {
@@ -129,7 +130,10 @@ std::vector<Plan> FindPlans() {
         if (!levels || IsBuiltInLines(entity->entityId) || levels->IsUpgrading() || !levels->HasNextUpgradeLevel() ||
             levels->AtMaxUpgrades() || entity->HasTag(TagEnum::citizen_home) || entity->IsWonder())
             continue;
-        plans.push_back({entity->entityId, "", engine::Ref(entity), entity->GetLevel() + 1,
+        plans.push_back({entity->entityId,
+                         "",
+                         engine::Ref(entity),
+                         entity->GetLevel() + 1,
                          {levels->GetUpgradeType(), levels->GetUpgradeAmount(), levels->NumCitizensConsumed()}});
     }
     std::ranges::stable_sort(plans, {}, Rank);
@@ -226,20 +230,28 @@ engine::Task Build(Scenario& scenario, Plan plan, std::string* reason) {
     co_await Scenario::Wait(2);
     co_await Try(scenario, {"tap", "m_confirmationButton"}, reason);
     co_await Scenario::Wait(1);
-    if (game::MarketRules::GetNumberOnWorld(plan.kind) > before) reason->clear();
-    else if (reason->empty()) *reason = "it isn't there";
+    if (game::MarketRules::GetNumberOnWorld(plan.kind) > before)
+        reason->clear();
+    else if (reason->empty())
+        *reason = "it isn't there";
     if (IsShown("m_cancelButton")) co_await Try(scenario, {"tap", "m_cancelButton"});
 }
 
 engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {
     co_await Try(scenario, {"select", NameOf(*plan.what)}, reason);
     co_await Scenario::Wait(0.5);
+    if (IsShown("AllianceUpsellWin/closeButton")) {  // whoever taps the gate is asked to join others
+        co_await Try(scenario, {"tap", "AllianceUpsellWin/closeButton"}, reason);
+        co_await Scenario::Wait(1);
+    }
     co_await Try(scenario, {"tap", plan.kind == TagEnum::town_hall ? "action_ageup" : "action_upgrade"}, reason);
     co_await Scenario::Wait(1);
     co_await Try(scenario, {"tap", "UpgradeWin/upgradeButton"}, reason);
     co_await Scenario::Wait(1);
-    if (plan.what && (plan.what->IsUpgrading() || plan.what->GetLevel() >= plan.level)) reason->clear();
-    else if (reason->empty()) *reason = "its work hasn't begun";
+    if (plan.what && (plan.what->IsUpgrading() || plan.what->GetLevel() >= plan.level))
+        reason->clear();
+    else if (reason->empty())
+        *reason = "its work hasn't begun";
 }
 
 // --- the days of play, over all starts of the game
@@ -247,11 +259,12 @@ engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {
 struct Diary {
     std::string file;
     double begin = 0;
-    int age = 0;
+    int age = 0, sessions = 0;
     double lastChange = 0;  // when something was built last
 
     explicit Diary(const Scenario& scenario) : file(scenario.GetOptions().dataFolder + "/long-game") {
-        std::ifstream(file) >> begin >> age >> lastChange;
+        std::ifstream(file) >> begin >> age >> sessions >> lastChange;
+        ++sessions;
         if (begin == 0) begin = lastChange = Now();
     }
     static double Now() { return static_cast<double>(engine::Clock::UtcMilliseconds()) / 1000; }
@@ -261,7 +274,7 @@ struct Diary {
             age = now;
             fmt::print("      age {} after {:.2f} days\n", age, Days());
         }
-        std::ofstream(file) << fmt::format("{} {} {}\n", begin, age, lastChange);
+        std::ofstream(file) << fmt::format("{:.3f} {} {} {:.3f}\n", begin, age, sessions, lastChange);
     }
 };
 
@@ -284,7 +297,7 @@ std::string Describe(const std::vector<Plan>& plans) {
 
 // Plays a session, and asks for the next one, until the age is reached.
 engine::Task PlayUntilAge(Scenario& scenario, Words words) {
-    constexpr double LONGEST_STANDSTILL = 40 * DAY;
+    constexpr double LONGEST_STANDSTILL = 20 * DAY;
     const int wanted = static_cast<int>(Number(words[1]));
     co_await scenario.WaitFor({"window", "LoadingWin", "closed"}, 60);
     co_await Scenario::Wait(2);
@@ -316,7 +329,8 @@ engine::Task PlayUntilAge(Scenario& scenario, Words words) {
             diary.lastChange = diary.Now();
         } else {
             refused.insert(chosen.Text());
-            co_await Try(scenario, {"shot", fmt::format("{}/refused {}.png", scenario.GetOptions().dataFolder, chosen.Text())});
+            const std::string& folder = scenario.GetOptions().dataFolder;
+            co_await Try(scenario, {"shot", fmt::format("{}/refused {}.png", folder, chosen.Text())});
             fmt::print("      refused: {}: {}\n", chosen.Text(), reason);
         }
     }
