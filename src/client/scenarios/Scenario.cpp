@@ -97,9 +97,9 @@ void Scenario::Stop(ScenarioEnd end, double secondsAway) {
     m_secondsAway = secondsAway;
 }
 
-void Scenario::StopAndRepeat(double secondsAway) {
+void Scenario::StopAndRepeat(ScenarioEnd end, double secondsAway) {
     m_next = m_current;
-    Stop(ScenarioEnd::Restart, secondsAway);
+    Stop(end, secondsAway);
 }
 
 double Scenario::Seconds() const {

@@ -40,7 +40,7 @@ class Scenario : public engine::Component {
     void Fail(std::string found) { m_problem = std::move(found); }
     const std::string& Problem() const { return m_problem; }
     void Stop(ScenarioEnd end, double secondsAway = 0);
-    void StopAndRepeat(double secondsAway);  // the restarted game runs the present line again
+    void StopAndRepeat(ScenarioEnd end, double secondsAway);  // the restarted game runs the present line again
     void OpenBooks();
     void SetAway(bool isAway) { m_isAway = isAway; }
     static engine::Task Wait(double seconds);

@@ -16,6 +16,8 @@
 #include "engine/InputState.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Touches.h"
+#include "liveops/quests/Quest.h"
+#include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
 #include "world/citizens/CitizenManager.h"
@@ -165,18 +167,28 @@ bool IsShown(const char* name) {
     return widget && widget->IsActive();
 }
 
+// Windows that want more than to be closed, and the taps that answer them.
+struct Reply {
+    const char* widget;
+    std::vector<Words> lines;
+};
+const Reply REPLIES[] = {
+    {"PickNameWin/okButton", {{"tap", "nameInput"}, {"type", "Ada"}, {"tap", "okButton"}}},
+    {"ResearchCompleteWin/okButton", {{"tap", "ResearchCompleteWin/okButton"}}},
+    {"NationSelectWin/selectNationButton",
+     {{"tap", "nation_rome"}, {"wait", "1"}, {"tap", "selectNationButton"}, {"wait", "1"}, {"tap", "doButton"}}},
+};
+
 engine::Task CloseWindows(Scenario& scenario) {
     constexpr int MOST = 20;
     for (int i = 0; i < MOST; ++i) {
-        if (IsShown("PickNameWin/nameInput")) {
-            co_await Try(scenario, {"tap", "nameInput"});
-            co_await Try(scenario, {"type", "Ada"});
-            co_await Try(scenario, {"tap", "okButton"});
-        } else if (game::WinMgr::IsAnyWindowOpen()) {
+        const auto reply = std::ranges::find_if(REPLIES, IsShown, &Reply::widget);
+        if (reply != std::end(REPLIES))
+            for (const Words& line : reply->lines) co_await Try(scenario, line);
+        else if (game::WinMgr::IsAnyWindowOpen())
             engine::Input::InjectKey({engine::Key::Escape});
-        } else {
+        else
             co_return;
-        }
         co_await Scenario::Wait(1);
     }
     scenario.Fail("a window can't be closed");
@@ -203,6 +215,24 @@ engine::Task OpenWhatWaits(Scenario& scenario) {
         co_await Try(scenario, {"look-at", NameOf(*entity)});
         co_await Try(scenario, {"tap", NameOf(*entity)});
         co_await Scenario::Wait(2);
+        co_await CloseWindows(scenario);
+    }
+}
+
+engine::Task ClaimQuests(Scenario& scenario) {
+    constexpr int ROWS = 3, MOST = 10;
+    for (int i = 0; i < MOST; ++i) {
+        const auto& quests = game::QuestMgr::GetCurrentQuests();
+        if (std::ranges::none_of(quests, &game::Quest::CanClaimReward)) co_return;
+        co_await Try(scenario, {"tap", "questButton"});
+        co_await Scenario::Wait(1);
+        for (int row = 1; row <= ROWS; ++row) {
+            const std::string button = fmt::format("ClaimButton0{}", row);
+            if (!IsShown(button.c_str())) continue;
+            co_await Try(scenario, {"tap", button});
+            break;
+        }
+        co_await Scenario::Wait(3);
         co_await CloseWindows(scenario);
     }
 }
@@ -280,7 +310,7 @@ struct Diary {
 
 // How long the game stays closed. In the first age the player doesn't leave.
 double HoursAway(int age) {
-    constexpr double HOURS[] = {0.02, 0.25, 1, 2, 3, 4, 6};
+    constexpr double HOURS[] = {0.02, 0.5, 2, 4, 4, 6, 6, 8};
     return HOURS[std::min<size_t>(static_cast<size_t>(age), std::size(HOURS)) - 1];
 }
 
@@ -297,7 +327,8 @@ std::string Describe(const std::vector<Plan>& plans) {
 
 // Plays a session, and asks for the next one, until the age is reached.
 engine::Task PlayUntilAge(Scenario& scenario, Words words) {
-    constexpr double LONGEST_STANDSTILL = 20 * DAY;
+    constexpr double LONGEST_STANDSTILL = 20 * DAY, SECONDS_TO_SAVE = 30;
+    constexpr int SESSIONS_TO_CRASH = 7;
     const int wanted = static_cast<int>(Number(words[1]));
     co_await scenario.WaitFor({"window", "LoadingWin", "closed"}, 60);
     co_await Scenario::Wait(2);
@@ -310,6 +341,7 @@ engine::Task PlayUntilAge(Scenario& scenario, Words words) {
         co_await CloseWindows(scenario);
         co_await Collect(scenario);
         co_await OpenWhatWaits(scenario);
+        co_await ClaimQuests(scenario);
         diary.Note();
         if (diary.age >= wanted) co_return;
         const Goal goal = FindGoal();
@@ -334,7 +366,10 @@ engine::Task PlayUntilAge(Scenario& scenario, Words words) {
             fmt::print("      refused: {}: {}\n", chosen.Text(), reason);
         }
     }
-    if (scenario.Problem().empty()) scenario.StopAndRepeat(HoursAway(diary.age) * HOUR);
+    if (!scenario.Problem().empty()) co_return;
+    const bool crashes = diary.sessions % SESSIONS_TO_CRASH == 0;
+    if (crashes) co_await Scenario::Wait(SECONDS_TO_SAVE);
+    scenario.StopAndRepeat(crashes ? ScenarioEnd::Kill : ScenarioEnd::Restart, HoursAway(diary.age) * HOUR);
 }
 
 const Commands LONG_GAME_COMMANDS = {{"play-until-age N", PlayUntilAge}};
