@@ -76,6 +76,7 @@ engine::Task Scenario::Play() {
         while (!IsTurn()) co_await engine::NextFrame();
         m_isIdle = false;
         if (m_next == m_script.lines.size()) break;
+        m_current = m_next;
         const ScenarioLine& line = m_script.lines[m_next];
         m_next = m_script.NextOf(m_options.player, m_next + 1);
         fmt::print("{:>4}  {}{}\n", line.number, line.player.empty() ? "" : "(" + line.player + ") ", line.text);
@@ -94,6 +95,11 @@ engine::Task Scenario::Play() {
 void Scenario::Stop(ScenarioEnd end, double secondsAway) {
     m_end = end;
     m_secondsAway = secondsAway;
+}
+
+void Scenario::StopAndRepeat(ScenarioEnd end, double secondsAway) {
+    m_next = m_current;
+    Stop(end, secondsAway);
 }
 
 double Scenario::Seconds() const {

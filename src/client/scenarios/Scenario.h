@@ -40,6 +40,7 @@ class Scenario : public engine::Component {
     void Fail(std::string found) { m_problem = std::move(found); }
     const std::string& Problem() const { return m_problem; }
     void Stop(ScenarioEnd end, double secondsAway = 0);
+    void StopAndRepeat(ScenarioEnd end, double secondsAway);  // the restarted game runs the present line again
     void OpenBooks();
     void SetAway(bool isAway) { m_isAway = isAway; }
     static engine::Task Wait(double seconds);
@@ -57,7 +58,7 @@ class Scenario : public engine::Component {
     const ScenarioScript& m_script;
     const Options& m_options;
     Party& m_party;
-    size_t m_next;
+    size_t m_next, m_current = 0;
     bool m_isIdle = false;  // waits for another player's lines
     bool m_isAway = false;  // the game's idle time runs
     bool m_isStoredPlayer;
