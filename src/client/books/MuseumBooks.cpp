@@ -2,6 +2,7 @@
 #include "client/books/BookRows.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryHelper.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
 #include "progression/museum/ArtifactCrafting.h"
@@ -23,9 +24,19 @@ std::string NameOfModifier(int32_t index, const char* what) {
     return std::to_string(index) + "." + what;
 }
 
+// The server's number also holds those of technologies, from the first sync after the research.
+int32_t CountBoughtPlaces() {
+    using game::LibraryHelper;
+    int32_t places = game::Main::pm()->sm.GetArtifactInventoryCap();
+    for (int32_t i = 0; i < LibraryHelper::ARTIFACT_STORAGE_TECHS; ++i)
+        if (!LibraryHelper::HasLocalArtifactStorageBonusFlag(i))
+            places -= game::Main::pm()->GetTotalStat(LibraryHelper::GetArtifactStorageBonusTagByIndex(i));
+    return places;
+}
+
 void NoteMuseum(BookNotes& notes) {
     const game::ServerModel& server = game::Main::pm()->sm;
-    notes[PLACES] = server.GetArtifactInventoryCap();
+    notes[PLACES] = CountBoughtPlaces();
     notes[GIFT] = game::Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_ARTIFACT_LEVEL_UP);
     for (const game::ArtifactPtr& artifact : server.GetOwnedArtifacts()) {
         notes[NameOfArtifact(*artifact, "left")] =
