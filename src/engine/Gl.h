@@ -72,6 +72,10 @@ uint32_t GlDevice();
 void FlushRenderer();
 // The renderer remembers what is bound; whoever binds a texture or framebuffer for a moment says so.
 void ForgetGlBindings();
+// What is drawn with this texture looks different from now on.
+void MarkTextureChanged(uint32_t handle);
+// The window has lost its picture.
+void ShowScreenAgain();
 // Sets how the bound texture is filtered and repeated. Before its pictures are handed over, so that the graphics side
 // makes room for all sizes at once.
 void ApplyTextureOptions(const GlFunctions& gl, TextureOptions options);

@@ -2,14 +2,17 @@
 
 #include <SDL.h>
 
-#include <cmath>
+#include <algorithm>
+#include <cstring>
 #include <optional>
-#include <tuple>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/Gl.h"
 #include "engine/GlDevice.h"
 #include "engine/Report.h"
+#include "engine/ScreenTiles.h"
 #include "engine/TextureLoading.h"
 
 namespace engine {
@@ -17,34 +20,52 @@ namespace {
 
 constexpr size_t MAX_WAITING_VERTICES = 65536;  // what 16-bit indices reach
 
-struct PixelBox {
-    int x, y, width, height;
-    friend bool operator==(const PixelBox&, const PixelBox&) = default;
-};
-
-// Triangles that are drawn in one call.
+// Triangles that share texture, view and clip.
 struct Batch {
     TexturePtr texture;
     Rect view, viewport;
     std::optional<PixelBox> clip;
-    size_t firstIndex;
+    size_t firstPiece;
+};
+
+// A quad, or all triangles of one call. It ends where the next one begins.
+struct Piece {
+    PixelBox area;  // what it may cover
+    size_t firstVertex, firstIndex;
+};
+
+// What one call draws within one part of the target.
+struct DrawCall {
+    const Batch* batch;
+    PixelBox part;
+    size_t firstIndex, indices;
 };
 
 struct RendererState {
     RenderMode mode = RenderMode::None;
     Vector2 size{1280, 720};  // where there is no window to ask
-    TexturePtr screen;        // stands for the screen when there is no window
-    TexturePtr target;
+    TexturePtr screen;        // keeps the picture, so that the next frame draws only what differs
+    TexturePtr target;        // nullptr: the screen
     Rect view, viewport;
     std::optional<PixelBox> clip;
+    PixelBox seen;  // what of the target can be drawn on: within the viewport and the clip
 
     // Draw calls that are queued until the end of the frame. Until then texture uploads don't block: a GPU
     // that is still drawing from a texture makes whoever changes it wait.
     std::vector<Batch> batches;
+    std::vector<Piece> pieces;
     std::vector<Vertex> vertices;
     std::vector<uint16_t> triangles;
-    bool batchEnded = true;  // by another view or clip
+    std::optional<Color> clear;  // of the screen, before the batches
+    bool batchEnded = true;      // by another view or clip
     RenderStats frame, lastFrame;
+
+    ScreenTiles tiles;
+    bool hasScreenChanged = true;  // since it was shown
+    std::vector<uint16_t> sentTriangles;
+    std::vector<DrawCall> calls;
+    std::unordered_map<uint32_t, uint64_t> textureChanges;  // by handle
+    uint64_t changes = 0;
 
     // The current GPU state.
     uint32_t boundTexture = 0;
@@ -73,26 +94,212 @@ void ApplyView(const GlFunctions& gl, const Rect& view, const Rect& port) {
 void ApplyClip(const GlFunctions& gl, const std::optional<PixelBox>& clip) {
     if (!clip) return gl.Disable(GL_SCISSOR_TEST);
     gl.Enable(GL_SCISSOR_TEST);
-    gl.Scissor(clip->x, clip->y, clip->width, clip->height);
+    gl.Scissor(clip->x, clip->y, std::max(0, clip->width), std::max(0, clip->height));
 }
 
-// Opens room for a piece with this texture; false if there is nothing to draw on.
-bool BeginPiece(const TexturePtr& texture, size_t vertices) {
+void ClearTarget(const GlFunctions& gl, Color color) {
+    gl.ClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    gl.Clear(GL_COLOR_BUFFER_BIT);
+}
+
+PixelBox WholeTarget() {
+    const Vector2 size = TargetSize();
+    return {0, 0, static_cast<int>(size.x), static_cast<int>(size.y)};
+}
+
+void UpdateSeen() {
+    const Rect& port = s_renderer.viewport;
+    const PixelBox box{RoundHalfAway(port.x), RoundHalfAway(port.y), RoundHalfAway(port.width),
+                       RoundHalfAway(port.height)};
+    s_renderer.seen = WholeTarget().Common(s_renderer.clip ? box.Common(*s_renderer.clip) : box);
+}
+
+// The pixels that these vertices may reach; empty when none of them is seen.
+PixelBox SeenArea(std::span<const Vertex> vertices) {
+    constexpr float MARGIN = 2;  // for what is rounded on the way
+    Vector2 low = vertices[0].position, high = low;
+    for (const Vertex& vertex : vertices.subspan(1)) {
+        low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
+        high = {std::max(high.x, vertex.position.x), std::max(high.y, vertex.position.y)};
+    }
+    low = Renderer::ToPixels(low);
+    high = Renderer::ToPixels(high);
+    const PixelBox& seen = s_renderer.seen;
+    const float left = std::max(static_cast<float>(seen.x), low.x - MARGIN);
+    const float bottom = std::max(static_cast<float>(seen.y), low.y - MARGIN);
+    const float right = std::min(static_cast<float>(seen.x + seen.width), high.x + MARGIN);
+    const float top = std::min(static_cast<float>(seen.y + seen.height), high.y + MARGIN);
+    if (!(left < right && bottom < top)) return {};  // also where a position isn't a number
+    const int x = RoundTowardZero(left), y = RoundTowardZero(bottom);
+    return PixelBox{x, y, RoundTowardZero(right) + 1 - x, RoundTowardZero(top) + 1 - y}.Common(seen);
+}
+
+// Queues the vertices unless nothing of them is seen. Their triangles follow.
+bool AddPiece(const TexturePtr& texture, std::span<const Vertex> vertices, Blend blend) {
     const Rect& view = s_renderer.view;
-    if (!Gl() || vertices == 0 || view.width == 0 || view.height == 0) return false;
-    if (s_renderer.vertices.size() + vertices > MAX_WAITING_VERTICES) FlushRenderer();
+    if (!Gl() || vertices.empty() || view.width == 0 || view.height == 0) return false;
+    const PixelBox area = SeenArea(vertices);
+    if (area.IsEmpty()) return false;
+    if (s_renderer.vertices.size() + vertices.size() > MAX_WAITING_VERTICES) FlushRenderer();
     const TexturePtr& used = texture ? texture : Texture::White();
     if (s_renderer.batchEnded || s_renderer.batches.back().texture != used)
-        s_renderer.batches.push_back({used, view, s_renderer.viewport, s_renderer.clip, s_renderer.triangles.size()});
+        s_renderer.batches.push_back({used, view, s_renderer.viewport, s_renderer.clip, s_renderer.pieces.size()});
     s_renderer.batchEnded = false;
-    return true;
-}
-
-void AddVertices(std::span<const Vertex> vertices, Blend blend) {
     const size_t first = s_renderer.vertices.size();
+    s_renderer.pieces.push_back({area, first, s_renderer.triangles.size()});
     s_renderer.vertices.insert(s_renderer.vertices.end(), vertices.begin(), vertices.end());
     const uint8_t additive = blend == Blend::Additive ? 255 : 0;
     for (size_t i = first; i < s_renderer.vertices.size(); ++i) s_renderer.vertices[i].glow.a = additive;
+    return true;
+}
+
+template <class T>
+uint64_t HashOf(uint64_t hash, std::span<const T> values) {
+    static_assert(sizeof(T) % sizeof(uint64_t) == 0);
+    const auto bytes = std::as_bytes(values);
+    for (size_t i = 0; i < bytes.size(); i += sizeof(uint64_t)) {
+        uint64_t word = 0;
+        std::memcpy(&word, &bytes[i], sizeof word);
+        hash = MixHash(hash, word);
+    }
+    return hash;
+}
+
+uint64_t HashOf(const Batch& batch) {
+    const uint32_t handle = batch.texture->Handle();
+    const auto changes = s_renderer.textureChanges.find(handle);
+    const uint64_t hash = MixHash(handle, changes == s_renderer.textureChanges.end() ? 0 : changes->second);
+    const Rect views[] = {batch.view, batch.viewport};
+    const PixelBox clip = batch.clip.value_or(PixelBox{-1, -1, -1, -1});
+    return HashOf<PixelBox>(HashOf<Rect>(hash, views), {&clip, 1});
+}
+
+size_t EndOfBatch(const Batch& batch) {
+    return &batch == &s_renderer.batches.back() ? s_renderer.pieces.size() : (&batch)[1].firstPiece;
+}
+
+std::span<const uint16_t> TrianglesOf(const Piece& piece) {
+    const size_t end = &piece == &s_renderer.pieces.back() ? s_renderer.triangles.size() : (&piece)[1].firstIndex;
+    return std::span(s_renderer.triangles).subspan(piece.firstIndex, end - piece.firstIndex);
+}
+
+std::span<const Vertex> VerticesOf(const Piece& piece) {
+    const size_t end = &piece == &s_renderer.pieces.back() ? s_renderer.vertices.size() : (&piece)[1].firstVertex;
+    return std::span(s_renderer.vertices).subspan(piece.firstVertex, end - piece.firstVertex);
+}
+
+void AddToTiles(const Batch& batch) {
+    const uint64_t hashOfBatch = HashOf(batch);
+    for (size_t i = batch.firstPiece; i < EndOfBatch(batch); ++i) {
+        const Piece& piece = s_renderer.pieces[i];
+        uint64_t hash = HashOf(hashOfBatch, VerticesOf(piece));
+        for (const uint16_t index : TrianglesOf(piece)) hash = MixHash(hash, index - piece.firstVertex);
+        s_renderer.tiles.Add(piece.area, hash);
+    }
+}
+
+// The parts of the target that have to be drawn.
+std::span<const PixelBox> ChangedParts() {
+    static PixelBox s_whole;
+    s_whole = WholeTarget();
+    if (s_renderer.target) return {&s_whole, 1};
+    for (const Batch& batch : s_renderer.batches)
+        if (batch.texture->Handle()) AddToTiles(batch);
+    const std::span<const PixelBox> changed = s_renderer.tiles.TakeChanged();
+    // What isn't cleared first lies on top of what the screen shows, and can be drawn only once.
+    return s_renderer.clear ? changed : std::span<const PixelBox>(&s_whole, 1);
+}
+
+void CollectCalls(const PixelBox& part) {
+    std::vector<uint16_t>& sent = s_renderer.sentTriangles;
+    for (const Batch& batch : s_renderer.batches) {
+        if (!batch.texture->Handle()) continue;  // still on its way
+        const size_t first = sent.size();
+        for (size_t i = batch.firstPiece; i < EndOfBatch(batch); ++i) {
+            const Piece& piece = s_renderer.pieces[i];
+            if (piece.area.Common(part).IsEmpty()) continue;
+            const std::span<const uint16_t> triangles = TrianglesOf(piece);
+            sent.insert(sent.end(), triangles.begin(), triangles.end());
+        }
+        if (sent.size() > first) s_renderer.calls.push_back({&batch, part, first, sent.size() - first});
+    }
+}
+
+void SendVertices(const GlFunctions& gl, std::span<const Vertex> vertices, std::span<const uint16_t> triangles) {
+    gl.BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
+    gl.BufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size_bytes()), triangles.data(),
+                  GL_STREAM_DRAW);
+}
+
+void DrawTriangles(const GlFunctions& gl, size_t first, size_t count) {
+    gl.DrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_SHORT,
+                    reinterpret_cast<const void*>(first * sizeof(uint16_t)));
+}
+
+void BindDrawnTexture(const GlFunctions& gl, uint32_t handle) {
+    if (handle != s_renderer.boundTexture) gl.BindTexture(GL_TEXTURE_2D, handle);
+    s_renderer.boundTexture = handle;
+}
+
+void DrawParts(const GlFunctions& gl, std::span<const PixelBox> parts) {
+    s_renderer.sentTriangles.clear();
+    s_renderer.calls.clear();
+    for (const PixelBox& part : parts) CollectCalls(part);
+    if (!s_renderer.calls.empty()) SendVertices(gl, s_renderer.vertices, s_renderer.sentTriangles);
+    if (!parts.empty()) BindTarget(gl);
+    if (s_renderer.clear) {
+        for (const PixelBox& part : parts) {
+            ApplyClip(gl, part);
+            ClearTarget(gl, *s_renderer.clear);
+        }
+    }
+    const DrawCall* before = nullptr;
+    for (const DrawCall& call : s_renderer.calls) {
+        const Batch& batch = *call.batch;
+        if (!before || before->batch->view != batch.view || before->batch->viewport != batch.viewport)
+            ApplyView(gl, batch.view, batch.viewport);
+        if (!before || before->part != call.part || before->batch->clip != batch.clip)
+            ApplyClip(gl, batch.clip ? batch.clip->Common(call.part) : call.part);
+        BindDrawnTexture(gl, batch.texture->Handle());
+        DrawTriangles(gl, call.firstIndex, call.indices);
+        before = &call;
+    }
+}
+
+// The screen's texture, as large as what it is shown on.
+void FitScreen() {
+    const Vector2 size = Renderer::DrawableSize();
+    const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+    if (!Gl() || (s_renderer.screen && s_renderer.screen->Width() == width && s_renderer.screen->Height() == height))
+        return;
+    s_renderer.screen = Texture::ForDrawing(width, height, {.filter = Filter::Point});
+    s_renderer.tiles.Resize(width, height);
+}
+
+// Copies the screen's texture into the window.
+void ShowInWindow(const GlFunctions& gl) {
+    constexpr uint16_t TRIANGLES[] = {0, 1, 2, 0, 2, 3};
+    const Vertex corners[] = {{{0, 0}, {0, 0}}, {{1, 0}, {1, 0}}, {{1, 1}, {1, 1}}, {{0, 1}, {0, 1}}};
+    const Vector2 size = Renderer::DrawableSize();
+    gl.BindFramebuffer(GL_FRAMEBUFFER, 0);
+    s_renderer.targetBound = false;
+    SendVertices(gl, corners, TRIANGLES);
+    ApplyView(gl, {0, 0, 1, 1}, {0, 0, size.x, size.y});
+    ApplyClip(gl, {});
+    BindDrawnTexture(gl, s_renderer.screen->Handle());
+    gl.Disable(GL_BLEND);
+    DrawTriangles(gl, 0, std::size(TRIANGLES));
+    gl.Enable(GL_BLEND);
+    SDL_GL_SwapWindow(GlWindow());
+}
+
+void ForgetWaiting() {
+    s_renderer.clear.reset();
+    s_renderer.batches.clear();
+    s_renderer.pieces.clear();
+    s_renderer.vertices.clear();
+    s_renderer.triangles.clear();
+    s_renderer.batchEnded = true;
 }
 
 }  // namespace
@@ -102,39 +309,29 @@ void ForgetGlBindings() {
     s_renderer.targetBound = false;
 }
 
+void MarkTextureChanged(uint32_t handle) {
+    s_renderer.textureChanges[handle] = ++s_renderer.changes;
+}
+
+void ShowScreenAgain() {
+    s_renderer.hasScreenChanged = true;
+}
+
 void FlushRenderer() {
     const GlFunctions* gl = Gl();
-    const auto& [batches, vertices, triangles] =
-        std::tie(s_renderer.batches, s_renderer.vertices, s_renderer.triangles);
-    if (gl && !batches.empty()) {
-        for (const Batch& batch : batches) WantTexture(*batch.texture);
-        for (const Batch& batch : batches) AwaitTexture(*batch.texture);
-        gl->BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(Vertex)), vertices.data(),
-                       GL_STREAM_DRAW);
-        gl->BufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * sizeof(uint16_t)),
-                       triangles.data(), GL_STREAM_DRAW);
-        const Batch* before = nullptr;
-        for (const Batch& batch : batches) {
-            const uint32_t handle = batch.texture->Handle();
-            if (!handle) continue;  // still on its way
-            BindTarget(*gl);
-            if (!before || before->view != batch.view || before->viewport != batch.viewport)
-                ApplyView(*gl, batch.view, batch.viewport);
-            if (!before || before->clip != batch.clip) ApplyClip(*gl, batch.clip);
-            if (handle != s_renderer.boundTexture) gl->BindTexture(GL_TEXTURE_2D, handle);
-            s_renderer.boundTexture = handle;
-            const size_t end = &batch == &batches.back() ? triangles.size() : (&batch)[1].firstIndex;
-            gl->DrawElements(GL_TRIANGLES, static_cast<GLsizei>(end - batch.firstIndex), GL_UNSIGNED_SHORT,
-                             reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint16_t)));
-            before = &batch;
-        }
-        s_renderer.frame.batches += static_cast<int>(batches.size());
-        s_renderer.frame.triangles += static_cast<int>(triangles.size() / 3);
+    if (gl && (s_renderer.clear || !s_renderer.batches.empty())) {
+        for (const Batch& batch : s_renderer.batches) WantTexture(*batch.texture);
+        for (const Batch& batch : s_renderer.batches) AwaitTexture(*batch.texture);
+        const std::span<const PixelBox> parts = ChangedParts();
+        DrawParts(*gl, parts);
+        if (s_renderer.target)
+            MarkTextureChanged(s_renderer.target->Handle());
+        else if (!parts.empty())
+            s_renderer.hasScreenChanged = true;
+        s_renderer.frame.batches += static_cast<int>(s_renderer.batches.size());
+        s_renderer.frame.triangles += static_cast<int>(s_renderer.triangles.size() / 3);
     }
-    s_renderer.batches.clear();
-    s_renderer.vertices.clear();
-    s_renderer.triangles.clear();
-    s_renderer.batchEnded = true;
+    ForgetWaiting();
 }
 
 namespace Renderer {
@@ -145,6 +342,7 @@ bool Start(const RendererOptions& options) {
     const bool drawing = options.mode != RenderMode::None && StartGlDevice(options);
     s_renderer.mode = drawing ? options.mode : RenderMode::None;
     if (s_renderer.mode == RenderMode::Offscreen) Resize(options.width, options.height);
+    FitScreen();
     SetTarget(nullptr);
     return drawing || options.mode == RenderMode::None;
 }
@@ -178,7 +376,7 @@ void Resize(int width, int height) {
     height = std::clamp(height, 1, MAX_PICTURE_SIDE);
     if (s_renderer.mode == RenderMode::Window) SDL_SetWindowSize(GlWindow(), width, height);
     s_renderer.size = {static_cast<float>(width), static_cast<float>(height)};
-    if (s_renderer.mode == RenderMode::Offscreen) s_renderer.screen = Texture::ForDrawing(width, height);
+    FitScreen();
     if (!s_renderer.target) SetTarget(nullptr);
 }
 
@@ -187,7 +385,7 @@ void SetTitle(const std::string& title) {
 }
 
 void SetTarget(const TexturePtr& target) {
-    FlushRenderer();
+    if (target || s_renderer.target) FlushRenderer();
     if (target && Gl() && !target->Framebuffer()) {
         Report(Severity::Error, "Only a texture made for drawing can be drawn into");
         return;
@@ -210,6 +408,7 @@ void SetView(const Rect& view, const Rect& viewport) {
         s_renderer.batchEnded = true;
     }
     ClearClip();
+    UpdateSeen();
 }
 
 Vector2 PixelsPerUnit() {
@@ -239,49 +438,52 @@ void SetClip(const Rect& clip) {
     if (s_renderer.clip == box) return;
     s_renderer.clip = box;
     s_renderer.batchEnded = true;
+    UpdateSeen();
 }
 
 void ClearClip() {
     if (!s_renderer.clip) return;
     s_renderer.clip.reset();
     s_renderer.batchEnded = true;
+    UpdateSeen();
 }
 
 void Clear(Color color) {
     const GlFunctions* gl = Gl();
     if (!gl) return;
+    if (!s_renderer.target && !s_renderer.clip) {
+        ForgetWaiting();  // nobody would see it
+        FitScreen();
+        s_renderer.clear = color;
+        s_renderer.tiles.Clear(HashOf<Color>(1, {&color, 1}));
+        return;
+    }
     FlushRenderer();
     BindTarget(*gl);
     ApplyClip(*gl, s_renderer.clip);
-    gl->ClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-    gl->Clear(GL_COLOR_BUFFER_BIT);
+    ClearTarget(*gl, color);
+    if (s_renderer.target)
+        MarkTextureChanged(s_renderer.target->Handle());
+    else
+        s_renderer.tiles.Resize(s_renderer.screen->Width(), s_renderer.screen->Height());
 }
 
 void Draw(const TexturePtr& texture, std::span<const Vertex> vertices, std::span<const uint16_t> triangles,
           Blend blend) {
     if (vertices.size() > MAX_WAITING_VERTICES) return Report(Severity::Error, "Too many vertices for one piece");
-    if (!BeginPiece(texture, vertices.size())) return;
-    const size_t base = s_renderer.vertices.size();
-    for (const uint16_t index : triangles) {
-        if (index >= vertices.size()) {
-            s_renderer.triangles.resize(s_renderer.triangles.size() - (&index - triangles.data()));
-            return Report(Severity::Error, "A triangle names a vertex that doesn't exist");
-        }
-        s_renderer.triangles.push_back(static_cast<uint16_t>(base + index));
-    }
-    AddVertices(vertices, blend);
+    if (std::ranges::any_of(triangles, [&](uint16_t index) { return index >= vertices.size(); }))
+        return Report(Severity::Error, "A triangle names a vertex that doesn't exist");
+    if (!AddPiece(texture, vertices, blend)) return;
+    const size_t base = s_renderer.pieces.back().firstVertex;
+    for (const uint16_t index : triangles) s_renderer.triangles.push_back(static_cast<uint16_t>(base + index));
 }
 
 void DrawQuads(const TexturePtr& texture, std::span<const Vertex> corners, Blend blend) {
-    while (corners.size() >= 4) {
-        const auto piece = corners.first(std::min(corners.size(), MAX_WAITING_VERTICES) / 4 * 4);
-        corners = corners.subspan(piece.size());
-        if (!BeginPiece(texture, piece.size())) return;
-        size_t base = s_renderer.vertices.size();
-        AddVertices(piece, blend);
-        for (; base < s_renderer.vertices.size(); base += 4)
-            for (const int corner : {0, 1, 2, 0, 2, 3})
-                s_renderer.triangles.push_back(static_cast<uint16_t>(base + corner));
+    for (; corners.size() >= 4; corners = corners.subspan(4)) {
+        if (!AddPiece(texture, corners.first(4), blend)) continue;
+        const size_t base = s_renderer.pieces.back().firstVertex;
+        for (const int corner : {0, 1, 2, 0, 2, 3})
+            s_renderer.triangles.push_back(static_cast<uint16_t>(base + corner));
     }
 }
 
@@ -295,9 +497,11 @@ void DrawRect(const TexturePtr& texture, const Rect& where, const Rect& uv, Colo
 
 void Present() {
     FlushRenderer();
-    if (s_renderer.mode == RenderMode::Window) SDL_GL_SwapWindow(GlWindow());
-    // Without a display nothing else keeps pictures from piling up unfinished.
-    if (s_renderer.mode == RenderMode::Offscreen) Gl()->Finish();
+    if (const GlFunctions* gl = Gl(); gl && std::exchange(s_renderer.hasScreenChanged, false)) {
+        if (s_renderer.mode == RenderMode::Window) ShowInWindow(*gl);
+        // Without a display nothing else keeps pictures from piling up unfinished.
+        if (s_renderer.mode == RenderMode::Offscreen) gl->Finish();
+    }
     s_renderer.lastFrame = s_renderer.frame;
     s_renderer.frame = {};
 }

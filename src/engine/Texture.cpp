@@ -63,6 +63,7 @@ void Texture::Upload(const uint8_t* premultiplied) {
     ApplyTextureOptions(*gl, m_options);
     gl->TexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
     if (m_options.filter == Filter::Trilinear) gl->GenerateMipmap(GL_TEXTURE_2D);
+    MarkTextureChanged(m_handle);
     ForgetGlBindings();
 }
 
@@ -152,6 +153,7 @@ void Texture::SetOptions(TextureOptions options) {
     gl->BindTexture(GL_TEXTURE_2D, m_handle);
     ApplyTextureOptions(*gl, options);
     if (options.filter == Filter::Trilinear) gl->GenerateMipmap(GL_TEXTURE_2D);
+    MarkTextureChanged(m_handle);
     ForgetGlBindings();
 }
 
@@ -171,6 +173,7 @@ void Texture::Fill(int x, int y, int width, int height, std::span<const uint8_t>
     gl->BindTexture(GL_TEXTURE_2D, m_handle);
     gl->TexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied.data());
     if (m_options.filter == Filter::Trilinear) gl->GenerateMipmap(GL_TEXTURE_2D);
+    MarkTextureChanged(m_handle);
     ForgetGlBindings();
 }
 

@@ -135,6 +135,7 @@ class TextureLoader {
         ForgetGlBindings();
         if (next.level < levels.size()) return false;
         std::swap(texture.m_handle, next.handle);
+        MarkTextureChanged(texture.m_handle);
         return true;
     }
 

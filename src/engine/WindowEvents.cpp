@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/Gl.h"
 #include "engine/InputState.h"
 #include "engine/Renderer.h"
 
@@ -94,6 +95,8 @@ void PumpWindow(const SDL_WindowEvent& event) {
         case SDL_WINDOWEVENT_MAXIMIZED:
             s_isWindowHidden = false;
             return;
+        case SDL_WINDOWEVENT_EXPOSED:
+            return ShowScreenAgain();
         case SDL_WINDOWEVENT_FOCUS_GAINED:
             return Input::InjectFocus(true);
         case SDL_WINDOWEVENT_FOCUS_LOST:

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <filesystem>
+#include <random>
 
 #include "engine/Report.h"
 #include "support/Reports.h"
@@ -56,6 +57,44 @@ TEST_F(RendererTest, DrawsTintsAddsAndClips) {
     EXPECT_EQ(PixelAt(picture, 25, 25), (Rgba{51, 51, 51, 255}));
     Renderer::Present();
     EXPECT_EQ(Renderer::Stats().batches, 2);  // one texture, whatever the blending, and the clipped white
+}
+
+// Only what differs from the picture before is drawn. It must look as if all had been.
+TEST_F(RendererTest, PicturesDrawnInPartsAreTheWholePicture) {
+    constexpr int WIDTH = 300, HEIGHT = 200, THINGS = 60;
+    const uint8_t pixels[] = {255, 0, 0, 255, 0, 255, 0, 128, 0, 0, 255, 255, 9, 9, 9, 0};
+    const TexturePtr texture = Texture::FromPixels(2, 2, PixelFormat::RGBA32, pixels);
+    std::mt19937 random(1);
+    std::vector<Rect> things(THINGS);
+    const auto number = [&](int end) { return static_cast<float>(random() % static_cast<unsigned>(end)); };
+    const auto change = [&](Rect& thing) { thing = {number(WIDTH) - 20, number(HEIGHT) - 20, number(50), number(50)}; };
+    const auto draw = [&](bool isClipped) {
+        Renderer::SetView({0, 0, WIDTH, HEIGHT});
+        Renderer::Clear({0.2f, 0.3f, 0.4f, 1});
+        if (isClipped) Renderer::SetClip({30, 30, 200, 100});
+        for (const Rect& thing : things)
+            Renderer::DrawRect(thing.width > 25 ? texture : nullptr, thing, {0, 0, 1, 1}, {1, 1, 1, 0.5f});
+        Renderer::ClearClip();
+        const Picture picture = Renderer::ReadPixels();
+        Renderer::Present();
+        return picture.pixels;
+    };
+    Renderer::Resize(WIDTH, HEIGHT);
+    for (Rect& thing : things) change(thing);
+    for (int frame = 0; frame < 100; ++frame) {
+        if (frame % 3) change(things[random() % THINGS]);
+        if (frame % 10 == 4) std::swap(things[random() % THINGS], things[random() % THINGS]);  // another is in front
+        if (frame == 50) {
+            const uint8_t other[] = {0, 99, 0, 255};
+            texture->Update(1, 1, 1, 1, other);
+        }
+        const auto inParts = draw(frame % 20 > 15);
+        Renderer::Resize(WIDTH, HEIGHT + 1);  // forgets the picture
+        Renderer::Resize(WIDTH, HEIGHT);
+        const auto whole = draw(frame % 20 > 15);
+        ASSERT_EQ(inParts, whole) << frame;
+        if (frame % 2) draw(false);
+    }
 }
 
 TEST_F(RendererTest, ViewMapsItsUnitsAndTexturesCanBeDrawnInto) {

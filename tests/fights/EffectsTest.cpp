@@ -125,6 +125,19 @@ TEST_F(EffectsTest, AConeSparesThoseBehindAndAMortarKnocksBack) {
     EXPECT_LE(StepsUntil([&] { return !victim->GetTroopHelper()->IsBeingKnockedBack(); }), 3);
 }
 
+TEST_F(EffectsTest, AMortarHurtsBystandersWhereTheyStoodBeforeItPushedThem) {
+    Start();
+    const Unit mortar = Attacker(TagEnum::lightsiege, {-19, -15});
+    const Unit victim = Guard({-15, -15}), bystander = Guard({-15, -14.25f});
+    bystander->isobody->SetSpeed(0);  // a push moves it at once
+    TroopAttackHelper& attack = mortar->GetTroopHelper()->AttackHelper();
+    attack.attackTarget = victim;
+    const float share = 0.5f * (1 - 0.75f / mortar->GetTroopHelper()->splashRadius());
+    attack.ApplyMortarDamage(victim->isobody->position());
+    EXPECT_GT(bystander->isobody->position().y, -14.25f);
+    EXPECT_NEAR(Lost(bystander), share * attack.GetDamageDoneToTarget(*victim), 1);
+}
+
 TEST_F(EffectsTest, RageSuppressionAndArmourChangeABlowByTheirFactors) {
     Start();
     const Unit guard = Defender(TagEnum::defender_soldier, {15, 15}), barracks = Find(TagEnum::barracks);

@@ -11,6 +11,7 @@ void AttackerAI::Rally(engine::Vector3 position) {
     if (IsFalling()) return;
     ReleaseWallTarget();
     m_isRallying = true;
+    m_rallyTarget = nullptr;  // else the unit would turn to it after breaking a wall on the way
     m_rallyLocation = position;
     PathTo(position);
     OnRallyEffect();

@@ -209,8 +209,8 @@ void TroopAttackHelper::DoConeDamage(EntityController& target, float amount) {
 // --- shells and bombs
 
 // Entities other than the unit's target take half the damage.
-void TroopAttackHelper::DeliverWithFalloff(EntityController& collider, float amount, engine::Vector3 location) {
-    const float distance = engine::Vector3::Distance(IsoPlaceOf(collider), location), radius = troop.splashRadius();
+void TroopAttackHelper::DeliverWithFalloff(EntityController& collider, float amount, float distance) {
+    const float radius = troop.splashRadius();
     if (distance >= radius) return;
     const float damage = (1 - distance / radius) * amount * (&collider == troop.GetCurrentTarget() ? 1 : 0.5f);
     if (damage > 0) Deliver(collider, damage);
@@ -229,8 +229,10 @@ void TroopAttackHelper::DoMortarSplashDamage(const EntityController& target, flo
     const auto burstOver = [&](TagEnum victims) {
         const auto colliders = Util::GetEntitiesInIsoAreaOfType(center, troop.splashRadius(), victims);
         for (const EntityRef& collider : colliders->List) {
+            // Taken first: what has no speed of its own moves at once when it is pushed.
+            const float distance = engine::Vector3::Distance(IsoPlaceOf(*collider), location);
             Knockback(*collider, center);
-            DeliverWithFalloff(*collider, amount, location);
+            DeliverWithFalloff(*collider, amount, distance);
         }
     };
     if (ec.HasTag(TagEnum::defender)) return burstOver(TagEnum::player_troop);
@@ -243,7 +245,8 @@ void TroopAttackHelper::DoAirSplashDamage(engine::Vector3 location) {
     for (const TagEnum victims : {TagEnum::attackable, TagEnum::wall}) {
         const auto colliders = Util::GetEntitiesInIsoAreaOfType(location, troop.splashRadius(), victims);
         for (const EntityRef& collider : colliders->List)
-            DeliverWithFalloff(*collider, GetDamageDoneToTarget(*collider), location);
+            DeliverWithFalloff(*collider, GetDamageDoneToTarget(*collider),
+                               engine::Vector3::Distance(IsoPlaceOf(*collider), location));
     }
 }
 

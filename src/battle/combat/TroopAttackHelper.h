@@ -108,7 +108,7 @@ class TroopAttackHelper {
     void DoConeDamage(EntityController& target, float amount);
     void DoMortarSplashDamage(const EntityController& target, float amount, engine::Vector3 location);
     void DoAirSplashDamage(engine::Vector3 location);
-    void DeliverWithFalloff(EntityController& collider, float amount, engine::Vector3 location);
+    void DeliverWithFalloff(EntityController& collider, float amount, float distance);
     void Strafe();
     void ShowAmountForDebugging(float amount) const;
 

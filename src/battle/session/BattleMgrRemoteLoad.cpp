@@ -149,7 +149,7 @@ bool TakeSnapshot(BattleConfig& config, const JsonValue& snapshot, const Snapsho
 
 void OnFriendlySnapshot(BattleConfig& config, const JsonValue& snapshot) {
     if (!TakeSnapshot(config, snapshot, {"model", "object", "server_model", true})) return;
-    if (const auto laws = AllianceResearchModel::GetManyFromServer(ReadSnapshotPart(snapshot, "alliance_laws", true)))
+    if (const auto laws = AllianceResearchModel::GetManyFromServer(snapshot["alliance_laws"]))
         config.defenderModel->am.ResearchData.PrepLawsForBattle(*laws);
     config.defenderModel->SetActiveBaseLayout(config.baseLayout, true);
     StartWithLoadedDefender();

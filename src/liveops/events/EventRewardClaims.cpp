@@ -18,8 +18,9 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/items/ArchiveHelper.h"
+#include "world/items/Consumable.h"
 #include "world/items/ConsumableConfig.h"
-#include "world/items/UtilInventoryBuildings.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/trade/RecipeConfig.h"
@@ -44,7 +45,7 @@ void AnnounceDelivery(const SaleItem& item, const std::string& name, std::string
 void AnnounceForArchive(const SaleItem& item) {
     const std::string name = ConsumableConfig::Get(item.tag)->GetLevelDisplayName(item.level);
     AnnounceDelivery(item, name, "reward_archive_wait_message");
-    if (Util::ArchiveOverCapacityCheck(item.tag, item.level, item.amount))
+    if (Util::ArchiveOverCapacityCheck({item.tag, item.level}, item.amount))
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("collectible_capacity_reached", std::string(),
                                                       UIMarkup::errorColor, name, UIMarkup::endMarkup));
 }

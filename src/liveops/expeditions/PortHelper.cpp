@@ -203,8 +203,12 @@ std::optional<double> PortHelper::GetQueueTimeLeft() const {
     return info ? std::optional(info->GetTimeLeft()) : std::nullopt;
 }
 
+int PortHelper::GetBuyThroughCost() const {
+    return Expeditions::GetCrownCost(GetShortestExpeditionIdx());
+}
+
 bool PortHelper::CanBuyThrough() const {
-    return IsOnExpedition() && OwnerTotal(TagEnum::GEMS) >= Expeditions::GetCrownCost(GetShortestExpeditionIdx());
+    return IsOnExpedition() && OwnerTotal(TagEnum::GEMS) >= GetBuyThroughCost();
 }
 
 void PortHelper::DoJobBuyThrough() {

@@ -48,6 +48,7 @@ class PortHelper final : public EntityHelper {
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }
     void DoHarvest(bool, bool) override { DoDoubleTapAction(); }
     std::optional<double> GetQueueTimeLeft() const override;
+    int GetBuyThroughCost() const;  // crowns, for the expedition that ends first
     bool CanBuyThrough() const override;
     void DoJobBuyThrough() override;
 

@@ -34,8 +34,9 @@
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "world/items/ArchiveHelper.h"
+#include "world/items/Consumable.h"
 #include "world/items/ConsumableConfig.h"
-#include "world/items/UtilInventoryBuildings.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
@@ -107,7 +108,7 @@ int32_t GiveResource(const TravelingMerchantSaleItem& trade) {
 
 void WarnOfFullArchive(const TravelingMerchantSaleItem& trade) {
     if (!Util::IsArchiveItem(trade.key) || trade.costKey == TagEnum::GEMS ||
-        !Util::ArchiveOverCapacityCheck(trade.tag, trade.level, trade.amount))
+        !Util::ArchiveOverCapacityCheck({trade.tag, trade.level}, trade.amount))
         return;
     const ConsumableConfig* item = ConsumableConfig::Get(trade.tag);
     Say("collectible_capacity_reached", "", UIMarkup::errorColor,

@@ -1,4 +1,5 @@
 #include "config/settings/GlobalVars.h"
+#include "liveops/expeditions/PortHelper.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -19,8 +20,11 @@ bool EntityController::FreeUnderFive() const {
 }
 
 int EntityController::GetJobBuyThroughCost(int numCitizens) const {
-    if (UniversityHelper* university = IsUpgrading() ? nullptr : Get<UniversityHelper>())
-        return university->GetBuyThroughCostByCitizens(numCitizens);
+    if (!IsUpgrading()) {  // voyages and masteries have no free minutes
+        if (const PortHelper* port = Get<PortHelper>()) return port->GetBuyThroughCost();
+        if (UniversityHelper* university = Get<UniversityHelper>())
+            return university->GetBuyThroughCostByCitizens(numCitizens);
+    }
     return BuyoutCalculator::ConvertTimeToGems(GetJobTimeLeft(), FreeUnderFive());
 }
 

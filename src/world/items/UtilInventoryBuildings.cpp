@@ -26,15 +26,12 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/boosts/UtilBoosts.h"
-#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
-#include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/market/DraggablePurchaseHelper.h"
 #include "world/market/windows/ConfirmationOverlay.h"
 #include "world/rules/UtilItemKinds.h"
-#include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 
 namespace game::Util {
@@ -69,14 +66,6 @@ TagEnum FindInInventory(const Kinds& kinds) {
             for (TagEnum kind : kinds)
                 if (IsItemOfKind(key, kind) && value.ToInt() > 0) return kind;
     return TagEnum::NULL_TAG;
-}
-
-int64_t ArchiveCapacity() {
-    if (const auto archive = TagQuery::FirstOfKind(TagEnum::archive))
-        return archive->GetStats().Get(TagEnum::consumable_limit);
-    const EntityConfig* kind = EntityConfig::Get(TagEnum::archive);
-    const UpgradeHelperConfig* upgrades = kind ? kind->upgradeHelperConfig.Get() : nullptr;
-    return upgrades ? upgrades->GetTotalAmountNonPersistentItemAtLevel(TagEnum::consumable_limit, 0) : 0;
 }
 
 }  // namespace
@@ -141,12 +130,6 @@ std::vector<int> GetInventoryBuildingLevels(TagEnum key, std::span<const int> le
 bool HasRepairedAllianceGate() {
     const auto gate = TagQuery::First(TagEnum::alliance_gate);
     return gate && gate->GetLevel() > 0;
-}
-
-bool ArchiveOverCapacityCheck(TagEnum consumableTag, int level, int amount) {
-    for (const auto& [item, count] : Main::player()->GetArchiveInventory())
-        if (item.id == consumableTag && item.level == level) return ArchiveCapacity() < int64_t{count} + amount;
-    return false;
 }
 
 int GetNumEventBuildingByType(TagEnum type) {

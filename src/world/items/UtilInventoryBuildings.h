@@ -23,8 +23,6 @@ int GetStarterHouseAmount();
 // The levels at which the inventory holds it, or else at which it is on its way. `levels`, unless empty, filters them.
 std::vector<int> GetInventoryBuildingLevels(TagEnum key, std::span<const int> levels = {});
 bool HasRepairedAllianceGate();
-// Whether so many more of an item would overfill the archive. False for an item that it doesn't hold yet.
-bool ArchiveOverCapacityCheck(TagEnum consumableTag, int level, int amount);
 int GetNumEventBuildingByType(TagEnum type);
 // The limit and the price of a kind count its copies, with these and without those.
 int GetNumStandIns(TagEnum kind);      // houses of offers, the first gold mines, what a deal has still to bring

@@ -32,8 +32,8 @@ bool Util::CanPurchase(const EntityController& ec, const RecipeConfig& recipe) {
     const bool isOffered = Util::GetMaxLevelBuilding(ec.entityId) >= recipe.minLevel &&
                            trade->BoostCountCheck(recipe.name) && trade->CoalitionCapCheck(recipe.name) &&
                            trade->CoalitionCountCheck(recipe.name);
-    if (!isOffered) return trade->HoldsBlessing(recipe.name);
-    return recipe.prereq == TagEnum::NULL_TAG || ec.pm->GetTotalMaxStat(recipe.prereq) >= 1;
+    const bool isUnlocked = recipe.prereq == TagEnum::NULL_TAG || ec.pm->GetTotalMaxStat(recipe.prereq) >= 1;
+    return (isOffered && isUnlocked) || trade->HoldsBlessing(recipe.name);
 }
 
 int32_t Util::GetPricingLevel(const RecipeConfig& recipe, const PlayerModel& pm) {

@@ -124,6 +124,18 @@ TEST_F(GroundAI, ARallyLeadsThroughAWallAndAnOrderOffTheMapIsDropped) {
     EXPECT_TRUE(RunUntilDead(target));
 }
 
+TEST_F(GroundAI, ARallyToAPlaceReplacesOneToATarget) {
+    EntityController& target = Put(house, {-15, 10});
+    PutRing(8);
+    EntityController& unit = Put(soldier, {-12, 0});
+    unit.RallyToTarget(&target, [] {});
+    Step(3);
+    unit.RallyToLocation({0.25f, 0});
+    EXPECT_TRUE(RunUntil([&] { return !unit.IsRallying(); }));
+    EXPECT_LT(Vector3::Distance(At(unit), {0.25f, 0}), 0.3f);
+    EXPECT_EQ(Lost(target), 0);
+}
+
 TEST_F(GroundAI, DefendersLeaveByTheirGateAndChaseTheNearestAttacker) {
     PutRing(4, Vector3{0, 4}, gate_base);
     const EntityController &far = Put(decoy_tank, {0, 12}), &near = Put(decoy_tank, {-8, 0});

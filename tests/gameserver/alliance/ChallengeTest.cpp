@@ -1,5 +1,4 @@
 #include "gameserver/alliance/AllianceFixture.h"
-#include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
 namespace {
@@ -39,9 +38,7 @@ TEST_F(ChallengeServerTest, EachAllyAttacksOnceWithinADay) {
     EXPECT_FALSE(MayAttack(bob)) << "before there is a challenge";
     ASSERT_EQ(Challenge(), Status::OK);
     EXPECT_TRUE(MayAttack(bob));
-    EXPECT_GT(FromJson(game::ContentType::UnpackBase64(FetchCity(bob)["data"]["alliance_laws"].ToText()).value_or(""))
-                  .Count(),
-              0);
+    EXPECT_GT(FetchCity(bob)["data"]["alliance_laws"].Count(), 0);
     EXPECT_FALSE(MayAttack(ada)) << "the challenger";
     EXPECT_FALSE(MayAttack(cleo)) << "somebody in no alliance";
 

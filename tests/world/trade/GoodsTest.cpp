@@ -1,4 +1,5 @@
 #include "core/io/JsonValue.h"
+#include "liveops/expeditions/Expeditions.h"
 #include "player/session/PlayerStatusModel.h"
 #include "progression/collections/Collectible.h"
 #include "ui/info/InfoBarData.h"
@@ -10,6 +11,7 @@
 #include "world/trade/ShipmentHelper.h"
 #include "world/trade/TradeGoodContainerHelper.h"
 #include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
 
 namespace game {
 namespace {
@@ -113,6 +115,25 @@ TEST_F(GoodsTest, AnItemCanBeClaimedOnlyWhileItHasAnEffect) {
     EXPECT_EQ(temple.GetLevel(), 5);
     for (const char* item : {"item_mercenary_contract", "item_sellswords", "item_trap_kit", "item_artifact", "house"})
         EXPECT_FALSE(ItemUtil::CanClaimItem(Tag::GetTagFromString(item), 1)) << item;
+}
+
+TEST_F(GoodsTest, AHeldBlessingCanBePlacedBeforeItsRecipeIsUnlocked) {
+    const EntityController& temple = Build(TagEnum::temple, 1);
+    RecipeConfig recipe = *temple.Get<TradeHelper>()->GetRecipe("tb_farm_harvest_time");
+    EXPECT_TRUE(Util::CanPurchase(temple, recipe));
+    recipe.prereq = TagEnum::TECH_BLESSING_AMOUNT;
+    EXPECT_FALSE(Util::CanPurchase(temple, recipe));
+    Main::pm()->GiveBoost(recipe.Output());
+    EXPECT_TRUE(Util::CanPurchase(temple, recipe));
+}
+
+TEST_F(GoodsTest, TheLastMinutesOfAVoyageCostWhatTheQuestionSaid) {
+    const EntityController& dock = Build(TagEnum::leagueDock, 1);
+    const std::string end = std::to_string(Main::getTime() + 200);
+    Main::pm()->sm.LoadExpeditionData(JsonValue::MakeMap(
+        {{"expeditions", R"({"expeditionSlots":[{"id":1,"state":"ACTIVE","startTime":1,"duration":)" + end + "}]}"}}));
+    EXPECT_GT(dock.GetJobBuyThroughCost(), 0);
+    EXPECT_EQ(dock.GetJobBuyThroughCost(), Expeditions::GetCrownCost(0));
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "battle/replay/windows/SpyWinController.h"
 
-#include "app/Main.h"
-#include "app/saving/MainSaving.h"
 #include "battle/replay/SpyReportUtils.h"
 #include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -9,7 +7,6 @@
 #include "core/random/UtilRandom.h"
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
-#include "player/PlayerModel.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/windows/ArtifactPicture.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
@@ -94,13 +91,6 @@ void SpyWinController::OnFullReportClicked(const SpyWinSlotController& panel, Ta
     if (IsSpyIntroductionRunning() && source != TagEnum::library) return;
     if (panel.IsFullReportAvailable()) return SpyReportUtils::ShowReadOnlyView(m_playerName, m_report, source);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
-}
-
-void SpyWinController::TrySpyWinFTUE() {
-    if (RailsMgr::IsEnabled() || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_SPY_WIN) >= 1) return;
-    RailsMgr::Go(SPY_WIN_RAIL);
-    Main::pm()->SimAdd(TagEnum::STAT_FTUE_SPY_WIN, 1);
-    Main::SavePlayerModel();
 }
 
 REGISTER_WINDOW(SpyWinController);

@@ -34,7 +34,6 @@ class SpyWinController : public WindowController {
     void Init() override;
     void Close() override;
     void UpdateUI(const SpyData& report, const std::string& playerName);
-    static void TrySpyWinFTUE();
 
   private:
     void ShowLegendaries(const SpyData::Artifacts& artifacts);

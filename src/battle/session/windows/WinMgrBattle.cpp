@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/UtilPlatform.h"
 #include "core/log/DBG.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -92,7 +93,7 @@ void ShowSpyWin(const SpyData* spyData, const std::string& playerName) {
     HideChatWin();
     if (!Show(WindowId::spyWinController)) return;
     spyWinController()->UpdateUI(*spyData, playerName);
-    SpyWinController::TrySpyWinFTUE();
+    Main::TrySpyWinFTUE();
 }
 
 void HideSpyWin(bool hideFullReportWins) {

@@ -89,10 +89,12 @@ std::vector<int64_t> RecruitsOf(Call& call, int64_t player) {
 
 JsonValue DescribeRecruit(Call& call, int64_t recruiter, int64_t recruit) {
     JsonValue rewards = JsonValue::MakeList();
-    for (int32_t age = Recruiting().firstAge; age <= Recruiting().lastAge; ++age)
-        rewards.Append(JsonValue::MakeMap({{"claimed", IsClaimed(call, recruit, age)},
-                                           {"unlockedAtAge", age},
-                                           {"lootItem", FindReward(call, recruiter, age)}}));
+    for (int32_t age = Recruiting().firstAge; age <= Recruiting().lastAge; ++age) {
+        JsonValue item = FindReward(call, recruiter, age);
+        if (const std::string box = PayloadOf(item["tag"].ToText()); !box.empty()) item.Set("jsonPayload", box);
+        rewards.Append(JsonValue::MakeMap(
+            {{"claimed", IsClaimed(call, recruit, age)}, {"unlockedAtAge", age}, {"lootItem", std::move(item)}}));
+    }
     auto rows = call.database.Query("SELECT name FROM players WHERE id = ?", recruit);
     return JsonValue::MakeMap({{"userID", recruit},
                                {"name", rows.Next() ? rows.Text(0) : ""},

@@ -80,8 +80,7 @@ Reply GetChallengedCity(Call& call) {
                 {{"model", rows.Text(0)},
                  {"object", rows.Text(1)},
                  {"server_model", game::ContentType::PackAsBase64(ToJson(progress))},
-                 {"alliance_laws", game::ContentType::PackAsBase64(ToJson(
-                                       ListLaws(call.database, MembershipOf(call.database, call.player).alliance)))}})};
+                 {"alliance_laws", ListLaws(call.database, MembershipOf(call.database, call.player).alliance)}})};
 }
 
 Reply ListAttacks(Call& call) {

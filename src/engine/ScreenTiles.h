@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+// In pixels of the target, from its lower left corner.
+struct PixelBox {
+    int x = 0, y = 0, width = 0, height = 0;
+    bool IsEmpty() const { return width <= 0 || height <= 0; }
+    PixelBox Common(const PixelBox& other) const;
+    friend bool operator==(const PixelBox&, const PixelBox&) = default;
+};
+
+uint64_t MixHash(uint64_t hash, uint64_t value);
+
+// Finds the parts of the screen that differ from the last picture. Each tile has a hash of all that was drawn over it,
+// in order. A tile with the same hash shows the same pixels and needn't be drawn again.
+class ScreenTiles {
+  public:
+    static constexpr int SIDE = 32;
+    static constexpr size_t MOST_BOXES = 100;  // each takes some draw calls of its own
+
+    void Resize(int width, int height);  // also forgets what the screen shows
+    void Clear(uint64_t hash);           // nothing drawn before can be seen any more
+    void Add(const PixelBox& area, uint64_t hash);
+    // What has to be drawn. From now on the screen counts as showing it.
+    std::span<const PixelBox> TakeChanged();
+
+  private:
+    void CollectChanged(int gap);
+    void AddBox(const PixelBox& box);
+
+    int m_width = 0, m_height = 0, m_columns = 0, m_rows = 0;
+    std::vector<uint64_t> m_drawn, m_shown;
+    std::vector<PixelBox> m_changed;
+};
+
+}  // namespace engine

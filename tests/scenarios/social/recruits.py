@@ -1,0 +1,51 @@
+#!/usr/bin/env python3
+"""Bob names Ada as the friend who has brought him, and she claims what his age earns her."""
+import pathlib
+import tempfile
+
+from stored import Server, play
+
+PAGE = "wait 2\ntap combatLogButton\nwait 2\ntap recruitTab\nwait 2\nexpect texts fit\n"
+HOME = "ada: wait-for window LoadingWin closed 60\n& bob: wait-for window LoadingWin closed 60\n"
+CLEAN = "ada: expect log error none\nbob: expect log error none\n"
+
+FOUNDING = """ada: start veteran name=Ada GEMS=100
+bob: start age=3 only house=4 name=Bob
+"""
+NAMING = f"""{HOME}as bob
+{PAGE}tap recruitCodeButton
+wait 2
+expect texts fit
+tap inputArea
+type FRIENDAB
+wait 1
+tap OkCancelInputWin/doButton
+wait 2
+expect widget recruitCodeButton hidden
+"""
+CLAIMING = f"""{HOME}as ada
+{PAGE}tap recruitClaimButton
+wait 3
+tap recruitClaimButton
+wait 3
+expect widget recruitClaimButton hidden
+restart
+wait-for window LoadingWin closed 60
+wait 2
+tap combatLogButton
+wait 2
+tap inventoryTab
+wait 1
+tap subTab2
+wait 1
+tap item_GEMS/claimButton
+wait 2
+expect total GEMS = 122
+"""
+
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    for part in [FOUNDING, NAMING, CLAIMING]:
+        play(folder, "players ada bob\n" + part + CLEAN)
+        server = Server(folder)
+        server.database.execute("UPDATE recruit_codes SET code = 'FRIENDAB' WHERE player = ?", [server.player])
