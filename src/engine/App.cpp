@@ -30,12 +30,13 @@ struct AppState {
     std::string picture;
     std::chrono::steady_clock::time_point nextFrame;
     double nextMemoryCheck = 0;
-    double patience = 0;  // real seconds for which the next frame waits for an answer
+    double patience = 0;  // real seconds for which the next frame waits for a reply
 };
 AppState s_app;
 
-// Time that is driven must not run away from a server that answers in real time. On a busy machine it stands still
-// until the answer is there. A server that is silent for longer is away, and the game has to notice that.
+// With manual time, a frame waits for a pending reply, so that the game's clock doesn't run ahead of a server that is
+// slow on a busy machine. After a wait without any reply, frames wait only for their own length until one arrives: the
+// server may be down, and the game's timeouts have to run.
 void WaitForAnswers() {
     constexpr double MOST_PATIENCE = 3;
     if (Http::Running() == 0) return;

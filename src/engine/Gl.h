@@ -72,9 +72,9 @@ uint32_t GlDevice();
 void FlushRenderer();
 // The renderer remembers what is bound; whoever binds a texture or framebuffer for a moment says so.
 void ForgetGlBindings();
-// What is drawn with this texture looks different from now on.
+// The texture's pixels or options have changed: the parts of the screen that show it are drawn again.
 void MarkTextureChanged(uint32_t handle);
-// The window has lost its picture.
+// The window's contents are lost: the next frame is presented even if nothing in it has changed.
 void ShowScreenAgain();
 // Sets how the bound texture is filtered and repeated. Before its pictures are handed over, so that the graphics side
 // makes room for all sizes at once.

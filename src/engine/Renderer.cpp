@@ -462,10 +462,9 @@ void Clear(Color color) {
     BindTarget(*gl);
     ApplyClip(*gl, s_renderer.clip);
     ClearTarget(*gl, color);
-    if (s_renderer.target)
-        MarkTextureChanged(s_renderer.target->Handle());
-    else
-        s_renderer.tiles.Resize(s_renderer.screen->Width(), s_renderer.screen->Height());
+    if (s_renderer.target) return MarkTextureChanged(s_renderer.target->Handle());
+    s_renderer.tiles.Resize(s_renderer.screen->Width(), s_renderer.screen->Height());
+    s_renderer.hasScreenChanged = true;
 }
 
 void Draw(const TexturePtr& texture, std::span<const Vertex> vertices, std::span<const uint16_t> triangles,

@@ -22,6 +22,7 @@
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Renderer.h"
+#include "engine/SceneObject.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
 #include "support/CountAllocations.h"
@@ -144,16 +145,39 @@ void WholeFrame(benchmark::State& state) {
 }
 BENCHMARK(WholeFrame)->Iterations(1000)->Unit(benchmark::kMicrosecond);
 
+void DrawPicture(benchmark::State& state) {
+    engine::Camera::RenderAll();
+    engine::Renderer::Present();
+    state.counters["batches"] = engine::Renderer::Stats().batches;
+}
+
+// While the player drags the city every pixel changes.
 void Drawing(benchmark::State& state) {
     LoadCity();
+    engine::SceneObject& camera = engine::Camera::Main()->Object();
+    const engine::Vector3 home = camera.LocalPosition();
+    float aside = 0;
     for (auto _ : state) {
-        engine::Camera::RenderAll();
-        engine::Renderer::Present();
+        camera.SetLocalPosition(home + engine::Vector3{aside = 1 - aside, 0, 0});
+        DrawPicture(state);
     }
-    state.counters["batches"] = engine::Renderer::Stats().batches;
+    camera.SetLocalPosition(home);
     ReportCity(state);
 }
 BENCHMARK(Drawing)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
+// Otherwise only what moves in it is drawn anew.
+void DrawingAtRest(benchmark::State& state) {
+    LoadCity();
+    for (auto _ : state) {
+        state.PauseTiming();
+        engine::App::RunFrame();
+        state.ResumeTiming();
+        DrawPicture(state);
+    }
+    ReportCity(state);
+}
+BENCHMARK(DrawingAtRest)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 void Save(benchmark::State& state) {
     LoadCity();

@@ -61,7 +61,7 @@ def is_helicopter(troop):
 
 
 def is_plane(troop):
-    """Its category also says that it is housed on airstrips, while helicopters take room in the barracks."""
+    """Planes take room on the airstrips. An event's helicopter has their category, but not their behaviour."""
     return troop.category == "type_air" and not is_helicopter(troop)
 
 

@@ -103,6 +103,7 @@ TOWN_HALL_COST, TOWN_HALL_TIME = 7, 3  # compared with a plain building of the a
 SECOND_AGE = (700, 120)  # food, seconds
 DOCK_LEVELS = (3, 5)  # the ages that bring one
 HALL_SHARE = 0.4  # of the room for gold and food
+REDUCED = ("archive", "library", "temple")  # upgrades cost a fifth less, and show the usual price beside it
 START = {"house": 3, "food_mine": 1, "food_storage": 1, "gold_mine": 1, "alliance_gate": 1}  # data/maps/startingmap.txt
 
 
@@ -180,6 +181,7 @@ class Level:
     xp: int = 0
     player: dict = field(default_factory=dict)
     item: dict = field(default_factory=dict)
+    usual_price: int = 0  # while the price is reduced
 
 
 def storage_room(age):
@@ -260,18 +262,19 @@ def town_hall_levels():
     return levels
 
 
-def write_list(name, changes):
+def write_list(name, changes, usual_price=0):
     changes = {stat: amount for stat, amount in changes.items() if amount}
     if not changes:
         return ""
-    deltas = "".join(f'\n            <delta name="{stat}" amount="{amount}" />' for stat, amount in changes.items())
+    usual = f' originalAmount="{usual_price}"' if usual_price else ""
+    deltas = "".join(f'\n            <delta name="{stat}" amount="{amount}"{usual} />' for stat, amount in changes.items())
     return f"\n          <{name}>{deltas}\n          </{name}>"
 
 
 def write_levels(levels):
     text = "      <upgradeHelper>\n"
     for number, level in enumerate(levels):
-        body = write_list("persistentCostDeltas", {level.pays: level.price})
+        body = write_list("persistentCostDeltas", {level.pays: level.price}, level.usual_price)
         body += write_list("nonPersistentPlayerDeltas", {"XP": level.xp} | level.player)
         body += write_list("nonPersistentItemDeltas", level.item)
         minutes = f"{-(-level.seconds * 100 // 60) / 100:g}"
@@ -385,6 +388,9 @@ def main():
     laws.add_levels(sys.modules[__name__], all_levels)
     wonders.add_levels(all_levels)
     war.add_levels(sys.modules[__name__], all_levels)
+    for name in REDUCED:
+        for level in all_levels[name][2:]:
+            level.price, level.usual_price = nice(level.price * 0.8), level.price
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()

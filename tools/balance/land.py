@@ -40,7 +40,7 @@ MINES = {
     "GoldMineLarge":  ([("GOLD", 30000, 600), ("GOLD", 45000, 1200), ("GOLD", 60000, 2400), ("GOLD", 90000, 3600)], "Great Gold Vein|Große Goldader|Gran filón"),
 }
 MINE_TEXT = "Citizens can work it a few times. Each time brings more.|Bürger können sie einige Male abbauen, und jedes Mal bringt mehr.|Se puede explotar varias veces, y cada vez rinde más."
-BLOCKED_MINE = "blocked_mine"  # a new one takes its place
+BLOCKED_MINE = "blocked_mine"  # becomes a gold mine when it is rebuilt
 # kind: (rewards as (resource, amount, seconds), price when sold, name, description)
 RUINS = {
     "GoodyRuins":  ([("FOOD", 120, 20), ("GOLD", 180, 40), ("GEMS", 2, 60)], None, "Overgrown Ruins|Überwucherte Ruinen|Ruinas cubiertas",

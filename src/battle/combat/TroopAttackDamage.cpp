@@ -229,7 +229,7 @@ void TroopAttackHelper::DoMortarSplashDamage(const EntityController& target, flo
     const auto burstOver = [&](TagEnum victims) {
         const auto colliders = Util::GetEntitiesInIsoAreaOfType(center, troop.splashRadius(), victims);
         for (const EntityRef& collider : colliders->List) {
-            // Taken first: what has no speed of its own moves at once when it is pushed.
+            // Measured before the push, which moves an entity without a speed of its own at once.
             const float distance = engine::Vector3::Distance(IsoPlaceOf(*collider), location);
             Knockback(*collider, center);
             DeliverWithFalloff(*collider, amount, distance);

@@ -19,11 +19,14 @@
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/input/GameInputArbitrator.h"
 #include "ui/manager/WinMgr.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/land/ExpansionHelper.h"
 #include "world/market/MarketItemConfig.h"
 #include "world/market/MarketRules.h"
 #include "world/production/HarvestHelper.h"
@@ -57,7 +60,11 @@ struct Plan {
     int level = 0;
     Price price;
 
-    std::string Text() const { return fmt::format("{} {}", game::Tag::GetStringFromTag(kind), level); }
+    std::string Text() const {
+        const std::string text = fmt::format("{} {}", game::Tag::GetStringFromTag(kind), level);
+        return what && IsForest() ? fmt::format("{} of {}", text, what->uniqueId()) : text;
+    }
+    bool IsForest() const { return what && what->Has<game::ExpansionHelper>(); }
 };
 
 // What the next age takes is saved up as soon as the player's level allows it.
@@ -105,9 +112,11 @@ bool CanPay(const Plan& plan, const Goal& goal) {
     return !isDue && (plan.price.resource != goal.price.resource || goal.needsRoom);
 }
 
-// What earns and stores comes first, then what is cheap: each level brings experience.
+// What earns and stores comes first, then what is cheap: each level brings experience. Forests are cleared from the
+// middle outwards.
 double Rank(const Plan& plan) {
     if (plan.kind == TagEnum::town_hall) return 0;
+    if (plan.IsForest()) return plan.price.amount * 0.1 + plan.what->isobody->position().Length();
     const auto* config = game::EntityConfig::Get(plan.kind);
     const bool earns = (config && config->harvestHelperConfig) || plan.kind == TagEnum::house || IsStorage(plan.kind);
     return plan.price.amount * (plan.price.resource == TagEnum::OIL ? 50.0 : 1) * (earns ? 0.3 : 1);
@@ -128,6 +137,14 @@ std::vector<Plan> FindPlans() {
     }
     for (const auto& reference : Main::Context().m_entitiesInSimulation) {
         EntityController* entity = reference.Get();
+        const auto* forest = entity ? entity->Get<game::ExpansionHelper>() : nullptr;
+        if (forest && !forest->IsBeingCleared() && forest->CanClear())
+            plans.push_back(
+                {entity->entityId,
+                 "",
+                 engine::Ref(entity),
+                 1,
+                 {forest->GetRampingCostType(), forest->GetRampingCostAmount(), forest->NumCitizensConsumed()}});
         const auto* levels = entity ? entity->Get<game::UpgradeHelper>() : nullptr;
         if (!levels || IsBuiltInLines(entity->entityId) || levels->IsUpgrading() || !levels->HasNextUpgradeLevel() ||
             levels->AtMaxUpgrades() || entity->HasTag(TagEnum::citizen_home) || entity->IsWonder())
@@ -158,7 +175,7 @@ engine::Task Try(Scenario& scenario, Words words, std::string* reason = nullptr)
     if (!scenario.Problem().empty()) co_return;
     co_await FindCommand(words)->run(scenario, words);
     if (scenario.Problem().empty() || scenario.Problem().starts_with("the books:")) co_return;
-    if (reason) *reason = fmt::format("{}: {}", words.back(), scenario.Problem());
+    if (reason && reason->empty()) *reason = fmt::format("{}: {}", words.back(), scenario.Problem());
     scenario.Fail({});
 }
 
@@ -174,6 +191,7 @@ struct Reply {
 };
 const Reply REPLIES[] = {
     {"PickNameWin/okButton", {{"tap", "nameInput"}, {"type", "Ada"}, {"tap", "okButton"}}},
+    {"DownloadBundleWin/confirmButton", {{"tap", "DownloadBundleWin/confirmButton"}}},
     {"ResearchCompleteWin/okButton", {{"tap", "ResearchCompleteWin/okButton"}}},
     {"NationSelectWin/selectNationButton",
      {{"tap", "nation_rome"}, {"wait", "1"}, {"tap", "selectNationButton"}, {"wait", "1"}, {"tap", "doButton"}}},
@@ -207,8 +225,7 @@ engine::Task Collect(Scenario& scenario) {
 engine::Task OpenWhatWaits(Scenario& scenario) {
     std::vector<engine::Ref<EntityController>> waiting;
     for (const auto& reference : Main::Context().m_entitiesInSimulation)
-        if (const auto* levels = reference ? reference->Get<game::UpgradeHelper>() : nullptr;
-            levels && levels->CanHarvest())
+        if (reference && reference->ShouldHarvestOnTap() && !reference->IsResourceGenerator())
             waiting.push_back(reference);
     for (const auto& entity : waiting) {
         if (!entity) continue;
@@ -267,14 +284,26 @@ engine::Task Build(Scenario& scenario, Plan plan, std::string* reason) {
     if (IsShown("m_cancelButton")) co_await Try(scenario, {"tap", "m_cancelButton"});
 }
 
-engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {
-    co_await Try(scenario, {"select", NameOf(*plan.what)}, reason);
-    co_await Scenario::Wait(0.5);
-    if (IsShown("AllianceUpsellWin/closeButton")) {  // whoever taps the gate is asked to join others
-        co_await Try(scenario, {"tap", "AllianceUpsellWin/closeButton"}, reason);
+// The first tap may open what a building offers today.
+engine::Task Select(Scenario& scenario, engine::Ref<EntityController> entity, std::string* reason) {
+    constexpr int TAPS = 4;
+    for (int i = 0; i < TAPS && entity; ++i) {
+        const std::string name = NameOf(*entity);
+        co_await Try(scenario, {"look-at", name}, reason);
+        co_await Try(scenario, {"tap", name}, reason);
         co_await Scenario::Wait(1);
+        if (entity == game::GameInputArbitrator::SelectedObject() && !game::WinMgr::IsAnyWindowOpen()) co_return;
+        co_await CloseWindows(scenario);
     }
-    co_await Try(scenario, {"tap", plan.kind == TagEnum::town_hall ? "action_ageup" : "action_upgrade"}, reason);
+    if (reason->empty()) *reason = "taps don't select it";
+}
+
+engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {
+    co_await Select(scenario, plan.what, reason);
+    const char* icon = plan.kind == TagEnum::town_hall ? "action_ageup"
+                       : plan.IsForest()               ? "action_clear"
+                                                       : "action_upgrade";
+    co_await Try(scenario, {"tap", icon}, reason);
     co_await Scenario::Wait(1);
     co_await Try(scenario, {"tap", "UpgradeWin/upgradeButton"}, reason);
     co_await Scenario::Wait(1);

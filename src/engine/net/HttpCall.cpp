@@ -77,8 +77,8 @@ bool HttpCall::SetLogin() {
     curl_easy_setopt(handle, CURLOPT_HTTPAUTH, request.login == HttpLogin::Basic ? CURLAUTH_BASIC : CURLAUTH_DIGEST);
     curl_easy_setopt(handle, CURLOPT_USERNAME, request.user.c_str());
     curl_easy_setopt(handle, CURLOPT_PASSWORD, request.password.c_str());
-    // The library first asks for a challenge, without the body. When the answer is no, the connection still leaves out
-    // the body of the next request, which then would be a save.
+    // To get the challenge, curl first posts without the body. If the server refuses that request, curl also leaves out
+    // the body of the next one on the same connection, which may be a save.
     if (request.method == HttpMethod::Post) curl_easy_setopt(handle, CURLOPT_FORBID_REUSE, 1L);
     return true;
 }

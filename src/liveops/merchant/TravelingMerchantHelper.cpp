@@ -14,7 +14,6 @@
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
-#include "presentation/display/IsoBody.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/overlays/ActionIconData.h"
@@ -63,9 +62,8 @@ void TravelingMerchantHelper::Greet() {
     Main::pm()->SetTravelingMerchantHash();
     Main::SavePlayerModel();
     if (RailsMgr::skipAll) return;
-    Util::CenterCameraOnIsoPosition(ec.isobody->position(), [merchant = EntityController::Ref(&ec)] {
-        if (!merchant) return;
-        ParticleEffectsMgr::Play(TagEnum::fireworks, *merchant);
+    Util::VisitEntity(ec, [](EntityController& merchant) {
+        ParticleEffectsMgr::Play(TagEnum::fireworks, merchant);
         AudioMgr::Play(TagEnum::fireworks);
     });
 }

@@ -8,7 +8,8 @@ namespace game {
 class EntityController;
 enum class TagEnum : uint16_t;
 
-// What a promotion's suggestion to upgrade or to buy something comes down to for the home player.
+// Resolves a promotion's suggestions for the home player: the level that an upgrade leads to, the building to upgrade,
+// the package that is still on sale.
 namespace RecommendationRules {
 
 bool TroopResearchAvailable(TagEnum troop);  // now, or once a building is upgraded

@@ -26,7 +26,7 @@ bool WantsInterfaceArrow(const RailStep& step) {
     return step.HasTags(TagEnum::ui) && (step.HasTags(TagEnum::arrow) || step.DelayedArrowSeen);
 }
 
-// The rails that can wait are all about the city.
+// Queued rails are about the city, so they wait until it is shown without a window.
 bool CanShowCityRail() {
     return RailsMgr::RailId().empty() && Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowActive();
 }

@@ -57,8 +57,8 @@ void AddToCityAt(EntityController& entity, engine::Vector3 position) {
 // The camera glides to the entity; `then` runs only if the step and the entity are still there.
 void GlideDuringStep(const RailsRunner::Step& step, EntityController& entity,
                      std::function<void(EntityController&)> then) {
-    Util::CenterCameraOnIsoPosition(entity.isobody->position(), [step, target = EntityController::Ref(&entity), then] {
-        if (target && RailsMgr::CurrentStep() == step.get()) then(*target);
+    Util::VisitEntity(entity, [step, then = std::move(then)](EntityController& target) {
+        if (RailsMgr::CurrentStep() == step.get()) then(target);
     });
 }
 

@@ -23,7 +23,7 @@ class ArtConfig {
         SmallerDictionary<TagEnum, std::string> actionOverrides;  // whole names of clips
     };
 
-    static ArtConfig GetManyByXml(const BXmlNode& artConfigs);  // what stands twice is logged; the last holds
+    static ArtConfig GetManyByXml(const BXmlNode& artConfigs);  // logs duplicates; the last one counts
     static void Use(ArtConfig config);                          // the configuration is loaded
     static const ArtConfig& Current();
 

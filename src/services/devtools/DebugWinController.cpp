@@ -49,7 +49,7 @@ constexpr Cheat CHEATS[] = {
     {"Nation Select", [] { ToggleWindow(WindowId::nationSelectWin); }},
     {"World Editor", WorldEditorWinController::Toggle},
     {"Combat Test", CombatTestWinController::Toggle},
-    {"Defense Login", [] { ToggleWindow(WindowId::attackHistoryLoginWin); }},
+    {"Defense Login", WinMgr::ToggleAttackHistoryLoginWin},
     {"Replays", WinMgr::ToggleReplays},
     {"ClanInfo", [] { ToggleWindow(WindowId::clanInfoWin); }},
     {"Credits", WinMgr::ShowCreditsWin},

@@ -8,7 +8,6 @@
 #include "core/log/DBG.h"
 #include "engine/Preferences.h"
 #include "server/ServerHVMREST.h"
-#include "server/ServerRequests.h"
 #include "services/platform/CountryMgr.h"
 #include "services/platform/Kite.h"
 

@@ -66,7 +66,7 @@ void RefusedPayments::GiveBack(const JsonValue& record) {
 }
 
 void RefusedPayments::TakeFromSync(const JsonValue& records, bool isFirstSync) {
-    if (isFirstSync) SettledPayments().clear();  // a login has settled which saves the server has
+    if (isFirstSync) SettledPayments().clear();  // a login loads the city as it was saved
     for (const JsonValue& record : records.Items()) GiveBack(record);
 }
 

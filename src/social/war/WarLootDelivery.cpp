@@ -18,7 +18,7 @@ namespace {
 
 struct Deliveries {
     JsonValue waiting;
-    std::set<int32_t> stored;  // wars. A sync can overtake the save, and bring their loot again
+    std::set<int32_t> stored;  // war ids; a sync that overtakes the save lists their loot again
 };
 
 Deliveries& WarLoot() {
@@ -29,7 +29,7 @@ Deliveries& WarLoot() {
 }  // namespace
 
 void WarLootDelivery::TakeFromSync(const JsonValue& deliveries, bool isFirstSync) {
-    if (isFirstSync) WarLoot().stored.clear();  // a login has settled which saves the server has
+    if (isFirstSync) WarLoot().stored.clear();  // a login loads the city as it was saved
     WarLoot().waiting = deliveries;
 }
 

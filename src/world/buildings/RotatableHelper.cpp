@@ -126,8 +126,9 @@ JsonValue RotatableHelper::GetSaveObject() {
 void RotatableHelper::LoadObject(const JsonValue& save) {
     LoadFacings(save, LAYOUT_KEY, m_layouts);
     LoadFacings(save, WAR_LAYOUT_KEY, m_worldWarLayouts);
-    if (ec.HasTag(TagEnum::bastion))
-        ec.ShowGroupObjects("level_" + std::to_string(ec.GetLevel()) + "_" + Tag::GetStringFromTag(GetOrientation()));
+    if (!ec.HasTag(TagEnum::bastion)) return;
+    const std::string group = "level_" + std::to_string(ec.GetLevel()) + "_" + Tag::GetStringFromTag(GetOrientation());
+    if (ec.HasGroupId(group)) ec.ShowGroupObjects(group);  // none while the first level is being built
 }
 
 REGISTER_HELPER(RotatableHelper, RotatableConfig);

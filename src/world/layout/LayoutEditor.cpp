@@ -46,8 +46,8 @@ bool NoneHas(const Test& test) {
     });
 }
 
-// What keeps one place for all layouts has it in each of them. Boats and citizens move on while the editor is open, and
-// would jump when another layout shows.
+// Entities with one position for all layouts store it in each layout. Boats and citizens keep moving while the editor
+// is open, and would otherwise jump when another layout is shown.
 void SyncCommonPlaces() {
     for (const auto& entity : Main::GetObjectsInSimulation())
         if (entity && !entity->IsValidMultiLayout()) entity->SyncLayouts();

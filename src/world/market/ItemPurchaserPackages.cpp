@@ -50,7 +50,8 @@ int64_t CrownsWithSale(const EntityConfig& kind) {
 void ReportPackage(const EntityConfig& package, int cents, const StorePurchase& bought) {
     const int64_t crowns = CrownsWithSale(package);
     PromoConfig::IncrementAllChargeUpSales(cents);
-    CashPurchase::CountPaidCrowns(static_cast<int32_t>(crowns), package.purchasedResourceHelperConfig->paidCrownAmount);
+    if (const auto* resource = package.purchasedResourceHelperConfig.Get())
+        CashPurchase::CountPaidCrowns(static_cast<int32_t>(crowns), resource->paidCrownAmount);
     CashPurchase::ReportRevenue(
         bought, {.sku = Tag::GetStringFromTag(package.tag), .total = cents / 100.0, .crownsPurchased = crowns});
 }

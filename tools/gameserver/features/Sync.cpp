@@ -21,7 +21,7 @@ JsonValue ReadCurrencies(Database& database, int64_t player) {
     return list;
 }
 
-// What the client hasn't heard of.
+// Returns the notices that the client hasn't received yet, and deletes them.
 JsonValue TakeNews(Database& database, int64_t player, std::string_view kind) {
     JsonValue news = JsonValue::MakeList();
     auto rows = database.Query("SELECT data FROM records WHERE player = ? AND kind = ? ORDER BY id", player, kind);

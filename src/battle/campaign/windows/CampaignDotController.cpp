@@ -35,7 +35,7 @@ void CampaignDotController::Init(const CampaignDotConfig& dot) {
 }
 
 void CampaignDotController::UpdateUI() {
-    const bool isConquered = CampaignMgr::IsConquered(m_dot.id);
+    const bool isConquered = !m_dot.canAttack || CampaignMgr::IsConquered(m_dot.id);
     const bool isNext = !isConquered && CampaignMgr::CanBeReached(m_dot);
     const DotLook& look = isConquered ? CONQUERED_DOT : isNext ? REACHABLE_DOT : LOCKED_DOT;
     sprite->SetColor(look.picture);

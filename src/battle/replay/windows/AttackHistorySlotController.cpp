@@ -176,7 +176,9 @@ void AttackHistorySlotController::HandleChatStatusChange() {
 }
 
 void AttackHistorySlotController::ReplayButtonDelegate() {
-    if (AttackHistoryWinController::RefuseWhileClaiming() || GlobalVars::isInReplayInitialization) return;
+    if (AttackHistoryWinController::RefuseWhileClaiming() || GlobalVars::isInReplayInitialization ||
+        GlobalVars::inStartPlayerAttack)
+        return;
     GlobalVars::isInReplayInitialization = true;
     Main::StartReplay(ServerHVMREST::GetReplay(*m_ahd), m_ahd, {}, m_log == Log::FriendlyWarBattles, IsFriendly());
     WinMgr::HideAttackHistoryWin();

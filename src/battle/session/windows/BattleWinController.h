@@ -47,6 +47,7 @@ class BattleWinController : public WindowController {
     engine::Bound<engine::Image> playerCarouselBack{this, "playerCarouselBack"};
     Part playerCarouselOffensiveBuffs{this, "playerCarouselOffensiveBuffs"};
     Part playerCarouselDefensiveBuffs{this, "playerCarouselDefensiveBuffs"};
+    Part playerCarouselBuffSlot{this, "playerCarouselBuffSlot"};
 
     void Init() override;
     void Close() override;  // asks whether to end the battle

@@ -8,6 +8,7 @@
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "social/war/WorldWarMgr.h"
+#include "ui/manager/WinMgrCity.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -100,8 +101,11 @@ void BattleWinController::ShowCarousel() {
     rankLabel->SetText(std::to_string(position + 1));
     playerCarouselNext->SetSpriteName(look.arrow);
     playerCarouselBack->SetSpriteName(look.arrow);
-    BattleUI::FillIcons(*playerCarouselOffensiveBuffs, *defensiveBuffSlot, "buff_", dot->GetOffensiveCoalitions());
-    BattleUI::FillIcons(*playerCarouselDefensiveBuffs, *defensiveBuffSlot, "buff_", dot->GetDefensiveCoalitions());
+    const auto showCoalitions = [this, dot](engine::SceneObject& table, const std::vector<TagEnum>& coalitions) {
+        WinMgr::ShowBuffs(table, *playerCarouselBuffSlot, coalitions, dot->GetActiveCoalitionLevels(), true, false);
+    };
+    showCoalitions(*playerCarouselOffensiveBuffs, dot->GetOffensiveCoalitions());
+    showCoalitions(*playerCarouselDefensiveBuffs, dot->GetDefensiveCoalitions());
 }
 
 void BattleWinController::StepCarousel(bool isForward) {

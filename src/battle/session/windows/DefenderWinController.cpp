@@ -8,11 +8,10 @@
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextFormat.h"
 #include "engine/ui/Templates.h"
-#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
-#include "server/requests/ServerAttacks.h"
 #include "social/war/WorldWarMgr.h"
+#include "social/war/windows/WarUI.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
 
@@ -99,17 +98,17 @@ void DefenderWinController::UpdateResourcesWarVisit(const WorldWarDotData& dot) 
     rubiesContainer->GlideTo(dot.GetRubiesLoot(ageGap, true));
 }
 
+// Only while visiting: an attacker who left for the replay would never settle the battle.
 void DefenderWinController::ShowBestAttack() {
-    const PlayerModel* attacker = BattleMgr::GetAttackerModel();
+    const PlayerModel* visitor = BattleMgr::GetAttackerModel();
     const WorldWarDotData* dot = WorldWarMgr::GetBadGuyDot(BattleMgr::GetDefenderModel()->id());
-    const bool isShown = IsWarBattleDay() && dot && attacker && WorldWarMgr::GetGoodGuyDot(attacker->id());
+    const bool isShown = BattleMgr::GetGameState() == GamePlayState::Visit && IsWarBattleDay() && dot && visitor &&
+                         WorldWarMgr::GetGoodGuyDot(visitor->id());
     bestAttackContainer->SetActive(isShown);
     if (!isShown) return;
-    const bool isVisit = BattleMgr::GetGameState() == GamePlayState::Visit;
     const bool wasAttacked = dot->bestAttackPlayer.id >= 1;
-    bestAttackTitle->SetActive(isVisit);
-    bestAttackNoAttacks->SetActive(isVisit && !wasAttacked);
-    bestAttackDetails->SetActive(isVisit && wasAttacked);
+    bestAttackNoAttacks->SetActive(!wasAttacked);
+    bestAttackDetails->SetActive(wasAttacked);
     bestAttackReplayButton->SetActive(wasAttacked);
     bestAttackPlayer->SetText(BattleUI::SafeName(dot->bestAttackPlayer.name));
     bestAttackDamage->SetText(std::to_string(dot->bestAttackDamage) + "%");
@@ -122,12 +121,7 @@ void DefenderWinController::ShowBestAttack() {
 }
 
 void DefenderWinController::WatchBestAttack() {
-    const WorldWarDotData* dot = GetDefendersDot();
-    const auto record = dot ? dot->bestAttackHistory : nullptr;
-    if (!RailsMgr::ShouldAllowWorldWarAction() || GlobalVars::isInReplayInitialization || !record || !record->replayId)
-        return;
-    GlobalVars::isInReplayInitialization = true;
-    Main::StartReplay(ServerHVMREST::GetReplay(*record), record, {}, true, false);
+    if (const WorldWarDotData* dot = GetDefendersDot()) WarUI::PlayReplay(dot->bestAttackHistory, false);
 }
 
 }  // namespace game

@@ -18,8 +18,8 @@ class TradeGoodsPanel : public engine::Controller {
     void Show(bool withNationalGood);
 };
 
-// The attacked or visited player and the remaining loot. On a war's battle day it also shows the best attack so
-// far.
+// The attacked or visited player and the remaining loot. On a war's battle day a visitor also sees the
+// best attack so far.
 class DefenderWinController : public engine::Controller {
   public:
     engine::Bound<PlayerCard> card{this, "defenderCard"};
@@ -31,7 +31,6 @@ class DefenderWinController : public engine::Controller {
 
     engine::Bound<engine::SceneObject> bestAttackContainer{this, "bestAttackContainer"};
     engine::Bound<engine::SceneObject> bestAttackDetails{this, "bestAttackDetails"};
-    engine::Bound<engine::SceneObject> bestAttackTitle{this, "bestAttackTitle"};
     engine::Bound<engine::SceneObject> bestAttackNoAttacks{this, "bestAttackNoAttacks"};
     engine::Bound<engine::SceneObject> bestAttackReplayButton{this, "bestAttackReplayButton"};
     engine::Bound<engine::Label> bestAttackPlayer{this, "bestAttackPlayer"}, bestAttackDamage{this, "bestAttackDamage"};

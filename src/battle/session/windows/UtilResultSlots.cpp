@@ -27,9 +27,8 @@ SceneObject& AddResultSlot(SceneObject& parent, const SceneObject& slotTemplate,
     return slot;
 }
 
-void SetResultPicture(SceneObject* holder, const std::string& imageId, float factor = 1) {
-    engine::Image* picture = holder ? holder->GetComponent<engine::Image>() : nullptr;
-    if (picture && Extensions::SetUISpriteNameUsingXmlId(picture, imageId)) picture->MakePixelPerfect(factor);
+void SetResultPicture(SceneObject* holder, const std::string& imageId) {
+    if (holder) Extensions::SetUISpriteNameUsingXmlId(holder->GetComponent<engine::Image>(), imageId);
 }
 
 // Empty when the tactic summons nobody.
@@ -51,7 +50,7 @@ void ShowTacticPicture(SceneObject& slot, TagEnum tactic, const PlayerModel& pla
     if (summoned.empty())
         SetResultPicture(front, Util::GetSpellSpriteName(tactic, player.GetSpellLevel(tactic)));
     else
-        SetResultPicture(troop, summoned, 0.8f);
+        SetResultPicture(troop, summoned);
 }
 
 }  // namespace

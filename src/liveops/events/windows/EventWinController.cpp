@@ -179,7 +179,7 @@ void EventWinController::UpdateTimeLabel() {
                                                                 : engine::Color{1, 1, 1, 1});
 }
 
-// The event's results need its place.
+// Hidden while the event's results are shown: they need its space.
 void EventWinController::UpdatePassBanner() {
     const auto& event = Main::gameConfig().eventConfig;
     const bool hasResults = infoPage->IsShown() && EventConfig::HasStartedInSummary();

@@ -15,7 +15,7 @@ namespace {
 
 const engine::TemplateComponent<RegionNoticesController> s_regionNotices("RegionNoticesController");
 
-// Without an address there is nothing to read.
+// A notice without an address has nothing to open, so its button is hidden.
 void LinkNotice(engine::SceneObject* button, engine::Label& label, const char* text, const std::string& address) {
     button->SetActive(!address.empty());
     label.SetText(MiscMessageMgr::GetWithLoc(text));

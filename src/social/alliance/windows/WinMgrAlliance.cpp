@@ -177,7 +177,7 @@ void SendTroopRequest() {
     AskForRequestText(&ChatMgr::SendOutTroopRequest);
 }
 
-// The offer ends a second before the next request is free.
+// The offer ends a second before the next request is free. A time of 0 would keep it open.
 void RushTroopRequest() {
     const double timeLeft = Main::pm()->GetTroopRequestTimeRemaining();
     const auto [resource, amount] = Util::GetTroopRequestBumpCost(timeLeft);

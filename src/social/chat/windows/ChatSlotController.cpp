@@ -76,7 +76,7 @@ void VisitHome(const PlayerID& player) {
     Main::StartPlayerVisit(player, false);
 }
 
-// Only who takes part in the war has a base on its map.
+// Only participants of the war have a base on its map.
 void VisitWarBase(const PlayerID& player) {
     WorldWarWinController* map = WinMgr::worldWarWin(Load::Never);
     if (!map || !map->GetDotController(player.id)) return AllianceBanners::Say("worldwar_inspect_warbase_error");
@@ -112,7 +112,7 @@ void ChatSlotController::SetupMessage(ChatMessagePtr shown, bool isInspected, co
         FitHeight(nullptr);
 }
 
-// Over the war's map there are two cities to see, while the war lasts.
+// While a war is on, its map offers both the sender's home city and their war base.
 void ChatSlotController::ShowWayToSender(bool isInspected) {
     const PlayerID sender{m_message->userId, m_message->username};
     const bool isOverWar = GlobalVars::worldWarEnabled && WinMgr::IsWorldWarActive();

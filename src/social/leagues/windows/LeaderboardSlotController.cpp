@@ -25,7 +25,7 @@ const engine::TemplateComponent<LeaderboardSlotController> s_leaderboardSlot("Le
 
 constexpr const char* OWN_COLOR = "[2f7d32]";
 
-// A player without a nation has nothing to say of it, but sees their own age above the list.
+// Rows omit the age of players without a nation. The player's own entry above the list always shows it.
 std::string NationName(const LeaderboardData& player, bool isInList) {
     const bool hasNation = player.nation != TagEnum::DEFAULT && player.nation != TagEnum::NULL_TAG;
     if (!hasNation && isInList) return {};

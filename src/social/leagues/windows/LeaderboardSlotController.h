@@ -24,7 +24,7 @@ class LeaderboardSlotController : public engine::Controller {
     engine::Bound<engine::Image> crestSprite{this, "crestSprite"};
     engine::Bound<engine::Button> visitButton{this, "visitButton"}, visitAllianceButton{this, "visitAllianceButton"};
 
-    // Place 0: above the list.
+    // Place 0: the player's own entry above the list.
     void ShowPlayer(const LeaderboardData& player, int place);
     void ShowAlliance(const Clan2& alliance, int place);
     // Not of the own entry, nor of a city that a newer game has saved.

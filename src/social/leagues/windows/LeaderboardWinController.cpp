@@ -28,7 +28,6 @@ struct LeaderboardTabRow {
     LeaderboardTab tab;
     const char *button, *event;
 };
-// There is no tab of friends: on a desktop no login elsewhere names them.
 constexpr LeaderboardTabRow LEADERBOARD_TABS[] = {
     {LeaderboardTab::Players, "topPlayerTab", "player_tab_pressed"},
     {LeaderboardTab::Alliances, "allianceTab", "alliance_tab_pressed"},

@@ -1,32 +1,14 @@
 #include "world/market/windows/WinMgrMarket.h"
 
-#include <algorithm>
-
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "world/entity/EntityController.h"
+#include "world/market/MarketItemConfig.h"
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/ResourcePurchaseWinController.h"
-#include "world/rules/UtilItemKinds.h"
 
 namespace game::WinMgr {
-namespace {
-
-const char* MarketCategoryOf(TagEnum kind) {
-    const auto hasAny = [kind](std::initializer_list<TagEnum> tags) {
-        return std::ranges::any_of(tags, [kind](TagEnum tag) { return Util::KindHasTag(kind, tag); });
-    };
-    if (hasAny({TagEnum::trap, TagEnum::wall}) ||
-        (hasAny({TagEnum::defensive}) && !hasAny({TagEnum::castle, TagEnum::stronghold})))
-        return "defenses";
-    if (hasAny({TagEnum::wonder})) return "wonders";
-    const bool isArmy = hasAny({TagEnum::troop_factory, TagEnum::armory, TagEnum::spell_factory, TagEnum::command_post,
-                                TagEnum::mercenary_camp, TagEnum::stronghold});
-    return isArmy ? "army" : "economy";
-}
-
-}  // namespace
 
 void ShowMarket() {
     CloseUIs(true, true);
@@ -47,7 +29,8 @@ void ShowMarketCategory(std::string_view category) {
 }
 
 void ShowMarketFor(TagEnum building) {
-    ShowMarketCategory(MarketCategoryOf(building));
+    const std::string category = MarketItemConfig::GetCategory(building);
+    ShowMarketCategory(category.empty() ? MarketWinController::ECONOMY : category);
 }
 
 void SetMarketCategory(std::string_view category) {

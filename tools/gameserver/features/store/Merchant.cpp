@@ -90,7 +90,7 @@ void GiveGoods(Call& call, const JsonValue& trade) {
                                                       {"quantity", AmountAtAge(trade, ReadAge(call, call.player))}})}));
 }
 
-// What the player has is in the saved city, which came with the request. The server holds the rest itself.
+// The client pays with the resources of the city and sends what it spent. The server charges its own currencies itself.
 bool IsPaidByPlayer(Call& call, const JsonValue& trade, const JsonValue& spend) {
     const std::string currency = trade["costKey"].ToText();
     if (currency == "watch_video" || IsServerCurrency(currency)) return true;

@@ -16,7 +16,7 @@
 namespace gameserver {
 namespace {
 
-// Loot waits until its player's command post has it.
+// Loot stays in the table until the client has stored it in the player's command post.
 const Schema WAR_REWARDS_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS war_summaries (war INTEGER PRIMARY KEY REFERENCES wars, data TEXT NOT NULL);
 CREATE TABLE IF NOT EXISTS war_loot (

@@ -70,8 +70,8 @@ void TellOfMissingPasses() {
 // Links advertise offers: without one they lead nowhere, whatever the player owns.
 void OpenLinkedDock(const DeepLinkParameters&) {
     const auto dock = TagQuery::First(TagEnum::crown_dock);
-    const bool hasOffers = Main::gameConfig().treasurePassEventConfigs.Count() > 0;
-    dock&& hasOffers ? WinMgr::ShowCrownPassWin(*dock, {}) : TellOfMissingPasses();
+    if (!dock || Main::gameConfig().treasurePassEventConfigs.Count() == 0) return TellOfMissingPasses();
+    WinMgr::ShowCrownPassWin(*dock, {});
 }
 
 const DeepLinkActions DOCK_LINK = {{"dock", OpenLinkedDock}};
