@@ -63,7 +63,7 @@ class Books {
 
         std::array<Span, RESOURCES> resources;
         Span crownsSpent, experience;
-        double elapsed = 0;
+        double elapsed = 0, mostGrowth = 1;
         std::string problem, paid;
     };
 
