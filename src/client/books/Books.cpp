@@ -293,15 +293,7 @@ std::optional<std::string> Books::Check() {
     }
     m_last = std::move(now);
     if (changes.problem.empty()) return std::nullopt;
-    if (FILE* f = std::fopen("/tmp/long-books.txt", "w")) {  // DEBUG
-        fmt::print(f, "elapsed {}\n", changes.elapsed);
-        for (const Page* page : std::initializer_list<const Page*>{&*before, &*m_last}) {
-            fmt::print(f, "PAGE time {} totals {} {} {} xp {}\n", page->time, page->totals[0], page->totals[1], page->totals[2], page->experience);
-            for (const auto& [id, e] : page->entries) fmt::print(f, "{} {} level {} job {} left {} gathers {} regrows {} waits {}\n", id, KindName(e.kind), e.level, int(e.job), e.timeLeft, e.gathers, e.regrows, e.waits);
-            for (const auto& [n, v] : page->notes.numbers) fmt::print(f, "{}={}\n", n, v);
-        }
-        std::fclose(f);
-    }
+    m_disputed = before;
     return changes.problem + (changes.paid.empty() ? "nothing was to be paid" : "to be paid:" + changes.paid);
 }
 
