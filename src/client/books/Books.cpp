@@ -213,7 +213,7 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         Pay(now.kind, now.level + 1, 1, changes);
     } else if (now.job == READY && before.job == RUNS) {  // a new age waits for the player's word
         changes.ExpectFinished(before.timeLeft);
-    } else if (now.job == NONE) {
+    } else if (now.job == NONE && before.timeLeft > changes.elapsed) {  // one that is due can't be called off
         AddRefund(before, changes);
     }
 }
