@@ -192,9 +192,14 @@ bool Main::IsInAddToSimulationQueue(TagEnum tag) {
 
 int32_t Main::GetNumInSimulationAndQueue(TagEnum tag) {
     const MainContext& main = Context();
-    const auto waiting = std::ranges::count_if(
-        main.m_entitiesToAddQueue, [tag](const EntityRef& entity) { return entity && entity->HasTag(tag); });
-    return (main.tagQuery ? main.tagQuery->Get(tag).Count() : 0) + static_cast<int32_t>(waiting);
+    const auto count = [tag](const auto& entities) {
+        return static_cast<int32_t>(
+            std::ranges::count_if(entities, [tag](const EntityRef& entity) { return entity && entity->HasTag(tag); }));
+    };
+    // The index doesn't list all kinds of buildings.
+    const bool isListed = main.tagQuery && TagQuery::TagIsOnWhiteListHashSet(tag);
+    return count(main.m_entitiesToAddQueue) +
+           (isListed ? main.tagQuery->Get(tag).Count() : count(main.m_entitiesInSimulation));
 }
 
 void Main::RemoveFromSimulation(EntityController* entity) {
