@@ -127,6 +127,7 @@ void HudWinController::UpdateButtons() {
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
     ShowButton(&HudWinController::vipButton, age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
     ShowButton(&HudWinController::combatLogButton, age >= FIRST_NEWS);
+    if (combatLogButton->IsActiveSelf()) messagesButton->SetActive(true);  // its face
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);
     ShowButton(&HudWinController::leaderboardButton, age >= FIRST_BATTLES);

@@ -227,7 +227,7 @@ void SelectedInfoWinController::SetCostLabel(const EntityController& ec, int cou
         UIMarkup::GetResourceTextIcon(resource));
     const int limit = player->GetTotalMaxStat(kind), total = CountExisting(kind) + count + modifier;
     limitLabel->SetText(std::string(total > limit ? UIMarkup::errorColor : std::string_view()) +
-                        NumericFormatter::ToDelimitedString(total) + "/" + NumericFormatter::ToDelimitedString(limit));
+                        NumericFormatter::ToDelimitedString(total) + "\\" + NumericFormatter::ToDelimitedString(limit));
 }
 
 }  // namespace game

@@ -139,7 +139,7 @@ std::string MarketSlotController::LimitCaption(const Stock& stock) const {
     if (IsWonder()) return Age::GetAgeName(Util::GetAgeRequirement(m_type, stock.modifier, true));
     if (!marketItemConfig->IsBuildingRequirementMet())
         return WithLock(MiscMessageMgr::GetWithLoc("global_market_item_locked"));
-    return std::to_string(stock.number) + "/" + std::to_string(stock.max);
+    return std::to_string(stock.number) + "\\" + std::to_string(stock.max);
 }
 
 // In the place of the button: why there is none.
