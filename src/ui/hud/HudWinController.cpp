@@ -104,6 +104,7 @@ void HudWinController::UpdateButtons() {
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
     vipButton->SetActive(age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
     combatLogButton->SetActive(age >= FIRST_NEWS);
+    if (combatLogButton->IsActiveSelf()) messagesButton->SetActive(true);  // its face
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);
     leaderboardButton->SetActive(age >= FIRST_BATTLES);

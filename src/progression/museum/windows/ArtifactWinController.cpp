@@ -5,7 +5,6 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/ui/Markup.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/ArtifactConfigs.h"
@@ -95,7 +94,7 @@ void ArtifactWinController::UpdateUI() {
     if (!m_artifact) return;
     const auto& display = *Main::gameConfig().artifactDisplayConfig;
     busySign->SetActive(m_artifact->IsSpeedUpInFlight());
-    SetTitle(engine::StripMarkup(m_artifact->GetTitle()));  // the colour of its quality is unreadable on the ribbon
+    SetTitle(m_artifact->GetTitle());
     flavorLabel->SetText(m_artifact->GetDescription());
     levelLabel->SetText(std::to_string(m_artifact->Level()) + "/" + std::to_string(m_artifact->MaxLevel()));
     categoryLabel->SetText(m_artifact->GetCategoryName());
