@@ -81,7 +81,8 @@ TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
 }
 
 TEST_F(GameConfigTest, ALanguageCanHaveItsOwnFont) {
-    const engine::FontFiles usual;
+    UIAssetMgr::UseFontsOfLanguage();
+    const engine::FontFiles usual = engine::CurrentFontFiles();
     GlobalVars::FontReplacements.Set(LocMgr::GetCurrentLanguage(), "Strange");
     UIAssetMgr::UseFontsOfLanguage();
     EXPECT_TRUE(HasLogged("Failed to dynamically load UI font Strange"));

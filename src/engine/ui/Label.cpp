@@ -10,12 +10,13 @@ namespace {
 
 constexpr float SYMBOL_HEIGHT = 1.2f;   // of the letters' size
 constexpr float SYMBOL_MIDDLE = 0.36f;  // above the baseline
+constexpr float SYMBOL_MARGIN = 0.1f;   // on both sides
 
 float SymbolWidth(const TextSymbol* symbol, float fontSize) {
     const AtlasPtr atlas = symbol ? symbol->FindAtlas() : nullptr;
     const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
     if (!frame || frame->size.y <= 0) return 0;
-    return fontSize * SYMBOL_HEIGHT * symbol->scale * frame->size.x / frame->size.y;
+    return fontSize * (SYMBOL_HEIGHT * symbol->scale * frame->size.x / frame->size.y + 2 * SYMBOL_MARGIN);
 }
 
 }  // namespace
@@ -196,10 +197,11 @@ void Label::DrawSymbols(Vector2 upperLeft, float scale, float alpha) const {
         const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
         if (!frame) continue;
         const float size = m_block.fontSize, height = size * SYMBOL_HEIGHT * symbol->scale;
+        const float margin = size * SYMBOL_MARGIN, width = glyph.advance - 2 * margin;
         const Vector2 low =
-            upperLeft + Vector2{glyph.position.x, glyph.position.y + size * SYMBOL_MIDDLE - height * 0.5f} * scale;
-        Renderer::DrawRect(atlas->sprites->TextureOf(*frame), {low.x, low.y, glyph.advance * scale, height * scale},
-                           frame->uv, {1, 1, 1, alpha});
+            upperLeft + (glyph.position + Vector2{margin, size * SYMBOL_MIDDLE - height * 0.5f}) * scale;
+        Renderer::DrawRect(atlas->sprites->TextureOf(*frame), {low.x, low.y, width * scale, height * scale}, frame->uv,
+                           {1, 1, 1, alpha});
     }
 }
 

@@ -5,6 +5,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "engine/ui/Markup.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/ArtifactConfigs.h"
@@ -94,7 +95,7 @@ void ArtifactWinController::UpdateUI() {
     if (!m_artifact) return;
     const auto& display = *Main::gameConfig().artifactDisplayConfig;
     busySign->SetActive(m_artifact->IsSpeedUpInFlight());
-    SetTitle(m_artifact->GetTitle());
+    SetTitle(engine::StripMarkup(m_artifact->GetTitle()));  // the colour of its quality is unreadable on the ribbon
     flavorLabel->SetText(m_artifact->GetDescription());
     levelLabel->SetText(std::to_string(m_artifact->Level()) + "/" + std::to_string(m_artifact->MaxLevel()));
     categoryLabel->SetText(m_artifact->GetCategoryName());

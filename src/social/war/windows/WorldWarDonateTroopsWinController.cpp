@@ -249,7 +249,7 @@ void WorldWarDonateTroopsWinController::InitSlot(DonateTroopsSlotController& cel
     cell.troopPop = (config ? config->popValue : 0) - player.GetTotalStat(Util::GetTechPopBonusStat(troop));
     cell.slotImage->ShowUnit(troop, level);
     cell.nameLabel->SetText(TroopConfig::GetDisplayName(troop, player.GetNation(), level));
-    cell.countLabel->SetText("[x]" + std::to_string(TroopMgr::GetTroopCount(troop)));
+    cell.countLabel->SetText("x" + std::to_string(TroopMgr::GetTroopCount(troop)));
     cell.roomLabel->SetText(MiscMessageMgr::GetWithLoc("donate_troops_room", cell.troopPop));
     cell.ShowDonatable(CanDonate(troop, cell.troopPop, false));
     Util::OnTap(&cell.Object(), "world_war_donate_troop_click", [this, troop, housing = cell.troopPop] {
@@ -262,7 +262,7 @@ void WorldWarDonateTroopsWinController::InitTroopSpellSlot(DonateTroopsSlotContr
     cell.troopPop = 1;
     cell.slotImage->ShowTactic(tactic, 1);
     cell.nameLabel->SetText(SpellMgr::GetDisplayName(tactic));
-    cell.countLabel->SetText("[x]" + std::to_string(Main::player()->GetInventoryCountByTroopSpellType(tactic)));
+    cell.countLabel->SetText("x" + std::to_string(Main::player()->GetInventoryCountByTroopSpellType(tactic)));
     cell.roomLabel->SetText({});
     cell.ShowDonatable(CanDonateTroopSpell(tactic, false));
     Util::OnTap(&cell.Object(), "world_war_donate_tactic_click", [this, tactic] {
