@@ -4,7 +4,6 @@
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <signal.h>
-#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,7 +11,6 @@
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
-#include <stdexcept>
 #include <string>
 #include <thread>
 
@@ -28,6 +26,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
 #include "support/Sanitizers.h"
+#include "support/ServerProcess.h"
 
 namespace {
 
@@ -50,36 +49,6 @@ double WorkedSeconds() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-class LocalServer {
-  public:
-    explicit LocalServer(const std::string& data) {
-        int output[2];
-        if (::pipe(output) != 0) return;
-        m_process = ::fork();
-        if (m_process == 0) {
-            ::prctl(PR_SET_PDEATHSIG, SIGTERM);
-            ::dup2(output[1], STDOUT_FILENO);
-            ::execl(BUILD_DIR "/tools/gameserver/gameserver", "gameserver", "--port", "0", "--data", data.c_str(),
-                    "--files", BUILD_DIR "/data", nullptr);
-            ::_exit(1);
-        }
-        ::close(output[1]);
-        std::string line;
-        for (char c; ::read(output[0], &c, 1) == 1 && c != '\n';) line += c;
-        if (line.empty()) throw std::runtime_error("The local server doesn't start");
-        m_address = "http://127.0.0.1:" + line.substr(line.rfind(' ') + 1);
-    }
-    ~LocalServer() {
-        ::kill(m_process, SIGTERM);
-        ::waitpid(m_process, nullptr, 0);
-    }
-    const std::string& Address() const { return m_address; }
-
-  private:
-    pid_t m_process = 0;
-    std::string m_address;
-};
-
 struct Measured {
     double seconds = 0, worked = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
     float bar = 0;     // how far it came before it went
@@ -94,7 +63,7 @@ void FollowBar(float value, Measured& result) {
 
 Measured PlayUntilTheCityReacts(const std::string& folder) {
     const auto start = Clock::now();
-    const LocalServer server(folder + "/server");
+    const tests::ServerProcess server(folder + "/server");
     Measured result;
     engine::AppOptions options;
     options.renderer.mode = engine::RenderMode::Offscreen;
