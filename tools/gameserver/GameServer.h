@@ -33,6 +33,7 @@ class GameServer {
     void Run();   // until Stop
     void Stop();  // from any thread
     void SetSilent(bool silent) { m_listener.SetSilent(silent); }
+    void Serve(int socket) { m_listener.Serve(socket); }  // a connection that didn't come by the port, until its end
 
   private:
     void AddHandlers();
