@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -146,9 +147,15 @@ std::vector<PixelLevel> DecodeLevels(const Picture& picture, bool withSmaller) {
     if (picture.IsEmpty()) return {};  // reported
     const int width = picture.width, height = picture.height;
     const size_t row = static_cast<size_t>(width) * 4;
-    std::vector<PixelLevel> levels(1, PixelLevel(picture.pixels.size()));
-    for (int y = 0; y < height; ++y) std::copy_n(&picture.pixels[row * y], row, &levels[0][row * (height - 1 - y)]);
-    PremultiplyAlpha(levels[0]);
+    PixelLevel largest;
+    largest.reserve(picture.pixels.size());
+    for (int y = height - 1; y >= 0; --y) {
+        const uint8_t* from = &picture.pixels[row * y];
+        largest.insert(largest.end(), from, from + row);
+    }
+    PremultiplyAlpha(largest);
+    std::vector<PixelLevel> levels;
+    levels.push_back(std::move(largest));
     for (int w = width, h = height; withSmaller && (w > 1 || h > 1); w = std::max(1, w / 2), h = std::max(1, h / 2))
         levels.push_back(HalvePixels(levels.back(), w, h));
     return levels;

@@ -33,7 +33,8 @@ void StoreCity(Database& database, int64_t player) {
     database.Run("UPDATE players SET last_sync = 0, rating = 500");
     database.Run("INSERT OR REPLACE INTO blobs SELECT id, 'model', ?, 0 FROM players",
                  fmt::format(R"({{"attribs":{{"AGE":"{}"}}}})", AGE));
-    database.Run("INSERT OR REPLACE INTO blobs SELECT id, 'playerStatusModel', '{\"shield_end_time\":0}', 0 FROM players");
+    database.Run(
+        "INSERT OR REPLACE INTO blobs SELECT id, 'playerStatusModel', '{\"shield_end_time\":0}', 0 FROM players");
     int64_t id = 0;
     for (const char* kind : {"town_hall", "museum", "university", "library", "parliament", "command_post", "port"})
         database.Run("INSERT OR REPLACE INTO objects (player, id, data) VALUES (?, ?, ?)", player, ++id,
@@ -57,8 +58,9 @@ class FuzzedServer {
         m_token = login["session"].ToText();
         StoreCity(*m_database, m_player);
         Call call{*m_database, 0, m_player};
-        m_database->Run("INSERT INTO alliances (name, crest, motto, description, privacy, rating_requirement, language) "
-                        "VALUES ('Fuzz', 1, '', '', 'PUBLIC', 0, 'English')");
+        m_database->Run(
+            "INSERT INTO alliances (name, crest, motto, description, privacy, rating_requirement, language) "
+            "VALUES ('Fuzz', 1, '', '', 'PUBLIC', 0, 'English')");
         m_alliance = m_database->LastId();
         for (const auto rank : {game::AllianceRank::LEADER, game::AllianceRank::ALLY})
             EnterAlliance(call, rank == game::AllianceRank::LEADER ? m_player : 1, m_alliance, rank);
@@ -88,8 +90,9 @@ class FuzzedServer {
     }
     std::string Post(std::string_view method, const std::string& address, const char* contentType,
                      const std::string& body) {
-        return Send(fmt::format("{} {} HTTP/1.1\r\nConnection: close\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n{}",
-                                method, address, contentType, body.size(), body));
+        return Send(
+            fmt::format("{} {} HTTP/1.1\r\nConnection: close\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n{}",
+                        method, address, contentType, body.size(), body));
     }
 
     void Ask(const Route& route, bool isOpen, uint8_t form, std::string_view parts, std::string_view text) {
@@ -177,7 +180,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }();
     const auto& open = OpenRoutes::Rows();
     const std::string_view text(reinterpret_cast<const char*>(data + 2), size - 2);
-    const std::string_view line = text.substr(0, text.find('\n')), rest = text.substr(std::min(line.size() + 1, text.size()));
+    const std::string_view line = text.substr(0, text.find('\n')),
+                           rest = text.substr(std::min(line.size() + 1, text.size()));
     const size_t count = s_routes.size(), choice = data[0] % (count + open.size() + 2);
     if (choice < count)
         s_server->Ask(*s_routes[choice], false, data[1], line, rest);
