@@ -51,19 +51,14 @@ Picture Picture::Decode(std::span<const uint8_t> bytes, const std::string& name)
         IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, png ? "PNG" : "JPG"));
     if (!read) return FailedPicture(name, IMG_GetError());
     if (read->w > MAX_PICTURE_SIDE || read->h > MAX_PICTURE_SIDE) return FailedPicture(name, "too large");
-    const bool isReady = read->format->format == SDL_PIXELFORMAT_RGBA32;
-    const SurfacePtr converted(isReady ? nullptr : SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    const SDL_Surface* surface = isReady ? read.get() : converted.get();
+    const SurfacePtr surface(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface) return FailedPicture(name, SDL_GetError());
 
-    // Large new buffers are expensive to touch, so none is filled before it gets its pixels. Here and in DecodeLevels.
     Picture picture{surface->w, surface->h, {}};
     const size_t row = static_cast<size_t>(picture.width) * 4;
-    picture.pixels.reserve(row * picture.height);
-    for (int y = 0; y < picture.height; ++y) {
-        const uint8_t* from = static_cast<const uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch;
-        picture.pixels.insert(picture.pixels.end(), from, from + row);
-    }
+    picture.pixels.resize(row * picture.height);
+    for (int y = 0; y < picture.height; ++y)
+        std::memcpy(&picture.pixels[row * y], static_cast<const uint8_t*>(surface->pixels) + y * surface->pitch, row);
     return picture;
 }
 

@@ -4,8 +4,10 @@
 #include <cmath>
 #include <map>
 #include <string>
+#include <tuple>
 
 #include "app/Main.h"
+#include "app/MainContext.h"
 #include "client/books/BookRows.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
@@ -46,7 +48,8 @@ struct LandJob {
 constexpr const char* LAND_FIELDS[] = {"left", "paid", "price",  "brings", "least",
                                        "most", "xp",   "crowns", "early",  "idle"};
 
-void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job) {
+// One that brings one of several rewards has a note for each.
+void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job, size_t reward = 0) {
     const double values[] = {job.left,
                              static_cast<double>(job.paid),
                              job.price,
@@ -58,7 +61,7 @@ void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const L
                              job.mayEndEarly ? 1.0 : 0.0,
                              job.idle};
     for (size_t i = 0; i < std::size(values); ++i)
-        notes[fmt::format("land_{}_{}", entity.uniqueId(), LAND_FIELDS[i])] = values[i];
+        notes[fmt::format("land_{}.{}_{}", entity.uniqueId(), reward, LAND_FIELDS[i])] = values[i];
 }
 
 LandJob ReadLandJob(const BookNotes& notes, const std::string& key) {
@@ -87,6 +90,7 @@ void SetReward(LandJob& job, TagEnum resource, double amount) {
 }
 
 void NoteLand(BookNotes& notes) {
+    notes["age"] = game::Main::pm()->GetAge();
     notes["plots"] = game::Main::pm()->GetTotalStat(TagEnum::EXPANSIONS_PURCHASED);
     notes["kills"] = game::Main::pm()->GetLifetimeQuestStat(TagEnum::kill_animal);
     const auto each = [](TagEnum tag, const auto& note) {
@@ -113,7 +117,7 @@ void NoteLand(BookNotes& notes) {
     });
     each(TagEnum::mine, [&](const game::EntityController& entity) {
         const auto* mine = entity.Get<game::GoldMineHelper>();
-        if (!mine || mine->IsJobComplete()) return;
+        if (!mine || !mine->IsCollecting()) return;
         LandJob job{.left = mine->GetJobTimeLeft()};
         SetReward(job, mine->GetRewardType(), mine->GetCurrentAmount());
         NoteLandJob(notes, entity, job);
@@ -126,20 +130,25 @@ void NoteLand(BookNotes& notes) {
         SetReward(job, animal->GetRewardType(), animal->GetHarvestCapUnBoosted());
         NoteLandJob(notes, entity, job);
     });
-    for (const TagEnum tag : {TagEnum::ruins, TagEnum::spawn_goody})
-        each(tag, [&](const game::EntityController& entity) {
-            const auto* hut = entity.Get<game::GoodyHutHelper>();
-            if (!hut) return;
-            const bool isCollecting = hut->IsCollecting();
-            if (!isCollecting && hut->GetRewardAmount() <= 0) return;
-            const auto [least, most] = hut->GetRewardRange();
-            NoteLandJob(notes, entity,
-                        {.left = isCollecting ? hut->GetJobTimeLeft() : 0,
-                         .brings = hut->GetRewardType(),
-                         .least = double(least),
-                         .most = double(most),
-                         .idle = isCollecting ? 0 : 1.0 + hut->GetNumExplorations()});
-        });
+    for (const auto& entity : game::Main::Context().m_entitiesInSimulation) {  // there is no index of ruins
+        if (!entity || (!entity->HasTag(TagEnum::ruins) && !entity->HasTag(TagEnum::spawn_goody))) continue;
+        const auto* hut = entity->Get<game::GoodyHutHelper>();
+        if (!hut) continue;
+        const bool isCollecting = hut->IsCollecting();
+        if (!isCollecting && hut->GetRewardAmount() <= 0) continue;
+        LandJob job{.left = isCollecting ? hut->GetJobTimeLeft() : 0,
+                    .idle = isCollecting ? 0 : 1.0 + hut->GetNumExplorations()};
+        const game::GoodyHutHelperConfig& config = *entity->c->goodyHutHelperConfig;
+        for (size_t i = 0; config.isMystery && i < config.rampingRewards.size(); ++i) {
+            SetReward(job, config.rampingRewards[i].type, config.rampingRewards[i].amount);
+            job.least = 0;
+            NoteLandJob(notes, *entity, job, i);
+        }
+        if (config.isMystery) continue;
+        std::tie(job.least, job.most) = hut->GetRewardRange();
+        job.brings = hut->GetRewardType();
+        NoteLandJob(notes, *entity, job);
+    }
 }
 
 void AccountForPlots(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
@@ -186,6 +195,7 @@ void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& l
     const GoneAnimals gone = CountGoneAnimals(before, now);
     ForEachLandJob(before, [&](const std::string& key) {
         const LandJob job = ReadLandJob(before, key);
+        const double most = job.most * MostGrowth(before, now);
         const bool isGoneAnimal = job.mayEndEarly && job.idle > 0;
         if (!HasEnded(job, now, key) || (isGoneAnimal && gone.hunted < 1)) return;
         // Done, bought, or called off: the books can't tell which while it wasn't due.
@@ -193,7 +203,7 @@ void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& l
         const bool isCertain = isGoneAnimal ? gone.hunted >= gone.all : isDue || job.mayEndEarly;
         if (!isDue) ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(job.left, false), 0);
         if (job.price > 0 && !isDue && !hasMorePlots) ledger.Expect(job.paid, 0, job.price);
-        if (job.most > 0) ledger.Expect(job.brings, isCertain ? job.least : 0, job.most);
+        if (most > 0) ledger.Expect(job.brings, isCertain ? job.least : 0, most);
         if (job.experience > 0) ledger.Expect(TagEnum::XP, isDue ? job.experience : 0, job.experience);
         if (job.crowns > 0) ledger.Expect(TagEnum::GEMS, 0, job.crowns);
     });
