@@ -6,6 +6,7 @@
 #include "battle/replay/SpyData.h"
 #include "core/io/UtilJson.h"
 #include "engine/App.h"
+#include "fuzz/JsonMutation.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventLeaderboardData.h"
 #include "liveops/inbox/MysteryBox.h"
@@ -70,4 +71,12 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     for (int frame = 0; frame < 3; ++frame) engine::App::RunFrame();
     WinMgr::HidePopups();
     return 0;
+}
+
+extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t mostSize, unsigned seed) {
+    if (size < 2) return LLVMFuzzerMutate(data, size, mostSize);
+    JsonMutation mutation(seed);
+    const auto reader = static_cast<char>(mutation.Draw(8) == 0 ? mutation.Draw(std::size(READERS)) : data[0]);
+    const std::string_view text(reinterpret_cast<const char*>(data + 1), size - 1);
+    return StoreInput(reader + mutation.Change(text), data, size, mostSize);
 }

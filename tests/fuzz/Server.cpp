@@ -1,6 +1,6 @@
-// Anything that a player may send to the game server. The first byte chooses a route, the second the body's form; then
-// come, in a line, what stands for the path's placeholders, and the body. The last two choices are a form for the chat,
-// and a connection's raw bytes, in which USER and TOKEN stand for a player who is logged in.
+// Anything that a player may send to the game server. The first line names a route, the second has what stands for the
+// path's placeholders, and the rest is the body. "CHAT place" takes a form, and "RAW" a connection's bytes, in which USER
+// and TOKEN stand for a player who is logged in.
 // Whatever comes is refused or done: an answer 500 would make a client send the same request again and again.
 #include <fmt/format.h>
 #include <httplib.h>
@@ -17,6 +17,7 @@
 #include "core/log/DBG.h"
 #include "features/alliances/AllianceChat.h"
 #include "features/alliances/Alliances.h"
+#include "fuzz/JsonMutation.h"
 #include "server/transport/ServerContentTypes.h"
 #include "server/transport/ServerUrl.h"
 
@@ -95,7 +96,7 @@ class FuzzedServer {
                         method, address, contentType, body.size(), body));
     }
 
-    void Ask(const Route& route, bool isOpen, uint8_t form, std::string_view parts, std::string_view text) {
+    void Ask(const Route& route, bool isOpen, std::string_view parts, std::string_view body) {
         std::string path;
         for (std::string_view left = route.path; !left.empty();) {
             const std::string_view part = left.substr(0, left.find('/'));
@@ -112,18 +113,16 @@ class FuzzedServer {
             if (!left.empty()) path += '/';
         }
         const std::string address = isOpen ? path : fmt::format("/krb/v2/{}?user={}&token={}", path, m_player, m_token);
-        const char* types[] = {ContentType::JSON, ContentType::JSON_GZIP, ContentType::FORM};
-        const std::string body = form % 8 == 1   ? game::Util::CompressGZIP(text)
-                                 : form % 8 == 2 ? "data=" + std::string(text)
-                                                 : std::string(text);
-        Check(Post(route.method, address, types[form % 8 > 2 ? 0 : form % 8], body), path);
+        const bool isPacked = body.size() % 2 != 0;
+        Check(Post(route.method, address, isPacked ? ContentType::JSON_GZIP : ContentType::JSON,
+                   isPacked ? game::Util::CompressGZIP(body) : std::string(body)),
+              path);
     }
-    void Chat(uint8_t place, std::string_view form) {
-        const std::string channel = fmt::format("channels64/{}", m_alliance);
-        const std::string places[] = {"users64", channel, channel + "/bump", "messages/delete"};
+    void Chat(std::string_view place, std::string_view form) {
         httplib::Request request;
         request.method = form.empty() ? "GET" : "POST";
-        request.path = std::string(CHAT_PREFIX) + places[place % std::size(places)];
+        request.path = std::string(CHAT_PREFIX) + std::string(place);
+        if (place.starts_with("channel")) request.path += fmt::format("/{}", m_alliance);
         request.body = form;
         Database::Transaction transaction(*m_database);
         Call call{*m_database, 1'800'000'000'000, m_player};
@@ -159,6 +158,25 @@ class FuzzedServer {
     int64_t m_player = -1, m_alliance = -1;
 };
 
+// The names of all routes, in an order that the linker doesn't change.
+const std::vector<std::string>& Places() {
+    static const std::vector<std::string> s_places = [] {
+        std::vector<std::string> places = {"CHAT users64", "CHAT channels64", "CHAT messages/delete", "RAW"};
+        const auto add = [&places](const Route& route) { places.push_back(fmt::format("{} {}", route.method, route.path)); };
+        for (const Route& route : RouteTable::Rows()) add(route);
+        for (const OpenRoute& open : OpenRoutes::Rows()) add(open.route);
+        std::ranges::sort(places);
+        return places;
+    }();
+    return s_places;
+}
+
+std::string_view TakeLine(std::string_view& text) {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
+    return line;
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -166,30 +184,33 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr int RUNS_OF_A_SERVER = 200;  // what an earlier input has changed may matter, but not for long
     static std::unique_ptr<FuzzedServer> s_server;
     static int s_runs = 0;
-    if (size < 3 || size > LONGEST) return 0;
+    if (size > LONGEST) return 0;
     if (s_runs++ % RUNS_OF_A_SERVER == 0) {
         game::DBG::SetConsole([](game::DBG::LogSeverity, const std::string&) {});
         s_server.reset();
         s_server = std::make_unique<FuzzedServer>();
     }
-    static const std::vector<const Route*> s_routes = [] {  // in an order that the linker doesn't change
-        std::vector<const Route*> routes;
-        for (const Route& route : RouteTable::Rows()) routes.push_back(&route);
-        std::ranges::sort(routes, {}, [](const Route* route) { return std::string(route->path) + route->method; });
-        return routes;
-    }();
-    const auto& open = OpenRoutes::Rows();
-    const std::string_view text(reinterpret_cast<const char*>(data + 2), size - 2);
-    const std::string_view line = text.substr(0, text.find('\n')),
-                           rest = text.substr(std::min(line.size() + 1, text.size()));
-    const size_t count = s_routes.size(), choice = data[0] % (count + open.size() + 2);
-    if (choice < count)
-        s_server->Ask(*s_routes[choice], false, data[1], line, rest);
-    else if (choice < count + open.size())
-        s_server->Ask(open[choice - count].route, true, data[1], line, rest);
-    else if (choice == count + open.size())
-        s_server->Chat(data[1], text);
-    else
-        s_server->SendRaw(std::string(text));
+    std::string_view text(reinterpret_cast<const char*>(data), size);
+    const std::string_view place = TakeLine(text);
+    if (place == "RAW") s_server->SendRaw(std::string(text));
+    if (place.starts_with("CHAT ")) s_server->Chat(place.substr(5), text);
+    const std::string_view method = place.substr(0, place.find(' ')),
+                           path = place.substr(std::min(method.size() + 1, place.size()));
+    const auto isMeant = [&](const Route& route) { return route.method == method && route.path == path; };
+    const std::string_view parts = TakeLine(text);
+    for (const Route& route : RouteTable::Rows())
+        if (isMeant(route)) s_server->Ask(route, false, parts, text);
+    for (const OpenRoute& open : OpenRoutes::Rows())
+        if (isMeant(open.route)) s_server->Ask(open.route, true, parts, text);
     return 0;
+}
+
+extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t mostSize, unsigned seed) {
+    JsonMutation mutation(seed);
+    std::string_view text(reinterpret_cast<const char*>(data), size);
+    if (text.starts_with("RAW") || text.starts_with("CHAT")) return LLVMFuzzerMutate(data, size, mostSize);
+    std::string place(TakeLine(text)), parts(TakeLine(text));
+    if (mutation.Draw(8) == 0) place = Places()[mutation.Draw(Places().size())];
+    if (mutation.Draw(8) == 0) parts = std::to_string(mutation.Draw(10)) + "/1/";
+    return StoreInput(place + '\n' + parts + '\n' + mutation.Change(text), data, size, mostSize);
 }
