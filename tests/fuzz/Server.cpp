@@ -1,7 +1,7 @@
 // Anything that a player may send to the game server. The first line names a route, the second has what stands for the
-// path's placeholders, and the rest is the body. "CHAT place" takes a form, and "RAW" a connection's bytes, in which USER
-// and TOKEN stand for a player who is logged in.
-// Whatever comes is refused or done: an answer 500 would make a client send the same request again and again.
+// path's placeholders, and the rest is the body. "CHAT place" takes a form, and "RAW" a connection's bytes, in which
+// USER and TOKEN stand for a player who is logged in. Whatever comes is refused or done: an answer 500 would make a
+// client send the same request again and again.
 #include <fmt/format.h>
 #include <httplib.h>
 #include <sys/socket.h>
@@ -162,7 +162,9 @@ class FuzzedServer {
 const std::vector<std::string>& Places() {
     static const std::vector<std::string> s_places = [] {
         std::vector<std::string> places = {"CHAT users64", "CHAT channels64", "CHAT messages/delete", "RAW"};
-        const auto add = [&places](const Route& route) { places.push_back(fmt::format("{} {}", route.method, route.path)); };
+        const auto add = [&places](const Route& route) {
+            places.push_back(fmt::format("{} {}", route.method, route.path));
+        };
         for (const Route& route : RouteTable::Rows()) add(route);
         for (const OpenRoute& open : OpenRoutes::Rows()) add(open.route);
         std::ranges::sort(places);
