@@ -19,6 +19,11 @@ struct BookNotes {
     }
 };
 
+// A new age pays more for work on the land, and may begin just before such work ends.
+inline double MostGrowth(const BookNotes& before, const BookNotes& now) {
+    return now.Get("age") > before.Get("age") ? 2 : 1;
+}
+
 // Collects the changes that the rows expect between two looks.
 class BookLedger {
   public:

@@ -168,7 +168,8 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
     Span& resource = changes.resources[static_cast<size_t>(before.source)];
     if (before.gathers && !now.gathers) {
         const double share = game::GlobalVars::REWARD_VARIANCE / 100.0;
-        const double most = std::ceil(before.gives * (1 + share)) * (1 + ShareOf(TagEnum::HUNTING_AND_GATHERING_BONUS));
+        const double most = std::ceil(before.gives * (1 + share)) * changes.mostGrowth *
+                            (1 + ShareOf(TagEnum::HUNTING_AND_GATHERING_BONUS));
         const bool isDue = before.timeLeft <= changes.elapsed - A_STEP;  // otherwise it may have been called off
         resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(most));
         if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
@@ -202,9 +203,11 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
             timeLeft = level ? level->time() * 60 : 0;
             shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // which this very level may have raised
         }
-        if (timeLeft > changes.elapsed)
+        if (timeLeft > changes.elapsed) {
+            changes.paid += fmt::format(" {:.0f} seconds for {};", timeLeft - changes.elapsed, KindName(now.kind));
             changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(shortest - changes.elapsed, true),
                                     BuyoutCalculator::ConvertTimeToGems(timeLeft, false));
+        }
         if (now.job == RUNS) Pay(now.kind, now.level + 1, 1, changes);
     } else if (now.job == RUNS && before.job != RUNS) {
         Pay(now.kind, now.level + 1, 1, changes);
@@ -223,6 +226,7 @@ void Books::Changes::Expect(TagEnum stat, double least, double most) {
 
 void Books::Changes::ExpectFinished(double secondsLeft) {
     if (secondsLeft <= elapsed) return;
+    paid += fmt::format(" the last {:.0f} seconds of a job;", secondsLeft - elapsed);
     crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(secondsLeft - elapsed, true),
                     BuyoutCalculator::ConvertTimeToGems(secondsLeft, false));
 }
@@ -268,6 +272,7 @@ std::optional<std::string> Books::Check() {
     Changes changes;
     if (before) {
         changes.elapsed = now->time - before->time;
+        changes.mostGrowth = MostGrowth(before->notes, now->notes);
         std::map<int, int> copies;
         for (const auto& [id, entry] : before->entries) {
             if (id != ROADS) ++copies[entry.kind];
@@ -288,6 +293,7 @@ std::optional<std::string> Books::Check() {
     }
     m_last = std::move(now);
     if (changes.problem.empty()) return std::nullopt;
+    m_disputed = before;
     return changes.problem + (changes.paid.empty() ? "nothing was to be paid" : "to be paid:" + changes.paid);
 }
 

@@ -22,7 +22,8 @@ class Books {
     // Says what doesn't add up since the last look; nothing at the first one, and while no city is shown.
     std::optional<std::string> Check();
 
-    // The books outlive the game: what the server kept has to agree with them.
+    // The books outlive the game: what the server kept has to agree with them. If something doesn't add up, FILE.before
+    // has the look before.
     void Save(const std::string& file) const;
     void Load(const std::string& file);
 
@@ -63,11 +64,12 @@ class Books {
 
         std::array<Span, RESOURCES> resources;
         Span crownsSpent, experience;
-        double elapsed = 0;
+        double elapsed = 0, mostGrowth = 1;
         std::string problem, paid;
     };
 
     static std::optional<Page> Look();
+    static void Write(const Page& page, const std::string& file);
     static Entry Describe(const game::EntityController& entity);
     static void Pay(int kind, int level, int copies, Changes& changes);
     static void AddNew(const Entry& entry, int copies, Changes& changes);
@@ -77,7 +79,7 @@ class Books {
     static void AddRefund(const Entry& before, Changes& changes);
     static void CompareTotals(const Page& before, const Page& now, Changes& changes);
 
-    std::optional<Page> m_last;
+    std::optional<Page> m_last, m_disputed;
 };
 
 }  // namespace client

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "app/Main.h"
+#include "app/MainContext.h"
 #include "client/books/BookRows.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
@@ -87,6 +88,7 @@ void SetReward(LandJob& job, TagEnum resource, double amount) {
 }
 
 void NoteLand(BookNotes& notes) {
+    notes["age"] = game::Main::pm()->GetAge();
     notes["plots"] = game::Main::pm()->GetTotalStat(TagEnum::EXPANSIONS_PURCHASED);
     notes["kills"] = game::Main::pm()->GetLifetimeQuestStat(TagEnum::kill_animal);
     const auto each = [](TagEnum tag, const auto& note) {
@@ -113,7 +115,7 @@ void NoteLand(BookNotes& notes) {
     });
     each(TagEnum::mine, [&](const game::EntityController& entity) {
         const auto* mine = entity.Get<game::GoldMineHelper>();
-        if (!mine || mine->IsJobComplete()) return;
+        if (!mine || !mine->IsCollecting()) return;
         LandJob job{.left = mine->GetJobTimeLeft()};
         SetReward(job, mine->GetRewardType(), mine->GetCurrentAmount());
         NoteLandJob(notes, entity, job);
@@ -126,20 +128,20 @@ void NoteLand(BookNotes& notes) {
         SetReward(job, animal->GetRewardType(), animal->GetHarvestCapUnBoosted());
         NoteLandJob(notes, entity, job);
     });
-    for (const TagEnum tag : {TagEnum::ruins, TagEnum::spawn_goody})
-        each(tag, [&](const game::EntityController& entity) {
-            const auto* hut = entity.Get<game::GoodyHutHelper>();
-            if (!hut) return;
-            const bool isCollecting = hut->IsCollecting();
-            if (!isCollecting && hut->GetRewardAmount() <= 0) return;
-            const auto [least, most] = hut->GetRewardRange();
-            NoteLandJob(notes, entity,
-                        {.left = isCollecting ? hut->GetJobTimeLeft() : 0,
-                         .brings = hut->GetRewardType(),
-                         .least = double(least),
-                         .most = double(most),
-                         .idle = isCollecting ? 0 : 1.0 + hut->GetNumExplorations()});
-        });
+    for (const auto& entity : game::Main::Context().m_entitiesInSimulation) {  // there is no index of ruins
+        if (!entity || (!entity->HasTag(TagEnum::ruins) && !entity->HasTag(TagEnum::spawn_goody))) continue;
+        const auto* hut = entity->Get<game::GoodyHutHelper>();
+        if (!hut) continue;
+        const bool isCollecting = hut->IsCollecting();
+        if (!isCollecting && hut->GetRewardAmount() <= 0) continue;
+        const auto [least, most] = hut->GetRewardRange();
+        NoteLandJob(notes, *entity,
+                    {.left = isCollecting ? hut->GetJobTimeLeft() : 0,
+                     .brings = hut->GetRewardType(),
+                     .least = double(least),
+                     .most = double(most),
+                     .idle = isCollecting ? 0 : 1.0 + hut->GetNumExplorations()});
+    }
 }
 
 void AccountForPlots(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
@@ -186,6 +188,7 @@ void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& l
     const GoneAnimals gone = CountGoneAnimals(before, now);
     ForEachLandJob(before, [&](const std::string& key) {
         const LandJob job = ReadLandJob(before, key);
+        const double most = job.most * MostGrowth(before, now);
         const bool isGoneAnimal = job.mayEndEarly && job.idle > 0;
         if (!HasEnded(job, now, key) || (isGoneAnimal && gone.hunted < 1)) return;
         // Done, bought, or called off: the books can't tell which while it wasn't due.
@@ -193,7 +196,7 @@ void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& l
         const bool isCertain = isGoneAnimal ? gone.hunted >= gone.all : isDue || job.mayEndEarly;
         if (!isDue) ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(job.left, false), 0);
         if (job.price > 0 && !isDue && !hasMorePlots) ledger.Expect(job.paid, 0, job.price);
-        if (job.most > 0) ledger.Expect(job.brings, isCertain ? job.least : 0, job.most);
+        if (most > 0) ledger.Expect(job.brings, isCertain ? job.least : 0, most);
         if (job.experience > 0) ledger.Expect(TagEnum::XP, isDue ? job.experience : 0, job.experience);
         if (job.crowns > 0) ledger.Expect(TagEnum::GEMS, 0, job.crowns);
     });

@@ -22,6 +22,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
+#include "world/land/GoodyCampHelper.h"
 #include "world/land/GoodyHutHelper.h"
 #include "world/trade/RecipeConfig.h"
 #include "world/trade/ShipmentHelper.h"
@@ -117,7 +118,16 @@ void AccountForMerchant(const BookNotes& before, const BookNotes&, BookLedger& l
 
 // --- trade goods
 
+// Wild mercenaries who are being talked to join for nothing.
+void NoteRecruits(BookNotes& notes) {
+    for (const auto& camp : TagQuery::All(TagEnum::merc_camp))
+        if (const auto* wild = camp ? camp->Get<game::GoodyCampHelper>() : nullptr; wild && wild->IsCollecting())
+            for (const game::DeltaConfig& reward : camp->c->goodyCampHelperConfig->rewards)
+                notes["joining_" + ToText(reward.tag)] += reward.GetAmount();
+}
+
 void NoteGoods(BookNotes& notes) {
+    NoteRecruits(notes);
     for (const TagEnum good : game::GlobalVars::tradeGoodTypes)
         notes[ToText(good)] = game::Main::pm()->GetTotalStat(good);
     for (const auto& [output, offer] : ListTradeOffers()) notes["traded_" + ToText(output)] = CountOutput(output);
@@ -133,7 +143,8 @@ void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& 
     std::map<TagEnum, double> due;
     for (const TagEnum good : game::GlobalVars::tradeGoodTypes) due[good] = -ExchangedWithMerchant(good, before);
     for (const auto& [output, offer] : ListTradeOffers()) {
-        const double bought = std::floor(std::max(0.0, change("traded_" + ToText(output))) / offer.units);
+        const double joined = std::max(0.0, -change("joining_" + ToText(output)));
+        const double bought = std::floor(std::max(0.0, change("traded_" + ToText(output)) - joined) / offer.units);
         for (const auto& [good, amount] : offer.price) due[good] += bought * amount;
     }
     for (const TagEnum good : game::GlobalVars::tradeGoodTypes) {

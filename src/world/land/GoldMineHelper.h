@@ -32,6 +32,7 @@ class GoldMineHelper final : public CitizenJob {
     void LoadObject(const JsonValue& save) override;
 
     // --- a use
+    bool IsCollecting() const { return WillBe(STATE_COLLECTING); }
     int GetMaxUses() const { return Config().maxUses; }
     TagEnum GetRewardType() const;  // NULL_TAG once the mine is used up
     int GetRewardAmount() const;

@@ -178,7 +178,7 @@ void GatherableHelper::ForceToBeReady() {
 }
 
 double GatherableHelper::GetJobTimeTotal(int) const {
-    return Is(STATE_GATHERING) ? GetGatherTime() : GetRegenTime();
+    return IsGathering() ? GetGatherTime() : GetRegenTime();
 }
 
 bool GatherableHelper::CanBuyThrough() const {

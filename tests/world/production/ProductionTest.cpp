@@ -97,6 +97,7 @@ TEST_F(ProductionTest, ATreeIsGatheredGrowsAgainAndIsReady) {
     auto& tree = *entity.Get<GatherableHelper>();
     Pass(0.2);
     tree.StartGather();
+    EXPECT_EQ(tree.GetJobTimeTotal(0), tree.GetGatherTime()) << "also before the next step";
     tree.StartGather();
     Pass(15);
     EXPECT_EQ(Food(), 0);

@@ -1,0 +1,275 @@
+#include "client/scenarios/CityHabits.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <vector>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/campaign/CampaignConfig.h"
+#include "battle/campaign/CampaignMgr.h"
+#include "battle/training/UtilTraining.h"
+#include "client/scenarios/ScenarioGame.h"
+#include "config/tags/Tag.h"
+#include "engine/InputState.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Touches.h"
+#include "liveops/quests/Quest.h"
+#include "liveops/quests/QuestMgr.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "ui/manager/WinMgr.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/market/MarketRules.h"
+
+namespace client {
+namespace {
+
+using game::EntityController;
+using game::TagEnum;
+namespace Main = game::Main;
+
+std::string NameOf(const EntityController& entity) {
+    const std::string kind = game::Tag::GetStringFromTag(entity.entityId);
+    for (int number = 1;; ++number) {
+        const std::string name = fmt::format("{}#{}", kind, number);
+        const EntityController* found = FindEntity(name);
+        if (!found || found == &entity) return name;
+    }
+}
+
+bool IsShown(const char* name) {
+    const engine::SceneObject* widget = engine::FindWidget(name);
+    return widget && widget->IsActive();
+}
+
+// What grows, lives or lies around the city.
+bool IsWild(const EntityController& entity) {
+    return entity.Has<game::DebrisHelper>() || entity.Has<game::HuntableHelper>() ||
+           entity.Has<game::GoldMineHelper>() || entity.Has<game::GoodyHutHelper>() ||
+           entity.Has<game::GoodyCampHelper>() || entity.Has<game::GatherableHelper>();
+}
+
+// Windows that want more than to be closed, and the taps that answer them.
+struct Reply {
+    const char* widget;
+    std::vector<Words> lines;
+};
+const Reply REPLIES[] = {
+    {"PickNameWin/okButton", {{"tap", "nameInput"}, {"type", "Ada"}, {"tap", "okButton"}}},
+    {"DownloadBundleWin/confirmButton", {{"tap", "DownloadBundleWin/confirmButton"}}},
+    {"ResearchCompleteWin/okButton", {{"tap", "ResearchCompleteWin/okButton"}}},
+    {"NationSelectWin/selectNationButton",
+     {{"tap", "nation_rome"}, {"wait", "1"}, {"tap", "selectNationButton"}, {"wait", "1"}, {"tap", "doButton"}}},
+};
+
+engine::Task ScrollTo(const std::string& card) {
+    constexpr int MOST = 12;
+    const engine::Vector2 middle = engine::Canvas::ScreenSize() * 0.5f;
+    for (int i = 0; i < MOST; ++i) {
+        const engine::SceneObject* widget = engine::FindWidget(card);
+        if (!widget || !widget->IsActive() || engine::IsWidgetTouchable(*widget)) co_return;
+        co_await Scenario::Drag(middle, middle - engine::Vector2{300, 0});
+        co_await Scenario::Wait(0.5);
+    }
+}
+
+// The first tap may open what a building offers today.
+engine::Task Select(Scenario& scenario, engine::Ref<EntityController> entity, std::string* reason) {
+    constexpr int TAPS = 4;
+    for (int i = 0; i < TAPS && entity; ++i) {
+        const std::string name = NameOf(*entity);
+        co_await Try(scenario, {"look-at", name}, reason);
+        co_await Try(scenario, {"tap", name}, reason);
+        co_await Scenario::Wait(1);
+        if (entity == game::GameInputArbitrator::SelectedObject() && !game::WinMgr::IsAnyWindowOpen()) co_return;
+        co_await CloseWindows(scenario);
+    }
+    if (reason->empty()) *reason = "taps don't select it";
+}
+
+engine::Task Build(Scenario& scenario, Plan plan, std::string* reason) {
+    const std::string card = "MarketWin/" + game::Tag::GetStringFromTag(plan.kind);
+    const int before = game::MarketRules::GetNumberOnWorld(plan.kind);
+    co_await Try(scenario, {"tap", "marketButton"}, reason);
+    co_await Scenario::Wait(1);
+    co_await Try(scenario, {"tap", "MarketWin/" + plan.category + "Button"}, reason);
+    co_await Scenario::Wait(0.5);
+    co_await ScrollTo(card);
+    co_await Try(scenario, {"tap", card}, reason);
+    co_await Scenario::Wait(2);
+    co_await Try(scenario, {"tap", "m_confirmationButton"}, reason);
+    co_await Scenario::Wait(1);
+    if (game::MarketRules::GetNumberOnWorld(plan.kind) > before)
+        reason->clear();
+    else if (reason->empty())
+        *reason = IsShown("m_confirmationButton") ? NO_ROOM : "it isn't there";
+    if (IsShown("m_cancelButton")) co_await Try(scenario, {"tap", "m_cancelButton"});
+}
+
+engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {
+    co_await Select(scenario, plan.what, reason);
+    const char* icon = plan.kind == TagEnum::town_hall ? "action_ageup"
+                       : plan.IsForest()               ? "action_clear"
+                                                       : "action_upgrade";
+    co_await Try(scenario, {"tap", icon}, reason);
+    co_await Scenario::Wait(1);
+    co_await Try(scenario, {"tap", "UpgradeWin/upgradeButton"}, reason);
+    co_await Scenario::Wait(1);
+    if (plan.what && (plan.what->IsUpgrading() || plan.what->GetLevel() >= plan.level))
+        reason->clear();
+    else if (reason->empty())
+        *reason = "its work hasn't begun";
+}
+
+}  // namespace
+
+engine::Task Try(Scenario& scenario, Words words, std::string* reason) {
+    if (!scenario.Problem().empty()) co_return;
+    co_await FindCommand(words)->run(scenario, words);
+    if (scenario.Problem().empty() || scenario.Problem().starts_with("the books:")) co_return;
+    if (reason && reason->empty()) *reason = fmt::format("{}: {}", words.back(), scenario.Problem());
+    scenario.Fail({});
+}
+
+engine::Task CloseWindows(Scenario& scenario) {
+    constexpr int MOST = 20;
+    for (int i = 0; i < MOST && scenario.Problem().empty(); ++i) {
+        const auto reply = std::ranges::find_if(REPLIES, IsShown, &Reply::widget);
+        if (reply != std::end(REPLIES))
+            for (const Words& line : reply->lines) co_await Try(scenario, line);
+        else if (game::WinMgr::IsAnyWindowOpen())
+            engine::Input::InjectKey({engine::Key::Escape});
+        else
+            co_return;
+        co_await Scenario::Wait(1);
+    }
+    const std::string picture = scenario.GetOptions().dataFolder + "/open window.png";
+    co_await Try(scenario, {"shot", picture});
+    if (scenario.Problem().empty()) scenario.Fail("a window can't be closed: " + picture);
+}
+
+// One tap collects from all buildings of a kind.
+engine::Task Collect(Scenario& scenario) {
+    for (const char* icon : {"foodGuitarPick", "goldGuitarPick", "oilGuitarPick"}) {
+        if (!IsShown(icon)) continue;
+        co_await Try(scenario, {"tap", icon});
+        co_await Scenario::Wait(1);
+    }
+    constexpr int MOST_BOXES = 12;
+    for (int i = 0; i < MOST_BOXES && IsShown("lootGuitarPick"); ++i) {
+        co_await Try(scenario, {"tap", "lootGuitarPick"});
+        co_await Scenario::Wait(1);
+    }
+}
+
+engine::Task OpenWhatWaits(Scenario& scenario) {
+    std::vector<engine::Ref<EntityController>> waiting;
+    for (const auto& reference : Main::Context().m_entitiesInSimulation)
+        if (reference && reference->ShouldHarvestOnTap() && !reference->IsResourceGenerator())
+            waiting.push_back(reference);
+    for (const auto& entity : waiting) {
+        if (!entity) continue;
+        co_await Try(scenario, {"look-at", NameOf(*entity)});
+        co_await Try(scenario, {"tap", NameOf(*entity)});
+        co_await Scenario::Wait(2);
+        co_await CloseWindows(scenario);
+    }
+}
+
+engine::Task ClaimQuests(Scenario& scenario) {
+    constexpr int ROWS = 3, MOST = 10;
+    for (int i = 0; i < MOST; ++i) {
+        const auto& quests = game::QuestMgr::GetCurrentQuests();
+        if (std::ranges::none_of(quests, &game::Quest::CanClaimReward)) co_return;
+        co_await Try(scenario, {"tap", "questButton"});
+        co_await Scenario::Wait(1);
+        for (int row = 1; row <= ROWS; ++row) {
+            const std::string button = fmt::format("ClaimButton0{}", row);
+            if (!IsShown(button.c_str())) continue;
+            co_await Try(scenario, {"tap", button});
+            break;
+        }
+        co_await Scenario::Wait(3);
+        co_await CloseWindows(scenario);
+    }
+}
+
+engine::Task SendCitizensOut(Scenario& scenario) {
+    constexpr int MOST = 10, STAY = 2;
+    constexpr const char* ICONS[] = {"action_hunt",    "action_mine",   "action_explore", "action_open",
+                                     "action_recruit", "action_gather", "action_clear"};
+    std::vector<engine::Ref<EntityController>> places;
+    for (const auto& reference : Main::Context().m_entitiesInSimulation)
+        if (reference && IsWild(*reference) && !reference->IsUpgrading()) places.push_back(reference);
+    int sent = 0;
+    for (const auto& place : places) {
+        if (sent == MOST || !scenario.Problem().empty() || game::CitizenManager::GetNumCitizensAvailable() <= STAY)
+            co_return;
+        std::string reason;
+        if (place) co_await Select(scenario, place, &reason);
+        const auto icon = std::ranges::find_if(ICONS, IsShown);
+        if (!reason.empty() || icon == std::end(ICONS)) continue;
+        co_await Try(scenario, {"tap", *icon});
+        co_await Scenario::Wait(0.5);
+        co_await CloseWindows(scenario);
+        ++sent;
+    }
+}
+
+engine::Task TrainTroops(Scenario& scenario) {
+    constexpr int WANTED = 15;
+    const int missing =
+        WANTED - game::Util::GetOwnedCount(TagEnum::soldier) - game::Util::GetQueuedCount(TagEnum::soldier);
+    const auto barracks = game::TagQuery::FirstOfKind(TagEnum::barracks);
+    if (missing <= 0 || !barracks || barracks->IsUpgrading()) co_return;
+    std::string reason;
+    co_await Select(scenario, barracks, &reason);
+    co_await Try(scenario, {"tap", "action_train"}, &reason);
+    co_await Scenario::Wait(1);
+    for (int i = 0; i < missing && reason.empty(); ++i)
+        co_await Try(scenario, {"tap", "TrainTroopsWin/soldier"}, &reason);
+    co_await CloseWindows(scenario);
+}
+
+engine::Task FightCampaignBattle(Scenario& scenario) {
+    constexpr int FEWEST = 10;
+    constexpr const char *DISTANCES[] = {"10", "14", "18", "22"}, *LONGEST_BATTLE = "200";  // cells; seconds
+    if (game::Util::GetOwnedCount(TagEnum::soldier) < FEWEST || !scenario.Problem().empty()) co_return;
+    std::string reason;
+    co_await Try(scenario, {"tap", "attackButton"}, &reason);
+    co_await Scenario::Wait(1);
+    const std::string campaign = game::Tag::GetStringFromTag(game::CampaignMgr::GetCurrentCampaign()) + "/SelectButton";
+    if (IsShown(campaign.c_str())) co_await Try(scenario, {"tap", campaign}, &reason);
+    co_await Scenario::Wait(1);
+    const auto& dots = game::CampaignMgr::dots();
+    const auto dot = std::ranges::find_if(dots, [](const auto& one) {
+        return game::CampaignMgr::CanBeReached(one) && !game::CampaignMgr::IsConquered(one.id);
+    });
+    if (dot == dots.end() || !reason.empty()) co_return co_await CloseWindows(scenario);
+    co_await Try(scenario, {"tap", fmt::format("CampaignWin/{}", dot->id)}, &reason);
+    co_await Try(scenario, {"tap", "CampaignWin/attackButton"}, &reason);
+    if (!reason.empty()) co_return co_await CloseWindows(scenario);
+    co_await Try(scenario, {"wait-for", "window", "LoadingWin", "closed", "60"});
+    co_await Scenario::Wait(2);
+    for (const char* distance : DISTANCES) {
+        co_await Try(scenario, {"look-at", distance, "0"});
+        co_await Try(scenario, {"hold-cell", distance, "0", "3"});
+    }
+    co_await Try(scenario, {"wait-for", "window", "BattleResultWin", "open", LONGEST_BATTLE}, &reason);
+    co_await Scenario::Wait(6);
+    co_await Try(scenario, {"tap", "BattleResultWin/homeButton"}, &reason);
+    co_await Scenario::Wait(1);
+    co_await Try(scenario, {"wait-for", "window", "LoadingWin", "closed", "60"});
+    co_await Scenario::Wait(3);
+    co_await CloseWindows(scenario);
+    fmt::print("      battle {}: {}\n", dot->id, reason.empty() ? "fought" : reason);
+}
+
+engine::Task Carry(Scenario& scenario, Plan plan, std::string* reason) {
+    return plan.what ? Upgrade(scenario, std::move(plan), reason) : Build(scenario, std::move(plan), reason);
+}
+
+}  // namespace client
