@@ -50,7 +50,7 @@ class TextureLoader {
         ::mallopt(M_MMAP_THRESHOLD, 1 << 20);
         // The software driver takes some megabytes in each frame. Giving them back and taking them again cost a quarter
         // of the drawing.
-        ::mallopt(M_TRIM_THRESHOLD, 32 << 20);
+        ::mallopt(M_TRIM_THRESHOLD, 16 << 20);
     }
 
     TexturePtr Load(PictureDecoder::Source source, int width, int height, TextureOptions options) {
