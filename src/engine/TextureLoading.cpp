@@ -13,6 +13,9 @@
 #include "engine/PictureDecoder.h"
 
 namespace engine {
+
+bool IsPictureWanted();  // App.cpp
+
 namespace {
 
 bool ReadPngSizeOf(const std::string& path, int& width, int& height) {
@@ -47,7 +50,7 @@ class TextureLoader {
         ::mallopt(M_MMAP_THRESHOLD, 1 << 20);
         // The software driver takes some megabytes in each frame. Giving them back and taking them again cost a quarter
         // of the drawing.
-        ::mallopt(M_TRIM_THRESHOLD, 32 << 20);
+        ::mallopt(M_TRIM_THRESHOLD, 16 << 20);
     }
 
     TexturePtr Load(PictureDecoder::Source source, int width, int height, TextureOptions options) {
@@ -198,7 +201,7 @@ class TextureLoader {
 
 TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
     TexturePtr texture = LoadTextureWhenWanted(path, options);
-    WantTexture(*texture);
+    WantTextureSoon(*texture);
     return texture;
 }
 
@@ -218,6 +221,10 @@ TexturePtr DecodeTextureWhenWanted(std::vector<uint8_t> bytes, const std::string
 
 void WantTexture(const Texture& texture) {
     TextureLoader::Get().Want(texture);
+}
+
+void WantTextureSoon(const Texture& texture) {
+    if (IsPictureWanted()) WantTexture(texture);
 }
 
 void AwaitTexture(const Texture& texture) {

@@ -4,7 +4,6 @@
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <signal.h>
-#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -13,7 +12,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <stdexcept>
 #include <string>
 
 #include "QuietConsole.h"
@@ -29,6 +27,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
 #include "support/Sanitizers.h"
+#include "support/ServerProcess.h"
 
 namespace {
 
@@ -51,36 +50,6 @@ double WorkedSeconds() {
     ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
-
-class LocalServer {
-  public:
-    explicit LocalServer(const std::string& data) {
-        int output[2];
-        if (::pipe(output) != 0) return;
-        m_process = ::fork();
-        if (m_process == 0) {
-            ::prctl(PR_SET_PDEATHSIG, SIGTERM);
-            ::dup2(output[1], STDOUT_FILENO);
-            ::execl(BUILD_DIR "/tools/gameserver/gameserver", "gameserver", "--port", "0", "--data", data.c_str(),
-                    "--files", BUILD_DIR "/data", nullptr);
-            ::_exit(1);
-        }
-        ::close(output[1]);
-        std::string line;
-        for (char c; ::read(output[0], &c, 1) == 1 && c != '\n';) line += c;
-        if (line.empty()) throw std::runtime_error("The local server doesn't start");
-        m_address = "http://127.0.0.1:" + line.substr(line.rfind(' ') + 1);
-    }
-    ~LocalServer() {
-        ::kill(m_process, SIGTERM);
-        ::waitpid(m_process, nullptr, 0);
-    }
-    const std::string& Address() const { return m_address; }
-
-  private:
-    pid_t m_process = 0;
-    std::string m_address;
-};
 
 struct Measured {
     double appears = 0;  // the loading picture begins to fade, and the city shows through
@@ -105,7 +74,7 @@ float LoadingPictureAlpha() {
 
 Measured PlayUntilTheCityReacts(const std::string& folder) {
     const auto start = Clock::now();
-    const LocalServer server(folder + "/server");
+    const tests::ServerProcess server(folder + "/server");
     Measured result;
     engine::AppOptions options;
     options.renderer.mode = engine::RenderMode::Offscreen;

@@ -15,6 +15,7 @@
 #include "content/gameconfig/DevelopmentKey.h"
 #include "content/gameconfig/GameConfigDerived.h"
 #include "content/gameconfig/SignedConfig.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonText.h"
 #include "engine/text/Font.h"
 #include "player/nations/NationConfig.h"
@@ -54,6 +55,12 @@ TEST_F(GameConfigTest, WhateverCanBeSelectedAnswersATapWithASound) {
     for (const auto& [kind, config] : Main::gameConfig().entities)
         if (config->HasTag(TagEnum::selectable))
             EXPECT_TRUE(AudioClipModel::GetAudioClipModel(kind, 0, AudioClipAction::Tap)) << ToText(kind);
+}
+
+TEST_F(GameConfigTest, EveryWonderAndCoalitionHasAStoryToTell) {
+    for (const auto& [kind, config] : Main::gameConfig().entities)
+        if (config->HasTag(TagEnum::wonder) || config->HasTag(TagEnum::coalition))
+            EXPECT_NE(FlavorTextMgr::GetWithLoc(ToText(kind)), "") << ToText(kind);
 }
 
 TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {

@@ -240,7 +240,8 @@ TEST_F(MuseumTest, BonusesAreImprovedForBlueprintsAndOneIsRerolled) {
     const game::Artifact artifact = Read(Record()["artInv"]).front();
     EXPECT_EQ(artifact.modifiers[1].level, 2);
     EXPECT_EQ(artifact.rerolledModNum, 2);
-    EXPECT_GT(artifact.modifiers[1].modifierId, 5);  // it had the first five
+    for (const int32_t other : {1, 3, 4, 5})
+        EXPECT_NE(artifact.modifiers[1].modifierId, other);  // it has these already
 }
 
 TEST_F(MuseumTest, BrokenArtifactsPayWhatTheyAreWorthUpToTheLimit) {

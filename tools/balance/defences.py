@@ -342,7 +342,7 @@ class Defences:
             by_sound = {}
             for level, age in self.defender_ages(defender):
                 sounds = looks.sounds_of(in_age(defender.looks, age)[0])
-                for action in ("Attack", "Die"):
+                for action in ("Attack", "Hurt", "Die"):
                     by_sound.setdefault((action, *sounds[action]), []).append(str(level))
             yield from (clip(name, action, f"{file}.wav", volume, ",".join(numbers)) for (action, file, volume), numbers in by_sound.items())
         yield from (clip(name, "Activate", trap.sound, .6, "") for name, trap in TRAPS.items())

@@ -137,7 +137,7 @@ def blessings():
     yield entity("boost_industrial", "Industrial Blessing|Segen des Fleißes|Bendición de la industria",
                  "For a week, your troops strike harder.|Eine Woche lang schlagen deine Truppen härter zu.|Durante una semana, tus tropas golpean más fuerte.",
                  element("boostHelper", {}, [element("config", {"duration": 7 * 24 * 60}, [effect("boost_attack_damage", 5, "damage", isPercent="true")]),
-                                             element("boostTags", {}, tags_of("barracks"))]),
+                                             element("boostTags", {}, tags_of("barracks"))]) + "\n" + element("ftueHelper", {"FTUE": "industrial_blessing"}),
                  standing + "ignore_blessing_library_tech", 2, "shrine_industry_03")
 
 

@@ -80,7 +80,8 @@ def sounds_of(figure):
     """File and volume, by action."""
     weapon, body = weapon_of(figure)[0], body_of(figure)
     return {"Attack": (weapon, 0.15 if weapon == "heal" else 0.35), "Attack2": (weapon, 0.35),
-            "Plant": ("countdown", 0.35), "Place": ("place", 0.4), "Die": ("explosion", 0.4) if body == "vehicle" else ("unit_dies", 0.35)}
+            "Plant": ("countdown", 0.35), "Place": ("place", 0.4), "Hurt": ("arrow_hit", 0.15),
+            "Die": ("explosion", 0.4) if body == "vehicle" else ("unit_dies", 0.35)}
 
 
 def sounds(units):
