@@ -140,7 +140,7 @@ void WindowsOpen(benchmark::State& state) {
     for (auto _ : state) {
         for (int i = 0; i < game::WINDOW_COUNT; ++i) {
             const auto id = static_cast<game::WindowId>(i);
-            if (!game::WindowTypes::IsBuilt(id) || game::WinMgr::IsActive(id)) continue;
+            if (!game::WindowTypes::Get(id).take || game::WinMgr::IsActive(id)) continue;
             const double milliseconds = OpenForTheFirstTime(id);
             if (milliseconds > MOST_FRAME_MS / 2)
                 fmt::print("{}: a frame of {:.0f} ms\n", WINDOW_NAMES[i], milliseconds);
