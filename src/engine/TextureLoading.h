@@ -17,7 +17,8 @@ inline constexpr uint32_t FRAMES_TO_KEEP_TEXTURES = 300;
 TexturePtr LoadTextureWhenWanted(const std::string& path, TextureOptions options = {});
 TexturePtr DecodeTextureWhenWanted(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options = {});
 
-void WantTexture(const Texture& texture);  // it is drawn now, or will be soon
+void WantTexture(const Texture& texture);      // it is drawn now
+void WantTextureSoon(const Texture& texture);  // it may be drawn soon; a run that draws nothing decodes nothing
 // For one that is on its way, as long as the frame can spare: what appears shall not be missing at first.
 void AwaitTexture(const Texture& texture);
 

@@ -18,6 +18,7 @@
 #include "core/io/JsonText.h"
 #include "engine/text/Font.h"
 #include "player/nations/NationConfig.h"
+#include "presentation/audio/AudioModel.h"
 #include "social/leagues/LeagueConfig.h"
 #include "world/entity/EntityConfig.h"
 
@@ -47,6 +48,13 @@ class GameConfigTest : public MainTest {
 
     SignedFiles server;
 };
+
+TEST_F(GameConfigTest, WhateverCanBeSelectedAnswersATapWithASound) {
+    AudioClipModel::Initialize();
+    for (const auto& [kind, config] : Main::gameConfig().entities)
+        if (config->HasTag(TagEnum::selectable))
+            EXPECT_TRUE(AudioClipModel::GetAudioClipModel(kind, 0, AudioClipAction::Tap)) << ToText(kind);
+}
 
 TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     EXPECT_GT(Main::gameConfig().entities.Count(), 25);

@@ -59,6 +59,18 @@ TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
     GlobalVars::isUnderAttack = false;
 }
 
+// Of two claims the first one's answer may bring a list that still has the other item.
+TEST_F(SyncTest, AClaimedItemStaysAwayUntilItsOwnAnswer) {
+    ReceiveItems(ReadJson(R"({"GOLD":500,"FOOD":70})"));
+    int32_t level = 0;
+    const std::string id = (*player->GetInventoryMail("GOLD", level))["id"].ToText();
+    ASSERT_TRUE(player->InventoryClaim(id, "GOLD", 500));
+    const JsonValue list = ReadJson(R"({"type":"INVENTORY","inventory":{"GOLD":500,"FOOD":70}})");
+    player->UpdatePlayerMailInventory(JsonValue::MakeList({Util::JsonSerialize(list)}));
+    EXPECT_EQ(CountOf("GOLD"), -1);
+    EXPECT_EQ(CountOf("FOOD"), 70);
+}
+
 TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
     const auto attack = [](int32_t attackee, bool isWorldWar) {
         JsonValue body = Util::JsonDeserialize(R"({"attackerId":9,"attackerName":"","attackeeName":"","attackTime":1,

@@ -184,7 +184,8 @@ def tactics(economy):
 
 # --- pictures
 
-ACTIONS = {"trash": "delete", "event_building_type": "star", "event_giving_shipment": "gift", "event_warshipment_action_icon": "chest"}
+ACTIONS = {"trash": "delete", "event_building_type": "star", "event_giving_shipment": "gift", "event_warshipment_action_icon": "chest",
+           "Event_warrelief_guitarpick": "chest"}
 
 
 def pictures(economy):

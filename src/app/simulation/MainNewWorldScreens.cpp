@@ -26,7 +26,8 @@ void HideLoadingWin() {
 
 void EnterBattleOfPlayers() {
     HideLoadingWin();
-    if (BattleMgr::IsWorldWar()) return Main::StartOffensiveMissileScan();
+    // Only its data tells that a shared replay is one of a war: it came through the globe.
+    if (BattleMgr::IsWorldWar() && !WinMgr::IsLoadingGlobeWinActive()) return Main::StartOffensiveMissileScan();
     if (auto* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->EnterWorld({});
 }
 

@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
+#include "engine/Scene.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
@@ -83,7 +84,7 @@ Main::EntityRef TakeFirst(std::deque<Main::EntityRef>& queue) {
 
 // All time-sliced loaders share one rhythm.
 bool IsSliceOver() {
-    return GlobalVars::initCounter++ % std::max(1, GlobalVars::InitSpeed) == 0;
+    return GlobalVars::initCounter++ % std::max(1, GlobalVars::InitSpeed) == 0 && !engine::Scene::HasTimeLeft();
 }
 
 engine::Task ProcessQueue(Main::Action OnComplete, int32_t timeslice) {
@@ -191,9 +192,14 @@ bool Main::IsInAddToSimulationQueue(TagEnum tag) {
 
 int32_t Main::GetNumInSimulationAndQueue(TagEnum tag) {
     const MainContext& main = Context();
-    const auto waiting = std::ranges::count_if(
-        main.m_entitiesToAddQueue, [tag](const EntityRef& entity) { return entity && entity->HasTag(tag); });
-    return (main.tagQuery ? main.tagQuery->Get(tag).Count() : 0) + static_cast<int32_t>(waiting);
+    const auto count = [tag](const auto& entities) {
+        return static_cast<int32_t>(
+            std::ranges::count_if(entities, [tag](const EntityRef& entity) { return entity && entity->HasTag(tag); }));
+    };
+    // The index doesn't list all kinds of buildings.
+    const bool isListed = main.tagQuery && TagQuery::TagIsOnWhiteListHashSet(tag);
+    return count(main.m_entitiesToAddQueue) +
+           (isListed ? main.tagQuery->Get(tag).Count() : count(main.m_entitiesInSimulation));
 }
 
 void Main::RemoveFromSimulation(EntityController* entity) {

@@ -213,7 +213,7 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         Pay(now.kind, now.level + 1, 1, changes);
     } else if (now.job == READY && before.job == RUNS) {  // a new age waits for the player's word
         changes.ExpectFinished(before.timeLeft);
-    } else if (now.job == NONE) {
+    } else if (now.job == NONE && before.timeLeft > changes.elapsed) {  // one that is due can't be called off
         AddRefund(before, changes);
     }
 }
@@ -261,7 +261,15 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
                                        changes.experience.least, changes.experience.most);
 }
 
+// A look takes longer than a frame of the game. What happens between two fixed steps is told apart anyway.
+bool Books::IsTooEarly() const {
+    constexpr double SECONDS_BETWEEN_LOOKS = 0.12;
+    const double elapsed = m_last && IsCityShown() ? Main::getTime() - m_last->time : SECONDS_BETWEEN_LOOKS;
+    return elapsed >= 0 && elapsed < SECONDS_BETWEEN_LOOKS;
+}
+
 std::optional<std::string> Books::Check() {
+    if (IsTooEarly()) return std::nullopt;
     std::optional<Page> now = Look();
     if (!now) {
         for (const BookRow& row : BookRows::Rows())

@@ -68,6 +68,7 @@ class Books {
         std::string problem, paid;
     };
 
+    bool IsTooEarly() const;
     static std::optional<Page> Look();
     static void Write(const Page& page, const std::string& file);
     static Entry Describe(const game::EntityController& entity);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <string>
+#include <tuple>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -47,7 +48,8 @@ struct LandJob {
 constexpr const char* LAND_FIELDS[] = {"left", "paid", "price",  "brings", "least",
                                        "most", "xp",   "crowns", "early",  "idle"};
 
-void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job) {
+// One that brings one of several rewards has a note for each.
+void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job, size_t reward = 0) {
     const double values[] = {job.left,
                              static_cast<double>(job.paid),
                              job.price,
@@ -59,7 +61,7 @@ void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const L
                              job.mayEndEarly ? 1.0 : 0.0,
                              job.idle};
     for (size_t i = 0; i < std::size(values); ++i)
-        notes[fmt::format("land_{}_{}", entity.uniqueId(), LAND_FIELDS[i])] = values[i];
+        notes[fmt::format("land_{}.{}_{}", entity.uniqueId(), reward, LAND_FIELDS[i])] = values[i];
 }
 
 LandJob ReadLandJob(const BookNotes& notes, const std::string& key) {
@@ -134,13 +136,18 @@ void NoteLand(BookNotes& notes) {
         if (!hut) continue;
         const bool isCollecting = hut->IsCollecting();
         if (!isCollecting && hut->GetRewardAmount() <= 0) continue;
-        const auto [least, most] = hut->GetRewardRange();
-        NoteLandJob(notes, *entity,
-                    {.left = isCollecting ? hut->GetJobTimeLeft() : 0,
-                     .brings = hut->GetRewardType(),
-                     .least = double(least),
-                     .most = double(most),
-                     .idle = isCollecting ? 0 : 1.0 + hut->GetNumExplorations()});
+        LandJob job{.left = isCollecting ? hut->GetJobTimeLeft() : 0,
+                    .idle = isCollecting ? 0 : 1.0 + hut->GetNumExplorations()};
+        const game::GoodyHutHelperConfig& config = *entity->c->goodyHutHelperConfig;
+        for (size_t i = 0; config.isMystery && i < config.rampingRewards.size(); ++i) {
+            SetReward(job, config.rampingRewards[i].type, config.rampingRewards[i].amount);
+            job.least = 0;
+            NoteLandJob(notes, *entity, job, i);
+        }
+        if (config.isMystery) continue;
+        std::tie(job.least, job.most) = hut->GetRewardRange();
+        job.brings = hut->GetRewardType();
+        NoteLandJob(notes, *entity, job);
     }
 }
 

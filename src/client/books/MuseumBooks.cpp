@@ -39,6 +39,7 @@ void NoteMuseum(BookNotes& notes) {
     notes[PLACES] = CountBoughtPlaces();
     notes[GIFT] = game::Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_ARTIFACT_LEVEL_UP);
     for (const game::ArtifactPtr& artifact : server.GetOwnedArtifacts()) {
+        notes[NameOfArtifact(*artifact, "runs")] = artifact->IsUpgrading();
         notes[NameOfArtifact(*artifact, "left")] =
             artifact->IsUpgrading() ? artifact->GetRemainingUpgradeTimeSeconds() : 0;
         notes[NameOfArtifact(*artifact, "quality")] = static_cast<double>(artifact->quality);
@@ -59,10 +60,10 @@ void AccountForArtifact(const game::Artifact& artifact, const BookNotes& before,
     }
     if (static_cast<double>(artifact.quality) > before.Get(qualityName)) {
         // One that has begun since was finished at once.
-        const double left = before.Get(NameOfArtifact(artifact, "left"));
+        const bool ran = before.Get(NameOfArtifact(artifact, "runs")) > 0;
         const auto* upgrade =
             config.artifactUpgradingConfig.Find(static_cast<game::ArtifactQuality>(before.Get(qualityName)));
-        ledger.ExpectFinished(left > 0 || !upgrade ? left : (*upgrade)->timeSeconds);
+        ledger.ExpectFinished(ran || !upgrade ? before.Get(NameOfArtifact(artifact, "left")) : (*upgrade)->timeSeconds);
     }
     for (int32_t i = 0; i < std::ssize(artifact.modifiers); ++i) {
         const game::ArtifactModifier& modifier = artifact.modifiers[static_cast<size_t>(i)];

@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "client/books/BookRows.h"
+#include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
@@ -58,7 +59,18 @@ void AccountForFirstAlliance(const BookNotes& before, const BookNotes& now, Book
     if (crowns > 0) ledger.Expect(TagEnum::GEMS, 0, crowns);
 }
 
+void NoteFounding(BookNotes& notes) {
+    notes["foundsAlliance"] = game::GlobalVars::createdAlliance;
+}
+
+void AccountForFounding(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    const double change = now.Get("foundsAlliance") - before.Get("foundsAlliance");
+    if (change > 0) ledger.Expect(TagEnum::GOLD, -game::GlobalVars::CreateAllianceCost);
+    if (change < 0) ledger.Expect(TagEnum::GOLD, 0, game::GlobalVars::CreateAllianceCost);  // if the server refuses
+}
+
 const BookRows SOCIAL_BOOK_ROWS = {
+    {NoteFounding, AccountForFounding},
     {NoteFirstAlliance, AccountForFirstAlliance},
     {NoteLeagueBoat, AccountForLeagueBoat},
     {NoteContributions, AccountForContributions},

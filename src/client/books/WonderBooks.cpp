@@ -45,8 +45,8 @@ void AccountForStages(const std::string& id, const BookNotes& before, const Book
     const double done = now.Get(id + "_done") - before.Get(id + "_done");
     if (done <= 0) return;
     ledger.Expect(TagEnum::XP, done * (rules.totalXp / rules.stages));
-    const bool wasBoughtWhole = before.Get(id + "_left") <= 0;
-    ledger.ExpectFinished(wasBoughtWhole ? static_cast<double>(rules.workTime) : before.Get(id + "_left"));
+    const bool ran = before.Get(id + "_paid") > before.Get(id + "_done");
+    ledger.ExpectFinished(ran ? before.Get(id + "_left") : static_cast<double>(rules.workTime));
 }
 
 void AccountForWonders(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {

@@ -1,61 +1,121 @@
-#include <fmt/format.h>
+#include "client/scenarios/CityErrands.h"
 
-#include <vector>
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <fstream>
 
 #include "client/scenarios/CityHabits.h"
+#include "client/scenarios/ScenarioGame.h"
 #include "config/tags/Tag.h"
-#include "engine/ui/Touches.h"
 #include "world/entity/EntityController.h"
-#include "world/entity/TagQuery.h"
+#include "world/upgrades/UpgradeHelper.h"
 
-// What a diligent player looks after now and then. Each errand is a short script, which ends at the first tap that
-// can't be made: most have nothing to do on most days.
 namespace client {
 namespace {
 
-struct Errand {
-    game::TagEnum building;  // none: it needs no building
-    std::vector<Words> lines;
-};
-
-const std::vector<Errand>& Errands() {
-    using enum game::TagEnum;
-    static const std::vector<Errand> errands = {
-        {library,
-         {{"double-tap", "library"},
-          {"tap", "bookcase0/browseButton"},
-          {"tap", "researchButton"},
-          {"tap", "OkPurchaseWin/doButton"}}},
-        {armory, {{"double-tap", "armory"}, {"tap", "ResearchWin/soldier"}, {"tap", "UpgradeWin/upgradeButton"}}},
-        {university,
-         {{"double-tap", "university"},
-          {"tap", "a001_001_merchant"},
-          {"tap", "skill101"},
-          {"tap", "UpgradeWin/upgradeButton"}}},
-        {leagueDock, {{"tap", "leagueDock"}, {"tap", "action_expedition"}, {"tap", "expedition0/actionButton"}}},
-        {NULL_TAG, {{"tap", "combatLogButton"}, {"tap", "inventoryTab"}, {"tap", "claimButton"}}},
-        {NULL_TAG, {{"expect", "downloads", "done"}, {"offline"}, {"wait", "20"}, {"online"}, {"wait", "5"}}},
-    };
-    return errands;
+std::string RecordFile(const Scenario& scenario) {
+    return scenario.GetOptions().dataFolder + "/errands";
 }
+
+// "try" is for what only sometimes comes in between, such as a warning.
+engine::Task TryCommand(Scenario& scenario, Words words) {
+    return Try(scenario, {words.begin() + 1, words.end()});
+}
+
+engine::Task RefuseErrand(Scenario& scenario, Words) {
+    co_return scenario.Fail("errands are listed in a file of their own");
+}
+
+engine::Task RunErrands(Scenario& scenario, Words words) {
+    co_await CloseWindows(scenario);
+    Errands errands(scenario, words[1]);
+    co_await errands.Run(static_cast<int>(Number(words[2])));
+}
+
+Answer AskErrands(const Scenario& scenario, const Words&) {
+    std::ifstream record(RecordFile(scenario));
+    std::vector<std::string> missing;
+    std::string name;
+    for (int turn = 0, tries = 0, done = 0; record >> name >> turn >> tries >> done;)
+        if (done == 0) missing.push_back(fmt::format("{} (tried {} times)", name, tries));
+    return {missing.empty() && !name.empty(), fmt::format("never done: {}", fmt::join(missing, ", "))};
+}
+
+const Commands ERRAND_COMMANDS = {
+    {"errand NAME [KIND]", RefuseErrand},
+    {"errands FILE N", RunErrands},
+    {"try COMMAND ...", TryCommand},
+};
+const Conditions ERRAND_CONDITIONS = {{"errands done", AskErrands}};
 
 }  // namespace
 
-engine::Task RunErrand(Scenario& scenario, int number) {
-    const auto& errands = Errands();
-    const Errand& errand = errands[static_cast<size_t>(number) % errands.size()];
-    if (errand.building != game::TagEnum::NULL_TAG) {
-        const auto building = game::TagQuery::FirstOfKind(errand.building);
-        if (!building || building->GetLevel() < 1 || building->IsUpgrading()) co_return;
-        co_await Try(scenario, {"look-at", game::Tag::GetStringFromTag(errand.building)});
+Errands::Errands(Scenario& scenario, const std::string& file) : m_scenario(scenario) {
+    ScenarioScript script;
+    if (const auto problem = script.Read(file)) scenario.Fail(*problem);
+    for (const ScenarioLine& line : script.lines) {
+        if (line.words[0] == "errand") {
+            auto& errand = m_errands.emplace_back(Errand{.name = line.words[1]});
+            if (line.words.size() > 2) errand.needs = game::Tag::GetTagFromString(line.words[2]);
+        } else if (!m_errands.empty()) {
+            m_errands.back().lines.push_back(line);
+        }
     }
+    std::ifstream record(RecordFile(scenario));
+    Errand last;
+    while (record >> last.name >> last.lastTurn >> last.tries >> last.done) {
+        m_turn = std::max(m_turn, last.lastTurn);
+        const auto errand = std::ranges::find(m_errands, last.name, &Errand::name);
+        if (errand == m_errands.end()) continue;
+        errand->lastTurn = last.lastTurn;
+        errand->tries = last.tries;
+        errand->done = last.done;
+    }
+}
+
+void Errands::Save() const {
+    std::ofstream record(RecordFile(m_scenario));
+    for (const Errand& one : m_errands)
+        record << fmt::format("{} {} {} {}\n", one.name, one.lastTurn, one.tries, one.done);
+}
+
+bool Errands::IsPossible(const Errand& errand) {
+    if (errand.needs == game::TagEnum::NULL_TAG) return true;
+    const game::EntityController* entity = FindEntity(game::Tag::GetStringFromTag(errand.needs));
+    if (!entity) return false;
+    const auto* levels = entity->Get<game::UpgradeHelper>();
+    return !levels || (levels->GetLevel() > 0 && !levels->IsUpgrading());
+}
+
+engine::Task Errands::Run(int count) {
+    for (int i = 0; i < count && m_scenario.Problem().empty(); ++i) {
+        Errand* next = nullptr;
+        for (Errand& errand : m_errands)
+            if ((!next || errand.lastTurn < next->lastTurn) && IsPossible(errand)) next = &errand;
+        if (!next) co_return;
+        co_await Run(*next);
+    }
+}
+
+engine::Task Errands::Run(Errand& errand) {
+    errand.lastTurn = ++m_turn;
+    ++errand.tries;
     std::string reason;
-    for (size_t i = 0; i < errand.lines.size() && reason.empty(); ++i) {
-        co_await Try(scenario, errand.lines[i], &reason);
-        co_await Scenario::Wait(1);
+    co_await CloseWindows(m_scenario);
+    if (errand.needs != game::TagEnum::NULL_TAG)
+        co_await Try(m_scenario, {"look-at", game::Tag::GetStringFromTag(errand.needs)}, &reason);
+    for (const ScenarioLine& line : errand.lines) {
+        co_await Try(m_scenario, line.words, &reason);
+        if (!reason.empty() || !m_scenario.Problem().empty()) break;
+        co_await Scenario::Skip(0.7);
     }
-    fmt::print("      errand {}: {}\n", errand.lines.front().back(), reason.empty() ? "done" : reason);
-    co_await CloseWindows(scenario);
+    errand.done += reason.empty() && m_scenario.Problem().empty();
+    fmt::print("      errand {}: {}\n", errand.name, reason.empty() ? "done" : reason);
+    std::fflush(stdout);
+    Save();
+    co_await CloseWindows(m_scenario);
 }
 
 }  // namespace client

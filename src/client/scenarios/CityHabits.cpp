@@ -9,10 +9,11 @@
 #include "app/MainContext.h"
 #include "battle/campaign/CampaignConfig.h"
 #include "battle/campaign/CampaignMgr.h"
-#include "battle/training/UtilTraining.h"
+#include "battle/training/TrainingQueue.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "config/tags/Tag.h"
 #include "engine/InputState.h"
+#include "engine/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Touches.h"
 #include "liveops/quests/Quest.h"
@@ -45,11 +46,21 @@ bool IsShown(const char* name) {
     return widget && widget->IsActive();
 }
 
+bool IsWithinReach(const char* name) {
+    return IsShown(name) && engine::IsWidgetTouchable(*engine::FindWidget(name));
+}
+
 // What grows, lives or lies around the city.
 bool IsWild(const EntityController& entity) {
     return entity.Has<game::DebrisHelper>() || entity.Has<game::HuntableHelper>() ||
            entity.Has<game::GoldMineHelper>() || entity.Has<game::GoodyHutHelper>() ||
            entity.Has<game::GoodyCampHelper>() || entity.Has<game::GatherableHelper>();
+}
+
+int64_t CountTroops() {
+    for (const auto& building : game::TagQuery::All(TagEnum::troop_factory))
+        if (const auto* queue = game::TrainingQueue::Of(building.Get())) return queue->GetHousing().housed;
+    return 0;
 }
 
 // Windows that want more than to be closed, and the taps that answer them.
@@ -72,7 +83,7 @@ engine::Task ScrollTo(const std::string& card) {
         const engine::SceneObject* widget = engine::FindWidget(card);
         if (!widget || !widget->IsActive() || engine::IsWidgetTouchable(*widget)) co_return;
         co_await Scenario::Drag(middle, middle - engine::Vector2{300, 0});
-        co_await Scenario::Wait(0.5);
+        co_await Scenario::Skip(0.5);
     }
 }
 
@@ -83,7 +94,7 @@ engine::Task Select(Scenario& scenario, engine::Ref<EntityController> entity, st
         const std::string name = NameOf(*entity);
         co_await Try(scenario, {"look-at", name}, reason);
         co_await Try(scenario, {"tap", name}, reason);
-        co_await Scenario::Wait(1);
+        co_await Scenario::Skip(1);
         if (entity == game::GameInputArbitrator::SelectedObject() && !game::WinMgr::IsAnyWindowOpen()) co_return;
         co_await CloseWindows(scenario);
     }
@@ -94,14 +105,14 @@ engine::Task Build(Scenario& scenario, Plan plan, std::string* reason) {
     const std::string card = "MarketWin/" + game::Tag::GetStringFromTag(plan.kind);
     const int before = game::MarketRules::GetNumberOnWorld(plan.kind);
     co_await Try(scenario, {"tap", "marketButton"}, reason);
-    co_await Scenario::Wait(1);
+    co_await Scenario::Skip(1);
     co_await Try(scenario, {"tap", "MarketWin/" + plan.category + "Button"}, reason);
-    co_await Scenario::Wait(0.5);
+    co_await Scenario::Skip(0.5);
     co_await ScrollTo(card);
     co_await Try(scenario, {"tap", card}, reason);
-    co_await Scenario::Wait(2);
+    co_await Scenario::Skip(2);
     co_await Try(scenario, {"tap", "m_confirmationButton"}, reason);
-    co_await Scenario::Wait(1);
+    co_await Scenario::Skip(2);  // until the price has flown there
     if (game::MarketRules::GetNumberOnWorld(plan.kind) > before)
         reason->clear();
     else if (reason->empty())
@@ -115,9 +126,9 @@ engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {
                        : plan.IsForest()               ? "action_clear"
                                                        : "action_upgrade";
     co_await Try(scenario, {"tap", icon}, reason);
-    co_await Scenario::Wait(1);
+    co_await Scenario::Skip(1);
     co_await Try(scenario, {"tap", "UpgradeWin/upgradeButton"}, reason);
-    co_await Scenario::Wait(1);
+    co_await Scenario::Skip(1);
     if (plan.what && (plan.what->IsUpgrading() || plan.what->GetLevel() >= plan.level))
         reason->clear();
     else if (reason->empty())
@@ -137,14 +148,14 @@ engine::Task Try(Scenario& scenario, Words words, std::string* reason) {
 engine::Task CloseWindows(Scenario& scenario) {
     constexpr int MOST = 20;
     for (int i = 0; i < MOST && scenario.Problem().empty(); ++i) {
-        const auto reply = std::ranges::find_if(REPLIES, IsShown, &Reply::widget);
+        const auto reply = std::ranges::find_if(REPLIES, IsWithinReach, &Reply::widget);
         if (reply != std::end(REPLIES))
             for (const Words& line : reply->lines) co_await Try(scenario, line);
         else if (game::WinMgr::IsAnyWindowOpen())
             engine::Input::InjectKey({engine::Key::Escape});
         else
             co_return;
-        co_await Scenario::Wait(1);
+        co_await Scenario::Skip(1);
     }
     const std::string picture = scenario.GetOptions().dataFolder + "/open window.png";
     co_await Try(scenario, {"shot", picture});
@@ -156,12 +167,12 @@ engine::Task Collect(Scenario& scenario) {
     for (const char* icon : {"foodGuitarPick", "goldGuitarPick", "oilGuitarPick"}) {
         if (!IsShown(icon)) continue;
         co_await Try(scenario, {"tap", icon});
-        co_await Scenario::Wait(1);
+        co_await Scenario::Skip(1);
     }
     constexpr int MOST_BOXES = 12;
     for (int i = 0; i < MOST_BOXES && IsShown("lootGuitarPick"); ++i) {
         co_await Try(scenario, {"tap", "lootGuitarPick"});
-        co_await Scenario::Wait(1);
+        co_await Scenario::Skip(1);
     }
 }
 
@@ -174,7 +185,7 @@ engine::Task OpenWhatWaits(Scenario& scenario) {
         if (!entity) continue;
         co_await Try(scenario, {"look-at", NameOf(*entity)});
         co_await Try(scenario, {"tap", NameOf(*entity)});
-        co_await Scenario::Wait(2);
+        co_await Scenario::Skip(2);
         co_await CloseWindows(scenario);
     }
 }
@@ -185,14 +196,14 @@ engine::Task ClaimQuests(Scenario& scenario) {
         const auto& quests = game::QuestMgr::GetCurrentQuests();
         if (std::ranges::none_of(quests, &game::Quest::CanClaimReward)) co_return;
         co_await Try(scenario, {"tap", "questButton"});
-        co_await Scenario::Wait(1);
+        co_await Scenario::Skip(1);
         for (int row = 1; row <= ROWS; ++row) {
             const std::string button = fmt::format("ClaimButton0{}", row);
             if (!IsShown(button.c_str())) continue;
             co_await Try(scenario, {"tap", button});
             break;
         }
-        co_await Scenario::Wait(3);
+        co_await Scenario::Skip(3);
         co_await CloseWindows(scenario);
     }
 }
@@ -213,37 +224,46 @@ engine::Task SendCitizensOut(Scenario& scenario) {
         const auto icon = std::ranges::find_if(ICONS, IsShown);
         if (!reason.empty() || icon == std::end(ICONS)) continue;
         co_await Try(scenario, {"tap", *icon});
-        co_await Scenario::Wait(0.5);
+        co_await Scenario::Skip(0.5);
         co_await CloseWindows(scenario);
         ++sent;
     }
 }
 
+// The latest kinds are the strongest ones.
 engine::Task TrainTroops(Scenario& scenario) {
-    constexpr int WANTED = 15;
-    const int missing =
-        WANTED - game::Util::GetOwnedCount(TagEnum::soldier) - game::Util::GetQueuedCount(TagEnum::soldier);
-    const auto barracks = game::TagQuery::FirstOfKind(TagEnum::barracks);
-    if (missing <= 0 || !barracks || barracks->IsUpgrading()) co_return;
-    std::string reason;
-    co_await Select(scenario, barracks, &reason);
-    co_await Try(scenario, {"tap", "action_train"}, &reason);
-    co_await Scenario::Wait(1);
-    for (int i = 0; i < missing && reason.empty(); ++i)
-        co_await Try(scenario, {"tap", "TrainTroopsWin/soldier"}, &reason);
-    co_await CloseWindows(scenario);
+    constexpr const char* SECONDS = "1.5";  // of holding a kind's card
+    std::vector<engine::Ref<EntityController>> buildings;
+    for (const auto& building : game::TagQuery::All(TagEnum::troop_factory)) buildings.push_back(building);
+    for (const auto& building : buildings) {
+        const auto* queue = game::TrainingQueue::Of(building.Get());
+        if (!queue || building->IsUpgrading() || !queue->GetEntries().empty() || queue->GetFreeRoom() <= 0) continue;
+        const std::vector<TagEnum> kinds = queue->GetKinds();
+        std::string reason;
+        co_await Select(scenario, building, &reason);
+        co_await Try(scenario, {"tap", "action_train"}, &reason);
+        co_await Scenario::Skip(1);
+        for (auto kind = kinds.rbegin(); kind != kinds.rend() && reason.empty(); ++kind) {
+            queue = game::TrainingQueue::Of(building.Get());
+            if (queue && queue->IsAvailable(*kind) && queue->HasRoomToQueue(*kind))
+                co_await Try(scenario, {"hold", "TrainTroopsWin/" + game::Tag::GetStringFromTag(*kind), SECONDS});
+        }
+        co_await CloseWindows(scenario);
+    }
 }
 
 engine::Task FightCampaignBattle(Scenario& scenario) {
-    constexpr int FEWEST = 10;
-    constexpr const char *DISTANCES[] = {"10", "14", "18", "22"}, *LONGEST_BATTLE = "200";  // cells; seconds
-    if (game::Util::GetOwnedCount(TagEnum::soldier) < FEWEST || !scenario.Problem().empty()) co_return;
+    constexpr int FEWEST_TROOPS = 10, LONGEST_BATTLE = 200;  // seconds
+    constexpr const char* DISTANCES[] = {"10", "14", "18", "22"};
+    if (CountTroops() < FEWEST_TROOPS || !scenario.Problem().empty()) co_return;
     std::string reason;
     co_await Try(scenario, {"tap", "attackButton"}, &reason);
-    co_await Scenario::Wait(1);
+    co_await Scenario::Skip(1);
+    if (IsShown("CampaignAdvanceWin/advanceButton")) co_await Try(scenario, {"tap", "advanceButton"}, &reason);
+    co_await Scenario::Skip(1);
     const std::string campaign = game::Tag::GetStringFromTag(game::CampaignMgr::GetCurrentCampaign()) + "/SelectButton";
     if (IsShown(campaign.c_str())) co_await Try(scenario, {"tap", campaign}, &reason);
-    co_await Scenario::Wait(1);
+    co_await Scenario::Skip(1);
     const auto& dots = game::CampaignMgr::dots();
     const auto dot = std::ranges::find_if(dots, [](const auto& one) {
         return game::CampaignMgr::CanBeReached(one) && !game::CampaignMgr::IsConquered(one.id);
@@ -253,17 +273,17 @@ engine::Task FightCampaignBattle(Scenario& scenario) {
     co_await Try(scenario, {"tap", "CampaignWin/attackButton"}, &reason);
     if (!reason.empty()) co_return co_await CloseWindows(scenario);
     co_await Try(scenario, {"wait-for", "window", "LoadingWin", "closed", "60"});
-    co_await Scenario::Wait(2);
+    co_await Scenario::Skip(2);
     for (const char* distance : DISTANCES) {
-        co_await Try(scenario, {"look-at", distance, "0"});
-        co_await Try(scenario, {"hold-cell", distance, "0", "3"});
+        co_await Try(scenario, {"deploy", distance, "0"});
     }
-    co_await Try(scenario, {"wait-for", "window", "BattleResultWin", "open", LONGEST_BATTLE}, &reason);
-    co_await Scenario::Wait(6);
+    for (int i = 0; i < LONGEST_BATTLE && !engine::SceneObject::Find("BattleResultWin"); ++i)
+        co_await Scenario::Skip(1);
+    co_await Scenario::Skip(6);
     co_await Try(scenario, {"tap", "BattleResultWin/homeButton"}, &reason);
-    co_await Scenario::Wait(1);
+    co_await Scenario::Skip(1);
     co_await Try(scenario, {"wait-for", "window", "LoadingWin", "closed", "60"});
-    co_await Scenario::Wait(3);
+    co_await Scenario::Skip(3);
     co_await CloseWindows(scenario);
     fmt::print("      battle {}: {}\n", dot->id, reason.empty() ? "fought" : reason);
 }

@@ -20,7 +20,6 @@ engine::Task ClaimQuests(Scenario& scenario);
 engine::Task SendCitizensOut(Scenario& scenario);  // to trees, rocks, mines, ruins, animals
 engine::Task TrainTroops(Scenario& scenario);
 engine::Task FightCampaignBattle(Scenario& scenario);
-engine::Task RunErrand(Scenario& scenario, int number);  // research, expeditions, the inbox …; each has its turn
 
 // The reason stays empty when the work has begun.
 engine::Task Carry(Scenario& scenario, Plan plan, std::string* reason);

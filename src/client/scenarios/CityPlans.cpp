@@ -87,6 +87,7 @@ bool CanPay(const Plan& plan, const Goal& goal) {
     if (isGoal) return goal.isNear;
     if (plan.IsForest() && goal.needsLand) return true;
     if (!goal.isNear || (goal.needsRoom && IsStorage(plan.kind))) return true;
+    if (plan.price.amount * 100.0 < goal.price.amount) return true;
     const bool isDue = Stock(goal.price.resource) >= goal.price.amount;  // and waits only for citizens
     return !isDue && (plan.price.resource != goal.price.resource || goal.needsRoom);
 }

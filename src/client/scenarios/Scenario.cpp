@@ -109,15 +109,18 @@ double Scenario::Seconds() const {
 engine::Task Scenario::Wait(double seconds) {
     constexpr double LAST_SECONDS = 1;
     const double end = engine::Clock::RealTime() + seconds;
-    if (seconds > 2 * LAST_SECONDS && engine::Clock::IsManual()) {
-        const double usual = engine::App::FrameSeconds();
-        while (engine::Clock::RealTime() < end - LAST_SECONDS) {
-            engine::App::SetFrameSeconds(IsServerAsked() ? usual : LONG_FRAME);
-            co_await engine::NextFrame();
-        }
-        engine::App::SetFrameSeconds(usual);
-    }
+    if (seconds > 2 * LAST_SECONDS) co_await Skip(seconds - LAST_SECONDS);
     co_await engine::RealSeconds(end - engine::Clock::RealTime());
+}
+
+engine::Task Scenario::Skip(double seconds) {
+    const double end = engine::Clock::RealTime() + seconds;
+    const double usual = engine::App::FrameSeconds();
+    while (engine::Clock::IsManual() && engine::Clock::RealTime() < end) {
+        engine::App::SetFrameSeconds(IsServerAsked() ? usual : LONG_FRAME);
+        co_await engine::NextFrame();
+    }
+    engine::App::SetFrameSeconds(usual);
 }
 
 engine::Task Scenario::WaitFor(Words condition, double seconds) {

@@ -44,6 +44,7 @@ class Scenario : public engine::Component {
     void OpenBooks();
     void SetAway(bool isAway) { m_isAway = isAway; }
     static engine::Task Wait(double seconds);
+    static engine::Task Skip(double seconds);  // in long frames: cheap, and enough where only time has to pass
     engine::Task WaitFor(Words condition, double seconds);
 
     // Places are pixels from the lower left corner.

@@ -1,8 +1,11 @@
 
+#include <vector>
+
 #include "app/Main.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/windows/DeployTroopsSlotController.h"
+#include "client/scenarios/CityHabits.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioScript.h"
 #include "engine/ui/Canvas.h"
@@ -32,6 +35,32 @@ engine::Task SkipToOpponent(Scenario& scenario, Words words) {
     scenario.Fail("that opponent wasn't offered");
 }
 
+Answer AskTraySlot(const Scenario&, const Words& words) {
+    engine::SceneObject* widget = engine::FindWidget(words[1]);
+    const auto* slot = widget ? widget->GetComponent<game::DeployTroopsSlotController>() : nullptr;
+    if (!slot) return {false, "the tray has no such slot"};
+    const bool isEnabled = slot->GetIsEnabled();
+    return {isEnabled == (words[2] == "enabled"), isEnabled ? "it is enabled" : "it is disabled"};
+}
+
+// Drops the whole army near one place, kind after kind.
+engine::Task Deploy(Scenario& scenario, Words words) {
+    const engine::SceneObject* battle = engine::FindWidget("BattleWin");
+    if (!battle) co_return scenario.Fail("there is no battle");
+    std::vector<game::DeployTroopsSlotController*> slots;
+    battle->GetComponentsInChildren(slots);
+    Words kinds;
+    for (const auto* slot : slots)
+        if (slot->GetIsEnabled()) kinds.push_back(slot->Object().Name());
+    co_await Try(scenario, {"look-at", words[1], words[2]});
+    for (const std::string& kind : kinds) {
+        if (!AskTraySlot(scenario, {"slot", kind, "enabled"}).holds) continue;
+        std::string reason;  // the tray may be wider than the screen
+        co_await Try(scenario, {"tap", "BattleWin/" + kind}, &reason);
+        if (reason.empty()) co_await Try(scenario, {"hold-cell", words[1], words[2], "2"});
+    }
+}
+
 Answer AskCampaignStars(const Scenario&, const Words& words) {
     using game::CampaignMgr;
     return Compare(CampaignMgr::GetStars(CampaignMgr::GetCurrentCampaign(), std::atoi(words[1].c_str())), words[2],
@@ -42,20 +71,12 @@ Answer AskBattleStars(const Scenario&, const Words& words) {
     return Compare(game::BattleMgr::GetVictoryCount(), words[1], words[2]);
 }
 
-Answer AskTraySlot(const Scenario&, const Words& words) {
-    engine::SceneObject* widget = engine::FindWidget(words[1]);
-    const auto* slot = widget ? widget->GetComponent<game::DeployTroopsSlotController>() : nullptr;
-    if (!slot) return {false, "the tray has no such slot"};
-    const bool isEnabled = slot->GetIsEnabled();
-    return {isEnabled == (words[2] == "enabled"), isEnabled ? "it is enabled" : "it is disabled"};
-}
-
 Answer AskOwnRating(const Scenario&, const Words& words) {
     if (!game::Main::psm()) return {false, "there is no player"};
     return Compare(static_cast<int32_t>(game::Main::psm()->rating), words[1], words[2]);
 }
 
-const Commands ATTACKING_COMMANDS = {{"skip-to NAME", SkipToOpponent}};
+const Commands ATTACKING_COMMANDS = {{"skip-to NAME", SkipToOpponent}, {"deploy X Y", Deploy}};
 
 const Conditions ATTACKING_CONDITIONS = {
     {"dot-stars DOT =|>=|<= N", AskCampaignStars},

@@ -5,6 +5,7 @@
 
 #include "client/scenarios/Scenario.h"
 #include "engine/App.h"
+#include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
 #include "engine/Scene.h"
@@ -25,6 +26,13 @@ engine::Task SetPaused(Scenario&, Words words) {
     engine::Scene::NotifyPause(isPaused);
     engine::Scene::NotifyFocus(!isPaused);
     co_return;
+}
+
+// Most players don't end the game: it waits in the background, and no frame runs.
+engine::Task PutAside(Scenario& scenario, Words words) {
+    co_await SetPaused(scenario, {"pause"});
+    engine::Clock::Advance(Number(words[1]));
+    co_await SetPaused(scenario, {"resume"});
 }
 
 // Inverts a byte in the middle of the file.
@@ -55,7 +63,7 @@ engine::Task CrashServer(Scenario& scenario, Words) {
 
 const Commands DEVICE_COMMANDS = {
     {"shot FILE", SaveShot},       {"pause|resume", SetPaused},   {"spoil FILE", Spoil},
-    {"offline|online", SetOnline}, {"crash-server", CrashServer},
+    {"offline|online", SetOnline}, {"crash-server", CrashServer}, {"away SECONDS", PutAside},
 };
 
 }  // namespace

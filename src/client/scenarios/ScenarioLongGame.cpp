@@ -5,6 +5,7 @@
 #include <set>
 
 #include "app/Main.h"
+#include "client/scenarios/CityErrands.h"
 #include "client/scenarios/CityHabits.h"
 #include "client/scenarios/CityPlans.h"
 #include "client/scenarios/Scenario.h"
@@ -29,7 +30,7 @@ struct Diary {
 
     explicit Diary(const Scenario& scenario) : file(scenario.GetOptions().dataFolder + "/long-game") {
         std::ifstream(file) >> begin >> age >> sessions >> lastChange;
-        ++sessions;
+        ++sessions;  // the one that begins
         if (begin == 0) begin = lastChange = Now();
     }
     static double Now() { return static_cast<double>(engine::Clock::UtcMilliseconds()) / 1000; }
@@ -49,19 +50,12 @@ double HoursAway(int age) {
     return HOURS[std::min<size_t>(static_cast<size_t>(age), std::size(HOURS)) - 1];
 }
 
-// Plays a session, and asks for the next one, until the age is reached.
-engine::Task PlayUntilAge(Scenario& scenario, Words words) {
-    constexpr double LONGEST_STANDSTILL = 20 * DAY, SECONDS_TO_SAVE = 30;
-    constexpr int SESSIONS_TO_CRASH = 7, SESSIONS_TO_BATTLE = 4;
-    const int wanted = static_cast<int>(Number(words[1]));
-    co_await scenario.WaitFor({"window", "LoadingWin", "closed"}, 60);
-    co_await Scenario::Wait(2);
-    Diary diary(scenario);
+// Builds what can be paid, the most wanted first.
+engine::Task BuildCity(Scenario& scenario, Diary& diary, int wanted) {
+    constexpr double LONGEST_STANDSTILL = 20 * DAY;
     std::set<std::string> refused;
     int built = 0;
     bool needsLand = false;
-    co_await CloseWindows(scenario);
-    co_await Try(scenario, {"pinch", "0.4"});
     while (scenario.Problem().empty()) {
         co_await CloseWindows(scenario);
         co_await Collect(scenario);
@@ -78,8 +72,8 @@ engine::Task PlayUntilAge(Scenario& scenario, Words words) {
         if (plan == plans.end()) plan = std::ranges::find_if(plans, isPossible);
         if (plan == plans.end()) {
             fmt::print("      day {:.2f}: built {}; {}\n", diary.Days(), built, DescribeCity(plans));
-            if (diary.Now() - diary.lastChange > LONGEST_STANDSTILL) co_return scenario.Fail("nothing goes on");
-            break;
+            if (diary.Now() - diary.lastChange > LONGEST_STANDSTILL) scenario.Fail("nothing goes on");
+            co_return;
         }
         const Plan chosen = *plan;
         std::string reason;
@@ -95,22 +89,40 @@ engine::Task PlayUntilAge(Scenario& scenario, Words words) {
             fmt::print("      refused: {}: {}\n", chosen.Text(), reason);
         }
     }
-    // A crash loses what came in the last seconds. That would be right, but the books don't know it: nothing new
-    // begins.
-    const bool crashes = diary.sessions % SESSIONS_TO_CRASH == 0;
-    if (crashes) {
-        co_await Scenario::Wait(SECONDS_TO_SAVE);
-    } else {
-        if (diary.sessions % SESSIONS_TO_BATTLE == 0) co_await FightCampaignBattle(scenario);
-        co_await RunErrand(scenario, diary.sessions);
-        co_await TrainTroops(scenario);
-        co_await SendCitizensOut(scenario);
-    }
-    if (!scenario.Problem().empty()) co_return;
-    scenario.StopAndRepeat(crashes ? ScenarioEnd::Kill : ScenarioEnd::Restart, HoursAway(diary.age) * HOUR);
 }
 
-const Commands LONG_GAME_COMMANDS = {{"play-until-age N", PlayUntilAge}};
+// Between sessions the game mostly waits in the background. Now and then the player ends it, or it crashes.
+engine::Task PlayUntilAge(Scenario& scenario, Words words) {
+    constexpr double SECONDS_TO_SAVE = 30;
+    constexpr int SESSIONS_TO_END = 8, SESSIONS_TO_CRASH = 15, SESSIONS_TO_BATTLE = 4, ERRANDS = 2;
+    const int wanted = static_cast<int>(Number(words[1]));
+    Diary diary(scenario);
+    Errands errands(scenario, words[2]);
+    for (; scenario.Problem().empty(); ++diary.sessions) {
+        co_await scenario.WaitFor({"window", "LoadingWin", "closed"}, 60);
+        co_await Scenario::Skip(2);
+        co_await CloseWindows(scenario);
+        co_await Try(scenario, {"pinch", "0.4"});
+        co_await Collect(scenario);
+        co_await errands.Run(ERRANDS);
+        co_await BuildCity(scenario, diary, wanted);
+        if (diary.age >= wanted || !scenario.Problem().empty()) co_return;
+        const double away = HoursAway(diary.age) * HOUR;
+        if (diary.sessions % SESSIONS_TO_CRASH == 0) {
+            // A crash loses what came in the last seconds. That would be right, but the books don't know it: nothing
+            // new begins.
+            co_await Scenario::Skip(SECONDS_TO_SAVE);
+            co_return scenario.StopAndRepeat(ScenarioEnd::Kill, away);
+        }
+        if (diary.sessions % SESSIONS_TO_BATTLE == 0) co_await FightCampaignBattle(scenario);
+        if (diary.sessions % SESSIONS_TO_BATTLE == 2) co_await TrainTroops(scenario);
+        co_await SendCitizensOut(scenario);
+        if (diary.sessions % SESSIONS_TO_END == 0) co_return scenario.StopAndRepeat(ScenarioEnd::Restart, away);
+        co_await Try(scenario, {"away", fmt::format("{}", away)});
+    }
+}
+
+const Commands LONG_GAME_COMMANDS = {{"play-until-age N ERRANDS", PlayUntilAge}};
 
 }  // namespace
 }  // namespace client

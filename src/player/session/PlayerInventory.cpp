@@ -70,6 +70,14 @@ void SortByTime(PlayerInventory::Entries& entries) {
     });
 }
 
+// The server's list knows of them. Other claims end with their own answers, and may not have reached it.
+void ForgetOpenedBoxes(SmallerDictionary<std::string, int32_t>& claims) {
+    std::vector<std::string> boxes;
+    for (const auto& [key, count] : claims)
+        if (Util::IsMysteryBox(key) || Util::IsGhostMysteryBox(key)) boxes.push_back(key);
+    for (const std::string& key : boxes) claims.Remove(key);
+}
+
 }  // namespace
 
 const std::string& PlayerInventory::ItemKeyOf(const JsonValue& entry) {
@@ -122,7 +130,7 @@ void PlayerInventory::UpdatePlayerMailInventory(const JsonValue& mail) {
     for (const JsonValue& text : mail.Items()) {
         const JsonValue message = Util::JsonDeserialize(text.ToText());
         if (message["type"].ToText() != INVENTORY_MAIL) continue;
-        if (GlobalVars::SpeedUpInFlight < 1 && GlobalVars::ManualsInFlight < 1) m_claimedInventory.Clear();
+        if (GlobalVars::SpeedUpInFlight < 1 && GlobalVars::ManualsInFlight < 1) ForgetOpenedBoxes(m_claimedInventory);
         RebuildInventory(message);
     }
     if (Main::pm()) Main::pm()->sm.UpdateTroopTacticLevels();

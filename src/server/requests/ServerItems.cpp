@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
@@ -36,8 +37,11 @@ void SpendConsumables(int32_t playerId, const char* action, const std::string& t
          .OnEnd = std::move(OnEnd)});
 }
 
+bool s_isListOutdated = false;  // the one that was asked for: the inventory has changed since
+
 void RefreshInventory(int32_t playerId) {
-    if (!GlobalVars::requestingInventoryUpdate) ServerHVMREST::GetPlayerMailInventory(playerId);
+    s_isListOutdated = GlobalVars::requestingInventoryUpdate;
+    if (!s_isListOutdated) ServerHVMREST::GetPlayerMailInventory(playerId);
 }
 
 }  // namespace
@@ -46,7 +50,8 @@ void ServerHVMREST::GetPlayerMailInventory(int32_t playerId) {
     GlobalVars::requestingInventoryUpdate = true;
     auto request = ServerTransfer::Get("GetPlayerMailInventory", "users/" + std::to_string(playerId) + "/mail");
     request->Queue = ServerQueue::SYNC;  // or a sync that left earlier could answer later, with what was there before
-    Ask(std::move(request), [](const JsonValue& data) {
+    Ask(std::move(request), [playerId](const JsonValue& data) {
+        if (std::exchange(s_isListOutdated, false)) return GetPlayerMailInventory(playerId);
         const JsonValue& mail = data["mailbox"]["mail"];
         if (mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
         GlobalVars::requestingInventoryUpdate = false;

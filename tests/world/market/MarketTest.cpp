@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
@@ -8,6 +9,7 @@
 #include "world/market/ItemPurchaser.h"
 #include "world/market/MarketDataHelperConfig.h"
 #include "world/market/MarketItemConfig.h"
+#include "world/market/MarketRules.h"
 #include "world/market/PurchasedResourceHelper.h"
 #include "world/upgrades/UpgradeConfig.h"
 
@@ -68,6 +70,27 @@ TEST_F(MarketTest, TheFirstEntryOfAKindCounts) {
     EXPECT_FALSE(MarketItemConfig::HasRampingCosts(TagEnum::wall));
     EXPECT_EQ(MarketItemConfig::GetRampingCost(TagEnum::wall, 1).amount, 0);
     EXPECT_FALSE(MarketItemConfig::GetByName(TagEnum::house)->IsBuildingRequirementMet()) << "no town hall stands";
+}
+
+// The index of the simulation lists most kinds, but not all.
+struct BuildingLimitTest : EntityFixture {
+    BuildingLimitTest()
+        : EntityFixture(R"(<config><entity id="vault"><components>
+              <component type="Tag"><tags><tag value="vault"/></tags></component><component type="EntityController"/>
+          </components></entity></config>)") {
+        Main::Context().pm = PlayerModel::CreateForLocalPlayer();
+    }
+    ~BuildingLimitTest() override {
+        Main::ResetContext();
+        EntityFactory::Reset();
+    }
+};
+
+TEST_F(BuildingLimitTest, EveryKindThatStandsCounts) {
+    const TagEnum vault = Tag::GetTagFromString("vault");
+    EXPECT_EQ(MarketRules::GetNumberOnWorld(vault), 0);
+    Main::Context().m_entitiesInSimulation.emplace_back(&Make(vault));
+    EXPECT_EQ(MarketRules::GetNumberOnWorld(vault), 1);
 }
 
 constexpr const char* PACKAGE = R"(<config><entity id="purchased_gold" displayNameID="1"><components>
