@@ -76,6 +76,24 @@ Polygon FootprintOnCanvas(const engine::Camera& camera, const EntityController& 
     return Polygon(std::move(corners));
 }
 
+// Of two that would cover each other, the later one moves along the rim.
+engine::Vector2 FindRoom(const OffScreenNotifController& marker, engine::Vector2 place, const engine::Rect& bounds) {
+    constexpr float DISTANCE = 76;
+    const bool isAboveOrBelow = place.y == bounds.y || place.y == bounds.YMax();
+    const engine::Vector2 middle = bounds.Center();
+    for (const Marker& other : Notifs().markers) {
+        if (other.Get() == &marker) break;
+        if (!other || !other->container || !other->container->IsActive()) continue;
+        const engine::Vector2 taken = other->Object().Position().XY();
+        if (std::abs(taken.x - place.x) >= DISTANCE || std::abs(taken.y - place.y) >= DISTANCE) continue;
+        if (isAboveOrBelow)
+            place.x = taken.x + (taken.x > middle.x ? -DISTANCE : DISTANCE);
+        else
+            place.y = taken.y + (taken.y > middle.y ? -DISTANCE : DISTANCE);
+    }
+    return place;
+}
+
 void Place(OffScreenNotifController& marker) {
     const engine::Camera* camera = engine::Camera::Main();
     if (!marker.CanBeUpdated || !marker.Target || !camera) return;
@@ -84,8 +102,9 @@ void Place(OffScreenNotifController& marker) {
     marker.SetVisibility(!isInView);
     if (isInView) return;
     const engine::Vector2 target = ToCanvas(*camera, marker.TargetWorldPosition());
-    const engine::Vector2 place{std::clamp(target.x, area.bounds.x, area.bounds.XMax()),
+    const engine::Vector2 onRim{std::clamp(target.x, area.bounds.x, area.bounds.XMax()),
                                 std::clamp(target.y, area.bounds.y, area.bounds.YMax())};
+    const engine::Vector2 place = FindRoom(marker, onRim, area.bounds);
     marker.Object().SetPosition({place.x, place.y, 0});
     const float radians = std::atan2(target.y - place.y, target.x - place.x);
     const float degrees = radians * 180 / std::numbers::pi_v<float> + 90;
