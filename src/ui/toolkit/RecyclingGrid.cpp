@@ -127,7 +127,7 @@ void RecyclingGrid::Recycle() {
     while (ValidIndex(CurrentIndex() + 1) && Current().End() <= start) ShiftForwards();
     while (CurrentIndex() > 0 && Current().start > start) ShiftBackwards();
     m_isLocked = false;
-    ClampToEnds();
+    if (!m_isJumping) ClampToEnds();
     UpdateScrollBar();
 }
 

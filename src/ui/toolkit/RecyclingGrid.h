@@ -75,6 +75,7 @@ class RecyclingGrid : public engine::Referable {
     void ShiftForwards();
     void ShiftBackwards();
     void ClampToEnds();
+    double StepToEnds() const;
     void JumpBy(double step);
     engine::ScrollBar* Bar() const;
     void UpdateScrollBar();

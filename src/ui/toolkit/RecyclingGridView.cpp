@@ -50,16 +50,25 @@ engine::ScrollView::Permission RecyclingGrid::AllowScroll(engine::Vector3 delta)
 }
 
 // Back to an end of the list when the view has got beyond it: by a step towards items that had no cell yet, or because
-// items were removed.
+// items were removed. Each jump may bring an end into the cells. In a hidden window, whose items have no size, the two
+// ends would send the view to each other for ever.
 void RecyclingGrid::ClampToEnds() {
-    if (!Initialized() || m_numTotalCells == 0) return;
+    constexpr int MOST_JUMPS = 100;
+    for (int i = 0; i < MOST_JUMPS; ++i) {
+        const double step = StepToEnds();
+        if (step == 0) return;
+        JumpBy(step);
+    }
+}
+
+double RecyclingGrid::StepToEnds() const {
+    if (!Initialized() || m_numTotalCells == 0) return 0;
     constexpr double CLOSE_ENOUGH = 0.5;
     const Cell* first = FindItem(0);
     const Cell* last = FindItem(m_numTotalCells - 1);
     const double before = first ? first->start - m_shape.startMargin - ViewStart() : 0;
     const double beyond = last ? ViewStart() + ViewLength() - last->End() - m_shape.endMargin : 0;
-    if (before > CLOSE_ENOUGH) return JumpBy(before);
-    if (beyond > CLOSE_ENOUGH) JumpBy(MayMove(-beyond));
+    return before > CLOSE_ENOUGH ? before : beyond > CLOSE_ENOUGH ? MayMove(-beyond) : 0;
 }
 
 void RecyclingGrid::JumpBy(double step) {

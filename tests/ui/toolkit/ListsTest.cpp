@@ -108,6 +108,19 @@ TEST_F(ListsTest, TheLongestStepAfterAChangeStopsAtTheEnds) {
     EXPECT_EQ(Shown(), "0 at 0 to 4 at -10");
 }
 
+// The window closes before the list is laid out again.
+TEST_F(ListsTest, AHiddenListComesToRest) {
+    InfiniteScrollingGridHelper list;
+    MakeList(list, 7, 6);
+    list.Update();
+    content->Parent()->SetActive(false);
+    Wait(0.3);
+    list.Update();
+    content->Parent()->SetActive(true);
+    Wait(0.3);
+    EXPECT_EQ(Shown(), "0 at 0 to 4 at -10");
+}
+
 TEST_F(ListsTest, ASidewaysListGoesToAnItem) {
     InfiniteHorizontalScrollingGridHelper list;
     MakeList(list, 7, 100, "horizontal");
