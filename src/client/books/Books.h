@@ -21,7 +21,7 @@ class Books {
   public:
     // Says what doesn't add up since the last look; nothing at the first one, and while no city is shown.
     std::optional<std::string> Check();
-    static bool IsPaying();  // the books wait for the server's answer
+    bool IsWaitingForServer() const;  // for the news after a login, or for what a price buys
 
     // The books outlive the game: what the server kept has to agree with them. If something doesn't add up, FILE.before
     // has the look before.
@@ -71,6 +71,7 @@ class Books {
     };
 
     bool IsTooEarly() const;
+    static bool IsPaying();
     static std::optional<Page> Look();
     static void Write(const Page& page, const std::string& file);
     static Entry Describe(const game::EntityController& entity);

@@ -74,7 +74,7 @@ void Scenario::RunFrame() {
     // On a busy machine minutes of the game could pass until the answer, and what the player does in them would look
     // like a part of the payment.
     constexpr double SECONDS_TO_ANSWER = 0.05;
-    if (m_books && engine::Clock::IsManual() && Books::IsPaying()) engine::Http::Wait(SECONDS_TO_ANSWER);
+    if (m_books && engine::Clock::IsManual() && m_books->IsWaitingForServer()) engine::Http::Wait(SECONDS_TO_ANSWER);
     engine::App::RunFrame();
     m_party.SetTime(engine::Clock::UtcMilliseconds());
 }
