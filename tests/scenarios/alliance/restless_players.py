@@ -38,7 +38,11 @@ def visit(number):
     lines = together(present, lambda player: f"random {seeds[player]} {minutes * 60} {FAVOURITES}")
     lines += f"{crashing}: kill\n{crashing}: {HOME}\n"
     lines += together(present, "go-home", "expect log error none", "expect log severe none")
-    return lines if number == visits - 1 else lines + together(present, f"restart {HOURS_AWAY * 3600}")
+    if number == visits - 1:
+        return lines
+    # Who misses the next visit comes back after it: somebody with an earlier clock would hold up the others.
+    pause, missing = HOURS_AWAY * 3600, PLAYERS[(number + 1) % 4]
+    return lines + together(present, lambda player: f"restart {2 * pause + minutes * 60 + 300 if player == missing else pause}")
 
 
 script = f"players {' '.join(PLAYERS)}\n"
