@@ -70,12 +70,19 @@ void AccountForInventory(const BookNotes& before, const BookNotes& now, BookLedg
 
 void NotePort(BookNotes& notes) {
     notes["portBusy"] = game::Expeditions::IsBusy();
-    for (int slot = 0; game::Expeditions::Slot(slot); ++slot)
+    for (int slot = 0; const game::ExpeditionInfo* info = game::Expeditions::Slot(slot); ++slot) {
         notes["portPrice"] = std::max<double>(notes["portPrice"], game::Expeditions::GetCrownCost(slot));
+        notes["voyage:" + std::to_string(slot) + info->state + std::to_string(info->id)] = 1;
+    }
 }
 
+// The server may have answered before the next look.
 void AccountForPort(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
-    if (now.Get("portBusy") > before.Get("portBusy")) ledger.Expect(TagEnum::GEMS, -before.Get("portPrice"), 0);
+    const bool hasChanged = std::ranges::any_of(before.numbers, [&now](const auto& note) {
+        return note.first.starts_with("voyage:") && now.Get(note.first) == 0;
+    });
+    if (hasChanged || now.Get("portBusy") > before.Get("portBusy"))
+        ledger.Expect(TagEnum::GEMS, -before.Get("portPrice"), 0);
 }
 
 const BookRows REWARD_ROWS = {{NoteQuests, AccountForQuests},
