@@ -18,6 +18,7 @@
 #include "engine/ui/Touches.h"
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
+#include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/manager/WinMgr.h"
 #include "world/citizens/CitizenManager.h"
@@ -90,10 +91,15 @@ engine::Task ScrollTo(const std::string& card) {
 // The first tap may open what a building offers today.
 engine::Task Select(Scenario& scenario, engine::Ref<EntityController> entity, std::string* reason) {
     constexpr int TAPS = 4;
+    constexpr engine::Vector2 BELOW_BUBBLE{0, 18};
     for (int i = 0; i < TAPS && entity; ++i) {
         const std::string name = NameOf(*entity);
         co_await Try(scenario, {"look-at", name}, reason);
-        co_await Try(scenario, {"tap", name}, reason);
+        std::string cover;  // a bubble in front of the building
+        co_await Try(scenario, {"tap", name}, &cover);
+        if (!cover.empty() && entity)
+            co_await Scenario::Touch(PixelOfPlace(entity->isobody->position()) - BELOW_BUBBLE,
+                                     Scenario::FINGER_SECONDS);
         co_await Scenario::Skip(1);
         if (entity == game::GameInputArbitrator::SelectedObject() && !game::WinMgr::IsAnyWindowOpen()) co_return;
         co_await CloseWindows(scenario);

@@ -85,7 +85,10 @@ bool CanPay(const Plan& plan, const Goal& goal) {
     if (game::CitizenManager::GetNumCitizensAvailable() < plan.price.citizens) return false;
     const bool isGoal = plan.what && plan.what->entityId == TagEnum::town_hall;
     if (isGoal) return goal.isNear;
-    if (plan.IsForest() && goal.needsLand) return true;
+    const bool savesForLand = plan.price.resource == goal.land.resource &&
+                              goal.land.amount <= Main::pm()->GetTotalMaxStat(goal.land.resource);
+    if (plan.IsForest() && goal.land.amount > 0) return true;
+    if (savesForLand && Stock(plan.price.resource) - plan.price.amount < goal.land.amount) return false;
     if (!goal.isNear || (goal.needsRoom && IsStorage(plan.kind))) return true;
     if (plan.price.amount * 100.0 < goal.price.amount) return true;
     const bool isDue = Stock(goal.price.resource) >= goal.price.amount;  // and waits only for citizens
