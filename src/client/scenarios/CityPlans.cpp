@@ -48,6 +48,12 @@ bool IsBuiltInLines(TagEnum kind) {
     return kind == TagEnum::wall || kind == TagEnum::road || kind == TagEnum::gate_base;
 }
 
+// The price is another question.
+bool MayClear(const game::ExpansionHelper& forest) {
+    return Main::pm()->GetTotalStat(TagEnum::EXPANSIONS_PURCHASED) + forest.GetNumExpansionsBeingCleared() <
+           forest.GetAgeLimit(Main::pm()->GetAge());
+}
+
 // What earns and stores comes first, then what is cheap: each level brings experience. Forests are cleared from the
 // middle outwards.
 double Rank(const Plan& plan) {
@@ -111,7 +117,7 @@ std::vector<Plan> FindPlans() {
     for (const auto& reference : Main::Context().m_entitiesInSimulation) {
         EntityController* entity = reference.Get();
         const auto* forest = entity ? entity->Get<game::ExpansionHelper>() : nullptr;
-        if (forest && !forest->IsBeingCleared() && forest->CanClear())
+        if (forest && !forest->IsBeingCleared() && MayClear(*forest))
             plans.push_back(
                 {entity->entityId,
                  "",
