@@ -175,7 +175,8 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
         if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
     } else if (now.waits < before.waits) {
         const int collected = before.waits - now.waits;
-        resource.Add(collected, collected + std::ceil(before.makes * changes.elapsed));
+        const bool isCertain = now.makes == before.makes;  // otherwise a blessing that has ended takes back its part
+        resource.Add(isCertain ? collected : 0, collected + std::ceil(before.makes * changes.elapsed));
     }
 }
 
