@@ -47,9 +47,9 @@ prepare_game() {
     if ! game_is_ready "$folder"; then
         install_packages
         mkdir -p "$folder"
-        touch "$folder/started"  # what changes from now on may be too late for this build
+        touch "$folder/started.$$"  # what changes from now on may be too late for this build
         build development citygame gameserver gamedata
-        mv "$folder/started" "$folder/read"
+        mv "$folder/started.$$" "$folder/read"
         touch "$folder/written"
     fi
 }

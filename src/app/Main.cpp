@@ -54,6 +54,7 @@ void Main::OpenFiles(const std::string& folder) {
     engine::Assets::AddRoot(folder);
     engine::ParticleEmitter::SetPictures(engine::SpriteCollection::Load(folder + "/pictures", "effects"));
     engine::Templates::SetFolder(folder + "/UI/Templates");
+    UIAssetMgr::UseFontsOfLanguage();
     engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
         // Each atlas is a bundle of its own. Until it has been downloaded, what is built in serves.
         std::string asset;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <thread>
 
 #include "engine/Camera.h"
 #include "engine/Clock.h"
@@ -66,14 +65,6 @@ void ReadEvents() {
     UpdateServices();
 }
 
-void WaitForNextFrame() {
-    const auto length = std::chrono::nanoseconds(1'000'000'000 / std::max(1, s_app.options.framesPerSecond));
-    const auto now = std::chrono::steady_clock::now();
-    s_app.nextFrame += length;
-    if (s_app.nextFrame < now) s_app.nextFrame = now;
-    std::this_thread::sleep_until(s_app.nextFrame);
-}
-
 }  // namespace
 
 void App::Start(const AppOptions& options) {
@@ -95,6 +86,13 @@ void App::Start(const AppOptions& options) {
 void App::RunFrame() {
     if (s_app.options.manualTime) Clock::Advance(s_app.options.frameSeconds);
     Scene::RunFrame();
+}
+
+void App::WaitForNextFrame() {
+    const auto length = std::chrono::nanoseconds(1'000'000'000 / std::max(1, s_app.options.framesPerSecond));
+    const auto now = std::chrono::steady_clock::now();
+    s_app.nextFrame = std::max(s_app.nextFrame + length, now);
+    Http::MoveFor(std::chrono::duration<double>(s_app.nextFrame - now).count());
 }
 
 int App::Run() {

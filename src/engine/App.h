@@ -23,6 +23,7 @@ namespace App {
 void Start(const AppOptions& options);
 void RunFrame();
 int Run();  // frames until someone quits; gives the exit code
+void WaitForNextFrame();
 void Stop();
 
 void Quit(int exitCode = 0);  // after this frame; components hear of it first

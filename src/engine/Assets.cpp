@@ -6,6 +6,7 @@
 
 #include "engine/Archive.h"
 #include "engine/Files.h"
+#include "engine/TextureLoading.h"
 
 namespace engine {
 
@@ -34,8 +35,11 @@ bool EndsWithOneOf(std::string_view name, std::span<const std::string_view> exte
 std::shared_ptr<std::string> AssetType<std::string>::Read(std::vector<uint8_t> bytes, const std::string&) {
     return std::make_shared<std::string>(bytes.begin(), bytes.end());
 }
+// Decoded beside the frames: a window with a large picture would hold up the frame that opens it.
 std::shared_ptr<Texture> AssetType<Texture>::Read(std::vector<uint8_t> bytes, const std::string& name) {
-    return Texture::Decode(bytes, name);
+    const TexturePtr texture = DecodeTextureWhenWanted(std::move(bytes), name);
+    WantTexture(*texture);
+    return texture;
 }
 std::shared_ptr<Picture> AssetType<Picture>::Read(std::vector<uint8_t> bytes, const std::string& name) {
     return std::make_shared<Picture>(Picture::Decode(bytes, name));

@@ -3,6 +3,8 @@
 #include <thread>
 #include <utility>
 
+#include "engine/Files.h"
+
 namespace engine {
 namespace {
 
@@ -12,7 +14,8 @@ constexpr size_t MOST_DECODED_PICTURES = 4;  // they are large, and must not pil
 void DecodeJob(PictureDecoder::Job& job) {
     const auto& [texture, name, bytes] = job.source;
     if (texture.expired()) return;
-    job.levels = DecodeLevels(bytes ? Picture::Decode(*bytes, name) : Picture::Load(name), job.withSmaller);
+    std::vector<uint8_t> read;
+    if (bytes || ReadFile(name, read)) job.levels = DecodeLevels(bytes ? *bytes : read, name, job.withSmaller);
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/PngRows.h"
+
 namespace engine {
 namespace {
 
@@ -83,17 +85,40 @@ Rgba DecodePixel(PixelFormat format, const uint8_t* p) {
 // Half as large: the mean of four pixels each.
 PixelLevel HalvePixels(const PixelLevel& source, int width, int height) {
     const int w = std::max(1, width / 2), h = std::max(1, height / 2);
-    PixelLevel half(static_cast<size_t>(w) * h * 4);
+    PixelLevel half(w, h);
     const size_t row = static_cast<size_t>(width) * 4, right = width > 1 ? 4 : 0, up = height > 1 ? row : 0;
     for (int y = 0; y < h; ++y) {
-        const uint8_t* from = &source[static_cast<size_t>(y) * 2 * up];
-        uint8_t* to = &half[static_cast<size_t>(y) * w * 4];
+        const uint8_t* from = source.data() + static_cast<size_t>(y) * 2 * up;
+        uint8_t* to = half.data() + static_cast<size_t>(y) * w * 4;
         for (int i = 0; i < w * 4; ++i) {
             const uint8_t* pixel = from + static_cast<size_t>(i / 4) * 2 * right + i % 4;
             to[i] = static_cast<uint8_t>((pixel[0] + pixel[right] + pixel[up] + pixel[right + up] + 2) / 4);
         }
     }
     return half;
+}
+
+// Empty where the decoder for every kind of picture has to try.
+std::vector<PixelLevel> DecodePng(std::span<const uint8_t> bytes) {
+    int width = 0, height = 0;
+    std::vector<PixelLevel> levels;
+    if (!ReadPngSize(bytes, width, height)) return levels;
+    levels.emplace_back(width, height);
+    const size_t row = static_cast<size_t>(width) * 4;
+    std::vector<uint8_t*> rows(static_cast<size_t>(height));
+    for (size_t y = 0; y < rows.size(); ++y) rows[y] = levels[0].data() + row * (rows.size() - 1 - y);
+    if (!ReadPngRows(bytes, rows)) levels.clear();
+    return levels;
+}
+
+std::vector<PixelLevel> TurnUpward(const Picture& picture) {
+    std::vector<PixelLevel> levels;
+    if (picture.IsEmpty()) return levels;  // reported
+    levels.emplace_back(picture.width, picture.height);
+    const size_t row = static_cast<size_t>(picture.width) * 4;
+    for (int y = 0; y < picture.height; ++y)
+        std::copy_n(&picture.pixels[row * y], row, levels[0].data() + row * (picture.height - 1 - y));
+    return levels;
 }
 
 }  // namespace
@@ -142,13 +167,19 @@ void PremultiplyAlpha(std::span<uint8_t> rgba) {
     }
 }
 
-std::vector<PixelLevel> DecodeLevels(const Picture& picture, bool withSmaller) {
-    if (picture.IsEmpty()) return {};  // reported
-    const int width = picture.width, height = picture.height;
-    const size_t row = static_cast<size_t>(width) * 4;
-    std::vector<PixelLevel> levels(1, PixelLevel(picture.pixels.size()));
-    for (int y = 0; y < height; ++y) std::copy_n(&picture.pixels[row * y], row, &levels[0][row * (height - 1 - y)]);
-    PremultiplyAlpha(levels[0]);
+std::vector<PixelLevel> DecodeLevels(std::span<const uint8_t> bytes, const std::string& name, bool withSmaller) {
+    int width = 0, height = 0;
+    std::vector<PixelLevel> levels = DecodePng(bytes);
+    if (levels.empty()) {
+        const Picture picture = Picture::Decode(bytes, name);
+        levels = TurnUpward(picture);
+        width = picture.width;
+        height = picture.height;
+    } else {
+        ReadPngSize(bytes, width, height);
+    }
+    if (levels.empty()) return levels;
+    PremultiplyAlpha({levels[0].data(), levels[0].size()});
     for (int w = width, h = height; withSmaller && (w > 1 || h > 1); w = std::max(1, w / 2), h = std::max(1, h / 2))
         levels.push_back(HalvePixels(levels.back(), w, h));
     return levels;

@@ -30,6 +30,7 @@ struct StageHook {
 struct FrameState {
     std::array<std::vector<StageHook>, static_cast<size_t>(Stage::Count)> hooks;
     std::array<double, static_cast<size_t>(Stage::Count)> seconds{};
+    std::chrono::steady_clock::time_point start;
 };
 FrameState& TheFrame() {
     static auto* frame = new FrameState;
@@ -156,6 +157,7 @@ void Scene::FreeTree(SceneObject* object) {
 }
 
 void Scene::RunFrame() {
+    TheFrame().start = std::chrono::steady_clock::now();
     Clock::BeginFrame();
     for (size_t i = 0; i < static_cast<size_t>(Stage::Count); ++i) {
         const auto start = std::chrono::steady_clock::now();
@@ -185,6 +187,11 @@ const std::vector<SceneObject*>& Scene::Roots() {
 }
 double Scene::StageSeconds(Stage stage) {
     return TheFrame().seconds[static_cast<size_t>(stage)];
+}
+
+bool Scene::HasTimeLeft() {
+    constexpr std::chrono::milliseconds SHARE_OF_FRAME{12};
+    return !Clock::IsManual() && std::chrono::steady_clock::now() - TheFrame().start < SHARE_OF_FRAME;
 }
 
 void Scene::NotifyPause(bool paused) {

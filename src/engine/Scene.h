@@ -44,6 +44,9 @@ class Scene {
     static void Clear();
 
     static double StageSeconds(Stage stage);  // what the last frame spent there
+    // Whether work that is spread over frames may go on in this one. Time that is driven by hand gets the same frames
+    // on every machine, so there it never may.
+    static bool HasTimeLeft();
 
   private:
     static void FreeBuried();

@@ -123,7 +123,7 @@ bool AnimatedSprite::PlayFrom(std::string_view clip, int frame) {
     m_state = State::Playing;
     SetClipTime(static_cast<float>(frame) + 0.001f);
     ShowClipTime();
-    WantTexture(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
+    WantTextureSoon(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
     return true;
 }
 

@@ -122,7 +122,7 @@ struct AtlasReader {
             return std::make_shared<SpriteCollection>(name, decltype(textures)(), decltype(frames)(),
                                                       decltype(clips)());
         // A single page is preloaded. Larger atlases load on demand, as most of their pages are never drawn.
-        if (textures.size() == 1) WantTexture(*textures.front());
+        if (textures.size() == 1) WantTextureSoon(*textures.front());
         return std::make_shared<SpriteCollection>(name, std::move(textures), std::move(frames), std::move(clips));
     }
 };

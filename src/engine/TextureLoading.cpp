@@ -13,6 +13,9 @@
 #include "engine/PictureDecoder.h"
 
 namespace engine {
+
+bool IsPictureWanted();  // App.cpp
+
 namespace {
 
 bool ReadPngSizeOf(const std::string& path, int& width, int& height) {
@@ -42,8 +45,13 @@ class TextureLoader {
         return *loader;
     }
 
-    // Decoding buffers are returned to the system immediately.
-    TextureLoader() { ::mallopt(M_MMAP_THRESHOLD, 1 << 20); }
+    TextureLoader() {
+        // Decoding buffers are returned to the system immediately.
+        ::mallopt(M_MMAP_THRESHOLD, 1 << 20);
+        // The software driver takes some megabytes in each frame. Giving them back and taking them again cost a quarter
+        // of the drawing.
+        ::mallopt(M_TRIM_THRESHOLD, 16 << 20);
+    }
 
     TexturePtr Load(PictureDecoder::Source source, int width, int height, TextureOptions options) {
         TexturePtr texture(new Texture(width, height, options));
@@ -155,7 +163,8 @@ class TextureLoader {
         const int rows = std::min(std::max(1, BYTES_AT_ONCE / 4 / width), height - next.row);
         gl.BindTexture(GL_TEXTURE_2D, next.handle);
         gl.TexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(next.level), 0, next.row, width, rows, GL_RGBA,
-                         GL_UNSIGNED_BYTE, &next.job.levels[next.level][static_cast<size_t>(next.row) * width * 4]);
+                         GL_UNSIGNED_BYTE,
+                         next.job.levels[next.level].data() + static_cast<size_t>(next.row) * width * 4);
         next.row += rows;
         if (next.row == height) next.row = 0, ++next.level;
     }
@@ -192,7 +201,7 @@ class TextureLoader {
 
 TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
     TexturePtr texture = LoadTextureWhenWanted(path, options);
-    WantTexture(*texture);
+    WantTextureSoon(*texture);
     return texture;
 }
 
@@ -212,6 +221,10 @@ TexturePtr DecodeTextureWhenWanted(std::vector<uint8_t> bytes, const std::string
 
 void WantTexture(const Texture& texture) {
     TextureLoader::Get().Want(texture);
+}
+
+void WantTextureSoon(const Texture& texture) {
+    if (IsPictureWanted()) WantTexture(texture);
 }
 
 void AwaitTexture(const Texture& texture) {

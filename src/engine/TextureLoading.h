@@ -11,13 +11,14 @@ namespace engine {
 // The textures made here may take so much on the graphics side. Beyond that, those leave it again that haven't been
 // wanted for so many frames.
 inline constexpr size_t ROOM_FOR_TEXTURES = size_t{64} << 20;
-inline constexpr uint32_t FRAMES_TO_KEEP_TEXTURES = 300;
+inline constexpr uint32_t FRAMES_TO_KEEP_TEXTURES = 120;
 
 // Like Texture::LoadLater, but nothing is decoded before it is wanted: of an atlas's pages most are never seen.
 TexturePtr LoadTextureWhenWanted(const std::string& path, TextureOptions options = {});
 TexturePtr DecodeTextureWhenWanted(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options = {});
 
-void WantTexture(const Texture& texture);  // it is drawn now, or will be soon
+void WantTexture(const Texture& texture);      // it is drawn now
+void WantTextureSoon(const Texture& texture);  // it may be drawn soon; a run that draws nothing decodes nothing
 // For one that is on its way, as long as the frame can spare: what appears shall not be missing at first.
 void AwaitTexture(const Texture& texture);
 

@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include "core/DateTime.h"
-#include "engine/Pending.h"
 #include "player/EventMgr.h"
 #include "player/client/ClientModel.h"
 #include "player/server/ServerModel.h"

@@ -4,22 +4,21 @@
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <signal.h>
-#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <stdexcept>
 #include <string>
-#include <thread>
 
 #include "QuietConsole.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MemoryMgr.h"
+#include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/LoadingWinController.h"
 #include "app/loading/WinMgrLoading.h"
 #include "engine/App.h"
@@ -28,13 +27,15 @@
 #include "liveops/rails/RailsMgr.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
 #include "support/Sanitizers.h"
+#include "support/ServerProcess.h"
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 
 // These hold on a machine that is busy with other things as well: they count the main thread's own work.
-constexpr double MOST_WORK_SECONDS = 4, MOST_FRAME_WORK_SECONDS = 0.4, MOST_MEGABYTES = 300;
+constexpr double MOST_WORK_SECONDS = 4, MOST_FRAME_WORK_SECONDS = 0.05, MOST_FRAME_WORK_SECONDS_IN_TESTS = 0.4,
+                 MOST_MEGABYTES = 300;
 constexpr int FEWEST_BAR_MOVES = 2;          // on a busy machine several steps end within one frame
 constexpr unsigned SECONDS_TO_GIVE_UP = 60;  // the game waits for something, for an answer to a popup perhaps
 bool s_failed = false;
@@ -50,38 +51,11 @@ double WorkedSeconds() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-class LocalServer {
-  public:
-    explicit LocalServer(const std::string& data) {
-        int output[2];
-        if (::pipe(output) != 0) return;
-        m_process = ::fork();
-        if (m_process == 0) {
-            ::prctl(PR_SET_PDEATHSIG, SIGTERM);
-            ::dup2(output[1], STDOUT_FILENO);
-            ::execl(BUILD_DIR "/tools/gameserver/gameserver", "gameserver", "--port", "0", "--data", data.c_str(),
-                    "--files", BUILD_DIR "/data", nullptr);
-            ::_exit(1);
-        }
-        ::close(output[1]);
-        std::string line;
-        for (char c; ::read(output[0], &c, 1) == 1 && c != '\n';) line += c;
-        if (line.empty()) throw std::runtime_error("The local server doesn't start");
-        m_address = "http://127.0.0.1:" + line.substr(line.rfind(' ') + 1);
-    }
-    ~LocalServer() {
-        ::kill(m_process, SIGTERM);
-        ::waitpid(m_process, nullptr, 0);
-    }
-    const std::string& Address() const { return m_address; }
-
-  private:
-    pid_t m_process = 0;
-    std::string m_address;
-};
-
 struct Measured {
-    double seconds = 0, worked = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
+    double appears = 0;  // the loading picture begins to fade, and the city shows through
+    double isSeen = 0;   // nothing of the loading picture is left
+    double seconds = 0;  // it reacts
+    double worked = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
     float bar = 0;     // how far it came before it went
     int barMoves = 0;  // by so much that it is seen
 };
@@ -92,9 +66,15 @@ void FollowBar(float value, Measured& result) {
     result.bar = value;
 }
 
+// How much of the loading picture is seen.
+float LoadingPictureAlpha() {
+    const game::LoadingGlobeWinController* globe = game::WinMgr::loadinGlobeWin(game::Load::Never);
+    return game::WinMgr::IsLoadingGlobeWinActive() ? globe->game->FinalAlpha() : game::WinMgr::IsLoadingWinActive();
+}
+
 Measured PlayUntilTheCityReacts(const std::string& folder) {
     const auto start = Clock::now();
-    const LocalServer server(folder + "/server");
+    const tests::ServerProcess server(folder + "/server");
     Measured result;
     engine::AppOptions options;
     options.renderer.mode = engine::RenderMode::Offscreen;
@@ -116,8 +96,10 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
         result.longestFrame = std::max(result.longestFrame, SecondsSince(frame));
         result.longestWork = std::max(result.longestWork, WorkedSeconds() - worked);
         if (game::WinMgr::IsLoadingWinActive()) FollowBar(game::WinMgr::loadingWin()->progressBar->Value(), result);
-        constexpr auto SHOWN = std::chrono::microseconds(16667);
-        std::this_thread::sleep_until(frame + SHOWN);
+        const float alpha = game::Main::IsSimulationRunning() ? LoadingPictureAlpha() : 1;
+        if (alpha < 1 && result.appears == 0) result.appears = SecondsSince(start);
+        if (alpha == 0 && result.isSeen == 0) result.isSeen = SecondsSince(start);
+        engine::App::WaitForNextFrame();
     }
     result.seconds = SecondsSince(start);
     result.worked = WorkedSeconds();
@@ -134,10 +116,17 @@ void Fail(benchmark::State& state, const char* problem) {
     state.SkipWithError(problem);
 }
 
-void CheckCosts(benchmark::State& state, const Measured& result) {
-    if (result.worked > MOST_WORK_SECONDS) Fail(state, "the start takes too long");
-    if (result.longestWork > MOST_FRAME_WORK_SECONDS) Fail(state, "a frame takes too long");
-    if (result.megabytes > MOST_MEGABYTES) Fail(state, "the game takes too much memory");
+// The figures stay in the report.
+void Miss(const char* problem) {
+    s_failed = true;
+    std::fprintf(stderr, "Missed: %s\n", problem);
+}
+
+void CheckCosts(const Measured& result) {
+    if (result.worked > MOST_WORK_SECONDS) Miss("the start takes too long");
+    const double mostInFrame = std::getenv("BENCH_BRIEF") ? MOST_FRAME_WORK_SECONDS_IN_TESTS : MOST_FRAME_WORK_SECONDS;
+    if (result.longestWork > mostInFrame) Miss("a frame takes too long");
+    if (result.megabytes > MOST_MEGABYTES) Miss("the game takes too much memory");
 }
 
 // Each start in a process of its own: nothing is left in memory from the one before.
@@ -170,14 +159,16 @@ void Start(benchmark::State& state) {
         }
         state.SetIterationTime(result.seconds);
     }
+    state.counters["city appears ms"] = result.appears * 1000;
+    state.counters["city seen ms"] = result.isSeen * 1000;
     state.counters["longest frame ms"] = result.longestFrame * 1000;
     state.counters["of it work ms"] = result.longestWork * 1000;
     state.counters["memory MB"] = result.megabytes;
     state.counters["bar %"] = result.bar * 100;
     state.counters["bar moves"] = result.barMoves;
-    if (!IS_SANITIZED) CheckCosts(state, result);
-    if (result.barMoves < FEWEST_BAR_MOVES) Fail(state, "the loading bar hardly moves");
-    if (result.bar < 0.99f) Fail(state, "the loading bar doesn't reach its end");
+    if (!IS_SANITIZED) CheckCosts(result);
+    if (result.barMoves < FEWEST_BAR_MOVES) Miss("the loading bar hardly moves");
+    if (result.bar < 0.99f) Miss("the loading bar doesn't reach its end");
     if (state.range(0) == 1) std::filesystem::remove_all(folder);
 }
 

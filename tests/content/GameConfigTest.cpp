@@ -15,9 +15,11 @@
 #include "content/gameconfig/DevelopmentKey.h"
 #include "content/gameconfig/GameConfigDerived.h"
 #include "content/gameconfig/SignedConfig.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonText.h"
 #include "engine/text/Font.h"
 #include "player/nations/NationConfig.h"
+#include "presentation/audio/AudioModel.h"
 #include "social/leagues/LeagueConfig.h"
 #include "world/entity/EntityConfig.h"
 
@@ -47,6 +49,19 @@ class GameConfigTest : public MainTest {
 
     SignedFiles server;
 };
+
+TEST_F(GameConfigTest, WhateverCanBeSelectedAnswersATapWithASound) {
+    AudioClipModel::Initialize();
+    for (const auto& [kind, config] : Main::gameConfig().entities)
+        if (config->HasTag(TagEnum::selectable))
+            EXPECT_TRUE(AudioClipModel::GetAudioClipModel(kind, 0, AudioClipAction::Tap)) << ToText(kind);
+}
+
+TEST_F(GameConfigTest, EveryWonderAndCoalitionHasAStoryToTell) {
+    for (const auto& [kind, config] : Main::gameConfig().entities)
+        if (config->HasTag(TagEnum::wonder) || config->HasTag(TagEnum::coalition))
+            EXPECT_NE(FlavorTextMgr::GetWithLoc(ToText(kind)), "") << ToText(kind);
+}
 
 TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     EXPECT_GT(Main::gameConfig().entities.Count(), 25);
@@ -81,7 +96,8 @@ TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
 }
 
 TEST_F(GameConfigTest, ALanguageCanHaveItsOwnFont) {
-    const engine::FontFiles usual;
+    UIAssetMgr::UseFontsOfLanguage();
+    const engine::FontFiles usual = engine::CurrentFontFiles();
     GlobalVars::FontReplacements.Set(LocMgr::GetCurrentLanguage(), "Strange");
     UIAssetMgr::UseFontsOfLanguage();
     EXPECT_TRUE(HasLogged("Failed to dynamically load UI font Strange"));

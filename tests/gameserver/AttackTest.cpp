@@ -21,11 +21,7 @@ JsonValue MakeHouse(int level, int food) {
 class AttackTest : public ServerTest {
   protected:
     AttackTest() {
-        StopServer();
-        StartServer(true);
-        UseAddress(server->Address());
-        engine::Clock::UseManualTime(1'000'000'000'000);
-        LogIn("bystander");  // brings the server the time
+        DriveClock();
         defender = std::make_unique<OtherPlayer>(*server, "defender");
         attacker = std::make_unique<OtherPlayer>(*server, "attacker");
         const std::string own = "users/" + defender->id + "/batch";
@@ -38,10 +34,6 @@ class AttackTest : public ServerTest {
                 R"({"name64":"QW5u","attribs":{"AGE":"3"},"stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
         save("playerStatusModel", "", Record(R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"));
         save("genericObject", "3", MakeHouse(4, 100));
-    }
-    void PassTime(double seconds) {
-        engine::Clock::Advance(seconds);
-        LogIn("bystander");
     }
     int32_t Write(const OtherPlayer& who, const char* type, const char* key, const JsonValue& record,
                   const char* verb = "update") const {

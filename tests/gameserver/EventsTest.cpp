@@ -15,18 +15,10 @@ constexpr double HOUR = 3600, WEEK = 168 * HOUR;
 class EventsTest : public ServerTest {
   protected:
     EventsTest() {
-        StopServer();
-        StartServer(true);
-        UseAddress(server->Address());
-        engine::Clock::UseManualTime(static_cast<int64_t>(2000 * WEEK * 1000));
-        LogIn("bystander");  // brings the server the time
+        DriveClock(static_cast<int64_t>(2000 * WEEK * 1000));
         ada = std::make_unique<OtherPlayer>(*server, "ada");
         bob = std::make_unique<OtherPlayer>(*server, "bob");
         for (const OtherPlayer* player : {ada.get(), bob.get()}) Count(*player, "{}");
-    }
-    void Pass(double seconds) {
-        engine::Clock::Advance(seconds);
-        LogIn("bystander");
     }
 
     // Saves a record with these totals of the player's life.
@@ -74,7 +66,7 @@ TEST_F(EventsTest, EachWeekHasItsEvent) {
     const JsonValue first = Event(*ada);
     EXPECT_EQ(first["eventId"].ToText(), "harvest_fair_2000");
     EXPECT_EQ(first["activeStartTime"].ToLong() - first["countdownStartTime"].ToLong(), 12 * HOUR * 1000);
-    Pass(WEEK);
+    PassTime(WEEK);
     EXPECT_EQ(Event(*ada)["eventId"].ToText(), "war_games_2001");
     EXPECT_EQ(Progress(*ada)["eventXP"].ToInt(-1), 0);
 }
@@ -89,7 +81,7 @@ TEST_F(EventsTest, ItStartsNeitherTooEarlyNorForThoseWhoAreTooYoung) {
 
 // What a save counts more than the one before it.
 TEST_F(EventsTest, SavesBringProgressAndRewardsArePaidOnce) {
-    Pass(13 * HOUR);
+    PassTime(13 * HOUR);
     Count(*ada, R"({"event_kill_animal":4})");
     Count(*ada, R"({"event_kill_animal":4})");
     EXPECT_EQ(Claim(*ada, "REWARD_TRACK", 1), "not earned");
@@ -107,7 +99,7 @@ TEST_F(EventsTest, SavesBringProgressAndRewardsArePaidOnce) {
 }
 
 TEST_F(EventsTest, PlacesArePaidAfterTheEvent) {
-    Pass(13 * HOUR);
+    PassTime(13 * HOUR);
     Count(*bob, R"({"event_kill_animal":6})");
     Count(*ada, R"({"event_kill_animal":6,"event_collect_food":20000,"event_gather_fruit_tree":6000})");
     const std::vector<int32_t> order{JsonValue(ada->id).ToInt(), JsonValue(bob->id).ToInt()};
@@ -115,16 +107,16 @@ TEST_F(EventsTest, PlacesArePaidAfterTheEvent) {
     EXPECT_EQ(Ranks(*bob, "group/" + Progress(*bob)["leaderboardGroup"].ToText()), order);
     EXPECT_EQ(ClaimPlaces(*ada), "not yet");
 
-    Pass(132 * HOUR);  // the results
+    PassTime(132 * HOUR);  // the results
     Count(*bob, R"({"event_kill_animal":60,"event_collect_food":90000})");
     EXPECT_EQ(Ranks(*ada, ada->id), order) << "too late";
     EXPECT_EQ(ClaimPlaces(*ada), "not yet");
-    Pass(2 * HOUR);
+    PassTime(2 * HOUR);
     EXPECT_EQ(ClaimPlaces(*ada), "ok");
     EXPECT_EQ(ClaimPlaces(*ada), "nothing to claim");
     EXPECT_EQ(Held(*ada, "RUBIES"), 60) << "for the first of a group";
     EXPECT_EQ(Claim(*ada, "STAGE", 1), "ok") << "rewards of goals can still be claimed";
-    Pass(21 * HOUR);
+    PassTime(21 * HOUR);
     EXPECT_EQ(ClaimPlaces(*bob), "not yet") << "the next event has been announced";
 }
 

@@ -15,11 +15,7 @@ using game::ArtifactQuality;
 class MuseumTest : public ServerTest {
   protected:
     MuseumTest() {
-        StopServer();
-        StartServer(true);
-        UseAddress(server->Address());
-        engine::Clock::UseManualTime(1'000'000'000'000);
-        LogIn("bystander");  // brings the server the time
+        DriveClock();
         owner = std::make_unique<OtherPlayer>(*server, "owner");
         ownerId = JsonValue(owner->id).ToLong();
         BuildMuseum(3);
@@ -208,14 +204,12 @@ TEST_F(MuseumTest, RestoringTakesMaterialsAndTimeAndGivesBackWhatIsLeft) {
     EXPECT_TRUE(IsDone(Do("stopup", artifact)));
     EXPECT_EQ(Held("ARTIFACT_SUPPLIES"), 60);
     Do("upquality", artifact);
-    engine::Clock::Advance(11);
-    LogIn("bystander");
+    PassTime(11);
     EXPECT_TRUE(IsDone(Do("stopup", artifact)));
     EXPECT_EQ(Held("ARTIFACT_SUPPLIES"), 52);
     // A login ends what is due, and names it once.
     Do("upquality", artifact);
-    engine::Clock::Advance(3600);
-    LogIn("bystander");
+    PassTime(3600);
     const JsonValue record = Record();
     EXPECT_EQ(ToJson(record["upgradedArt"]), "[7]");
     EXPECT_EQ(Read(record["artInv"]).front().quality, ArtifactQuality::REMARKABLE);
@@ -246,7 +240,8 @@ TEST_F(MuseumTest, BonusesAreImprovedForBlueprintsAndOneIsRerolled) {
     const game::Artifact artifact = Read(Record()["artInv"]).front();
     EXPECT_EQ(artifact.modifiers[1].level, 2);
     EXPECT_EQ(artifact.rerolledModNum, 2);
-    EXPECT_GT(artifact.modifiers[1].modifierId, 5);  // it had the first five
+    for (const int32_t other : {1, 3, 4, 5})
+        EXPECT_NE(artifact.modifiers[1].modifierId, other);  // it has these already
 }
 
 TEST_F(MuseumTest, BrokenArtifactsPayWhatTheyAreWorthUpToTheLimit) {
@@ -269,8 +264,7 @@ TEST_F(MuseumTest, FragmentsGatherAtTheRateOfTheMuseum) {
     EXPECT_TRUE(IsDone(Do("harvest")));
     const std::pair<int, int> harvests[] = {{3600, 14}, {100'000'000, 14 + 280}};  // level 3: 14 an hour, room for 280
     for (const auto& [seconds, held] : harvests) {
-        engine::Clock::Advance(seconds);
-        LogIn("bystander");
+        PassTime(seconds);
         EXPECT_TRUE(IsDone(Do("harvest")));
         EXPECT_EQ(Held("MYSTERIOUS_FRAGMENT"), held) << seconds;
     }

@@ -104,6 +104,21 @@ TEST_F(ServerTest, TakesALinkCodeOnce) {
     EXPECT_EQ(third.code, ZelErrorCode::CODE_WRONG_LINK_CODE);
 }
 
+// A slow server's answer with the new token never arrives: neither the old city nor the new one may be lost.
+TEST_F(ServerTest, ADeviceKeepsItsUserWithoutTheLastToken) {
+    Device first(*server, "first"), second(*server, "second");
+    const int64_t city = first.City(), other = second.City();
+    Device again(*server, "second");
+    EXPECT_EQ(again.City(other), other);
+    const std::string old = again.token;
+    again.Ask("restore", JsonValue::MakeMap({{"code", first.Ask("backup")["code"]}}));
+    again.token = old;
+    EXPECT_TRUE(again.Ask("enter").IsMap());
+    EXPECT_EQ(again.code, ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    again.Ask("guest");
+    EXPECT_EQ(again.City(), city);
+}
+
 TEST_F(ServerTest, AnAccountTakesOverACityByItsCode) {
     Device phone(*server, "phone"), desktop(*server, "desktop");
     const int64_t city = phone.City();

@@ -114,6 +114,19 @@ class ServerTest : public game::ApplicationTest {
         return answer.value_or(JsonValue());
     }
 
+    // From now on the server's time is the test's: each login tells it.
+    void DriveClock(int64_t milliseconds = 1'000'000'000'000) {
+        StopServer();
+        StartServer(true);
+        UseAddress(server->Address());
+        engine::Clock::UseManualTime(milliseconds);
+        LogIn("bystander");
+    }
+    void PassTime(double seconds) {
+        engine::Clock::Advance(seconds);
+        LogIn("bystander");
+    }
+
     // The number in the saved city, and an object for each number.
     void Save(int number) {
         using game::PlayerBlobType;

@@ -8,11 +8,7 @@ namespace {
 class SpeedUpsTest : public ServerTest {
   protected:
     SpeedUpsTest() {
-        StopServer();
-        StartServer(true);
-        UseAddress(server->Address());
-        engine::Clock::UseManualTime(1'000'000'000'000);
-        LogIn("bystander");  // brings the server the time
+        DriveClock();
         owner = std::make_unique<OtherPlayer>(*server, "owner");
         SaveWall();
     }
@@ -54,8 +50,7 @@ TEST_F(SpeedUpsTest, OnlyItemsThatAreOwnedAndSuitTheJobShortenIt) {
         {R"({"archive_speedup_video!1":1})", -1},
     };
     for (const auto& [items, start] : uses) EXPECT_EQ(Use(items), start) << items;
-    engine::Clock::Advance(86'400);
-    LogIn("bystander");
+    PassTime(86'400);
     EXPECT_EQ(Use(R"({"archive_speedup_video!1":1})"), 894'900);
 }
 

@@ -8,11 +8,7 @@ namespace {
 class UniversityTest : public ServerTest {
   protected:
     UniversityTest() {
-        StopServer();
-        StartServer(true);
-        UseAddress(server->Address());
-        engine::Clock::UseManualTime(1'000'000'000'000);
-        LogIn("bystander");  // brings the server the time
+        DriveClock();
         owner = std::make_unique<OtherPlayer>(*server, "owner");
         Build(1);
     }
@@ -41,10 +37,6 @@ class UniversityTest : public ServerTest {
         return FromJson(FromJson(answer.body)["data"]["university"].ToText());
     }
     int LevelOf(const char* skill) const { return Read()["researchedSkills"][skill]["level"].ToInt(); }
-    void Pass(double seconds) {
-        engine::Clock::Advance(seconds);
-        LogIn("bystander");
-    }
     std::unique_ptr<OtherPlayer> owner;
 };
 
@@ -60,7 +52,7 @@ TEST_F(UniversityTest, AMasterTeachesOneSkillAtATimeAndInItsOrder) {
     EXPECT_EQ(Change(R"({"action":"start","skills":{"101":0}})"), "that master is busy");
     EXPECT_EQ(Change(R"({"action":"start","skills":{"201":0}})"), "ok") << "another master";
     EXPECT_EQ(Change(R"({"action":"finish","skills":{"101":0}})"), "it isn't due yet");
-    Pass(2001);
+    PassTime(2001);
     EXPECT_EQ(Change(R"({"action":"finish","skills":{"101":0}})"), "ok");
     EXPECT_EQ(Change(R"({"action":"finish","skills":{"101":0}})"), "ok") << "changes nothing";
     EXPECT_EQ(LevelOf("101"), 1);

@@ -1,17 +1,11 @@
 #pragma once
 
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
-
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "engine/UiFixture.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/ToasterMessage.h"
 
@@ -39,21 +33,6 @@ class WindowsTest : public engine::UiTest {
         DBG::Reset();
         UiTest::TearDown();
         WinMgr::ResetState();
-        for (const WindowId id : m_standIns) WindowTypes::Remove(id);
-        if (!m_standIns.empty()) std::filesystem::remove_all(StandInFolder());
-    }
-
-    // Gives a window that isn't built yet a class, and the template that the class drafts for itself.
-    template <class Controller>
-    void UseStandIn(WindowId id, const std::string& name) {
-        const std::filesystem::path folder = StandInFolder();
-        if (m_standIns.empty())
-            std::filesystem::copy(SOURCE_DIR "/data/ui", folder, std::filesystem::copy_options::recursive);
-        const auto* example = engine::SceneObject::CreateInactive("example")->AddComponent<Controller>();
-        std::ofstream(folder / (name + ".ui")) << engine::Templates::Draft(*example, name);
-        engine::Templates::SetFolder(folder);
-        WindowTypes::AddAs<Controller>(id);
-        m_standIns.push_back(id);
     }
 
     static void Wait(double seconds) {  // in frames that the game's time keeps up with
@@ -61,11 +40,6 @@ class WindowsTest : public engine::UiTest {
     }
 
     std::vector<std::string> errors;
-
-  private:
-    static std::string StandInFolder() { return testing::TempDir() + "stand-ins-" + std::to_string(::getpid()); }
-
-    std::vector<WindowId> m_standIns;
 };
 
 }  // namespace game

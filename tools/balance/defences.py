@@ -6,6 +6,7 @@ import xml.etree.ElementTree as xml
 from pathlib import Path
 
 import arsenal
+import looks
 from army import GROWTH, SOLDIER_DAMAGE, SOLDIER_HEALTH, element
 from arsenal import BASTION, BUILDINGS, DEFENDERS, GENERALS, GUARDS, GUNS, SPAWNERS, TRAPS
 from roster import TROOPS
@@ -337,6 +338,13 @@ class Defences:
             for level, age in enumerate(self.ages(name), 1):
                 by_file.setdefault(gun.sound if gun.sound != "arrow.wav" or is_bow(age) else "gun.wav", []).append(str(level))
             yield from (clip(name, "Attack", file, .4, ",".join(numbers)) for file, numbers in by_file.items())
+        for name, defender in DEFENDERS.items():
+            by_sound = {}
+            for level, age in self.defender_ages(defender):
+                sounds = looks.sounds_of(in_age(defender.looks, age)[0])
+                for action in ("Attack", "Hurt", "Die"):
+                    by_sound.setdefault((action, *sounds[action]), []).append(str(level))
+            yield from (clip(name, action, f"{file}.wav", volume, ",".join(numbers)) for (action, file, volume), numbers in by_sound.items())
         yield from (clip(name, "Activate", trap.sound, .6, "") for name, trap in TRAPS.items())
         yield from (clip(name, "Tap", "select.wav", .8, "") for name in BUILT)
         yield clip("tower_silo", "Activate", "horn.wav", .6, levels("tower_silo"))

@@ -134,6 +134,11 @@ def blessings():
                  "Your blessings are stronger and last longer.|Deine Segen sind stärker und halten länger.|Tus bendiciones son más fuertes y duran más.",
                  element("boostHelper", {}, [element("config", {"duration": 24 * 60}, effects)]),
                  standing + "event_building ignore_blessing_library_tech", 2, "shrine_sun_03")
+    yield entity("boost_industrial", "Industrial Blessing|Segen des Fleißes|Bendición de la industria",
+                 "For a week, your troops strike harder.|Eine Woche lang schlagen deine Truppen härter zu.|Durante una semana, tus tropas golpean más fuerte.",
+                 element("boostHelper", {}, [element("config", {"duration": 7 * 24 * 60}, [effect("boost_attack_damage", 5, "damage", isPercent="true")]),
+                                             element("boostTags", {}, tags_of("barracks"))]) + "\n" + element("ftueHelper", {"FTUE": "industrial_blessing"}),
+                 standing + "ignore_blessing_library_tech", 2, "shrine_industry_03")
 
 
 def items():
@@ -190,7 +195,7 @@ def helpers():
 def pictures():
     icons = {prefix + tag: picture for tag, (picture, *_) in GOODS.items() for prefix in ("", "icon_action_")}
     icons |= {kind: "blessing_" + entry[0] for kind, entry in BLESSINGS.items()} | {kind: entry[0] for kind, entry in ITEMS.items()}
-    icons |= {"event_boost_mayan": "blessing_sun", "purchased_trade_good": "trade_goods"}
+    icons |= {"event_boost_mayan": "blessing_sun", "boost_industrial": "blessing_industry", "purchased_trade_good": "trade_goods"}
     icons |= {f"{kind}{number:02}": resource.lower() for kind, resource, _, offers in SHIPMENTS.values() for number in range(1, len(offers) + 1)}
     return [element("image", {"id": key, "spriteName": "round_" + icon}) for key, icon in icons.items()] + [
         element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_offensive_missile"})]

@@ -4,6 +4,7 @@ import re
 
 from army import element
 from goods import component, entity, tags_of
+from laws import OIL_AGE
 
 PLOTS = 47
 LIMITS = [2 + 3 * age for age in range(16)]  # how many plots each age allows
@@ -197,10 +198,11 @@ def spawners():
     yield spawner("huntableSpawner", element("huntableSpawnerHelper", {}, [
         *kinds, by_age("respawnRates", "rate", {"time": [300, 600, 900] + [1200] * 13}), by_age("maxAnimalsOnMap", "animals", {"max": [4, 5, 6, 7] + [8] * 12}),
         by_age("maxStagsOnMap", "stags", {"max": [0] + [1] * 15}), element("stagRespawnRate", {"min": 6, "max": 14})]))
-    goodies = [("OilSpill", 5, 2), ("GoodyChest", 3, 1), ("GoodyChest2", 3, 1), ("GoodyChest5", 1, 1)]
+    chests = [("GoodyChest", 3, 1), ("GoodyChest2", 3, 1), ("GoodyChest5", 1, 1)]
+    finds = {1: []} | {age: chests for age in range(2, OIL_AGE)} | {age: [("OilSpill", 5, 2), *chests] for age in range(OIL_AGE, 17)}
     yield spawner("goodySpawner", element("goodySpawnerHelper", {}, [
-        element("config", {"age": age, "respawnTime": 3600, "totalMax": 3}, [element("goody", {"key": kind, "weight": weight, "max": most})
-                                                                            for kind, weight, most in goodies]) for age in range(1, 17)]))
+        element("config", {"age": age, "respawnTime": 3600, "totalMax": 3 if goodies else 0},
+                [element("goody", {"key": kind, "weight": weight, "max": most}) for kind, weight, most in goodies]) for age, goodies in finds.items()]))
 
 
 ICONS = {"clear": "icon_timber", "huntfood": "icon_food", "huntcoin": "icon_gold", "huntcrown": "icon_crowns", "gathercrowns": "icon_crowns",

@@ -24,6 +24,7 @@ WEAPONS = [
     ("heal", "", "", "wagon truck ambulance helicopter_white healer"),
 ]
 BLADE = ("sword", "", "")
+SOUND_OF_TAG = {"Attack2": "dual_attack", "Plant": "uses_commando_AI"}  # other troops never do that
 
 # The game looks the figures of these kinds up under fixed paths; of a general under g_NAME, and of all others in artConfigs.xml.
 PATHS = {
@@ -79,7 +80,8 @@ def sounds_of(figure):
     """File and volume, by action."""
     weapon, body = weapon_of(figure)[0], body_of(figure)
     return {"Attack": (weapon, 0.15 if weapon == "heal" else 0.35), "Attack2": (weapon, 0.35),
-            "Place": ("place", 0.4), "Die": ("explosion", 0.4) if body == "vehicle" else ("unit_dies", 0.35)}
+            "Plant": ("countdown", 0.35), "Place": ("place", 0.4), "Hurt": ("arrow_hit", 0.15),
+            "Die": ("explosion", 0.4) if body == "vehicle" else ("unit_dies", 0.35)}
 
 
 def sounds(units):
@@ -87,7 +89,7 @@ def sounds(units):
         levels = defaultdict(list)
         for number, (_, figure, _) in enumerate(troop.levels, 0 if troop.home == "decoy" else 1):
             for action, sound in sounds_of(figure).items():
-                if action != "Attack2" or "dual_attack" in troop.tags:
+                if SOUND_OF_TAG.get(action, "") in troop.tags:
                     levels[action, *sound].append(str(number))
         for (action, file, volume), numbers in levels.items():
             yield {"tag": name, "action": action, "files": f"{file}.wav", "volume": volume, "randomPitch": 0.08,

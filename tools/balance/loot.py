@@ -76,7 +76,8 @@ def loot_tables():
     yield "silver", table([speed_up(2)], [item("FOOD", 6000, 0.4), item("GOLD", 6000, 0.4), item("GEMS", 40, 0.05),
                                           item("archive_upgrade_wall", 3, 0.06, 1), *(item(f"item_{name}", 1, 0.03, 1) for name in ("trap_kit", "volunteers", "sellswords"))], 2)
     yield "gold", table([item("GEMS", 20), speed_up(2, level=2)],
-                        [item("FOOD", 25000, 0.3), item("GOLD", 25000, 0.3), item("collectible_type1", 2, 0.15), item("item_peace_treaty", 1, 0.08, 1), item("item_artifact", 1, 0.03, 1),
+                        [item("FOOD", 25000, 0.27), item("GOLD", 25000, 0.27), item("collectible_type1", 2, 0.15), item("item_peace_treaty", 1, 0.08, 1),
+                         *(item(f"item_{name}", 1, 0.03, 1) for name in ("artifact", "hunting_horn", "mercenary_contract")),
                          item("mystery_box_silver", 1, 0.1), item("GEMS", 100, 0.04) | {"showcase": True}], 3)
     yield "supply_drop", table([], [item("FOOD", 1000, 0.4), item("GOLD", 1000, 0.4), speed_up(1, 0.15), item("GEMS", 5, 0.05)], 2)
     yield "museum_chest", table([item("ARTIFACT_SUPPLIES", 30)], [item("MYSTERIOUS_FRAGMENT", 100, 0.35), item("ARTIFACT_LEVELUP1", 5, 0.3),

@@ -43,11 +43,14 @@ def finish(kind, level, speaker, text):
 
 def build(kind, category, price, speaker, invitation, hurry, near="town_hall"):
     """The building gets a free place near another and stays there, so that it can always be confirmed."""
+    choice = [tap(MARKET_CATEGORY=category), tap(MARKET_ITEM=kind)]
+    if category == "economyButton":
+        del choice[0]  # the market opens there
+    choice[0] += Step("market_scroll_lock_on")
     return [
         speak(speaker, invitation) + tap(HUD_BUTTON="marketButton") + Step("clear_selection show_hud_buttons") + at_least(*price) + free_citizens(2)
         + Step("focus_and_zoom_on_object", FOCUS_OBJECT=near),
-        tap(MARKET_CATEGORY=category) + Step("market_scroll_lock_on"),
-        tap(MARKET_ITEM=kind),
+        *choice,
         wait_for("purchase", OBJECT_NAME=kind, AMOUNT=1) + Step("arrow no_cancel disable_movement market_scroll_lock_off", UI_PATH="m_confirmationButton"),
         finish(kind, 1, speaker, hurry),
     ]

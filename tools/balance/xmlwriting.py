@@ -1,11 +1,11 @@
 """What quests.py and guides.py share. A text is "English|German|Spanish"."""
 from pathlib import Path
-from xml.sax.saxutils import quoteattr
 
 DATA = Path(__file__).resolve().parents[2] / "data"
 
 
 def attributes(**values):
+    from xml.sax.saxutils import quoteattr  # loads the network's modules, for which scenarios would wait at each start
     return "".join(f" {name}={quoteattr(str(value))}" for name, value in values.items() if value not in (None, ""))
 
 

@@ -15,7 +15,7 @@ import sys
 import xml.etree.ElementTree as xml
 
 ROOT = pathlib.Path(__file__).resolve().parents[2]
-sys.dont_write_bytecode = True
+sys.dont_write_bytecode = sys.pycache_prefix is None  # not beside the sources
 sys.path.insert(0, str(ROOT / "tools/balance"))
 from balance import KINDS
 from roster import TROOPS
@@ -29,9 +29,9 @@ RESOURCES = ("GOLD", "FOOD", "OIL")
 @functools.cache
 def definitions():
     """The entity elements of the configuration, by kind."""
-    files = sorted((ROOT / "data/config").rglob("*.xml"))
-    return {entity.get("id"): entity for file in files for entity in xml.parse(file).iter("entity")
-            if entity.find("components") is not None}
+    texts = (file.read_bytes() for file in sorted((ROOT / "data/config").rglob("*.xml")))
+    return {entity.get("id"): entity for text in texts if b"<components" in text
+            for entity in xml.fromstring(text).iter("entity") if entity.find("components") is not None}
 
 
 @functools.cache

@@ -74,6 +74,7 @@ def write_map(folder, words):
     state = city.state()
     name = words["name"][:1].upper() + words["name"][1:]
     state["player"]["name64"] = base64.b64encode(name.encode()).decode().replace("+", "-")
+    state["player"]["stats"].setdefault("STAT_INDUSTRIAL_BLESSING", 1)  # its shrine has come and gone
     for key, value in words.items():
         group, _, name = key.partition(":")
         if key in MAP_TRAITS:

@@ -8,6 +8,7 @@ namespace {
 constexpr int BUSY_MILLISECONDS = 5000;
 
 // Answers: the replies to requests that changed something, kept in case a request is repeated.
+// Objects by kind: queries use this index only if they ask for both of its terms, in the same words.
 constexpr const char* SCHEMA = R"(
 PRAGMA journal_mode = WAL;
 PRAGMA synchronous = NORMAL;
@@ -15,6 +16,7 @@ PRAGMA foreign_keys = ON;
 CREATE TABLE IF NOT EXISTS players (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL DEFAULT '', created INTEGER NOT NULL,
     last_sync INTEGER NOT NULL DEFAULT 0, rating INTEGER NOT NULL DEFAULT 1, alliance INTEGER NOT NULL DEFAULT -1);
+CREATE INDEX IF NOT EXISTS players_by_rating ON players (rating DESC);
 CREATE TABLE IF NOT EXISTS logins (
     secret TEXT PRIMARY KEY, player INTEGER NOT NULL REFERENCES players) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS sessions (
@@ -26,6 +28,7 @@ CREATE TABLE IF NOT EXISTS blobs (
 CREATE TABLE IF NOT EXISTS objects (
     place INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES players, id INTEGER NOT NULL,
     data TEXT NOT NULL, UNIQUE (player, id));
+CREATE INDEX IF NOT EXISTS objects_by_kind ON objects (player, json_extract(data, '$.entityId')) WHERE json_valid(data);
 CREATE TABLE IF NOT EXISTS amounts (
     player INTEGER NOT NULL REFERENCES players, name TEXT NOT NULL, amount INTEGER NOT NULL,
     PRIMARY KEY (player, name)) WITHOUT ROWID;

@@ -38,16 +38,6 @@ std::string Envelope(const Reply& reply, int64_t now) {
     return ToJson(envelope);
 }
 
-// Sets the call's player. Returns the refusal, if there is one.
-std::optional<Reply> CheckAccess(const httplib::Request& request, const std::string& owner, Call& call) {
-    call.player = JsonValue(request.get_param_value("user")).ToLong(-1);
-    const SessionState session = CheckSession(call.database, call.player, request.get_param_value("token"));
-    if (session == SessionState::Replaced) return Reply{Status::OTHER_DEVICE, {}, "another device has logged in"};
-    if (session == SessionState::Unknown) return Reply{Status::FORBIDDEN, {}, "no such session"};
-    if (!owner.empty() && owner != std::to_string(call.player)) return Reply::Decline("somebody else's");
-    return std::nullopt;
-}
-
 const WebPage* FindPage(std::string_view path) {
     const auto& pages = WebPages::Rows();
     const auto found = std::ranges::find(pages, path, &WebPage::path);
@@ -148,7 +138,7 @@ void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Res
     call.address = Address();
     call.filesFolder = m_options.filesFolder;
     call.developerTools = m_options.developerTools;
-    std::string owner, answer;
+    std::string owner;
     const Route *openRoute = FindOpenRoute(request.method, request.path), *route = openRoute;
     if (const size_t slash = path.find('/'); !route && path.starts_with('v') && slash != path.npos)  // "v2/users/..."
         route = FindRoute(request.method, path.substr(slash + 1), call.parts, owner);
@@ -156,50 +146,67 @@ void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Res
         response.status = 404;
         return;
     }
+    // Bodies and answers may be large, and others don't have to wait while they are unpacked and written.
     std::unique_lock lock(m_mutex);
-    call.now = Now(request);
-    // The session is checked before the body is unpacked.
-    const std::optional<Reply> refusal = openRoute ? std::nullopt : CheckAccess(request, owner, call);
-    if (refusal) {
-        answer = Envelope(*refusal, call.now);
-    } else if (ReadRequestBody(request.get_header_value("Content-Type"), request.body, call.body)) {
-        answer = AnswerOrReportStorage(request, call, *route);
-    } else {
-        response.status = 400;
-        return;
+    std::optional<Reply> refusal = CheckAccess(request, owner, openRoute, call);
+    if (!refusal && !request.body.empty()) {
+        lock.unlock();
+        if (!ReadRequestBody(request.get_header_value("Content-Type"), request.body, call.body)) {
+            response.status = 400;
+            return;
+        }
+        lock.lock();
+        refusal = CheckAccess(request, owner, openRoute, call);  // another device may have logged in meanwhile
     }
+    const Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
     lock.unlock();
-    SendJson(std::move(answer), response);
+    SendJson(answered.text.empty() ? Envelope(answered.reply, call.now) : answered.text, response);
 }
 
-std::string GameServer::AnswerOrReportStorage(const httplib::Request& request, Call& call, const Route& route) {
+// Sets the call's time and player. Returns the refusal, if there is one.
+std::optional<Reply> GameServer::CheckAccess(const httplib::Request& request, const std::string& owner, bool isOpen,
+                                             Call& call) {
+    call.now = Now(request);
+    if (isOpen) return std::nullopt;
+    call.player = JsonValue(request.get_param_value("user")).ToLong(-1);
+    const SessionState session = CheckSession(call.database, call.player, request.get_param_value("token"));
+    if (session == SessionState::Replaced) return Reply{Status::OTHER_DEVICE, {}, "another device has logged in"};
+    if (session == SessionState::Unknown) return Reply{Status::FORBIDDEN, {}, "no such session"};
+    if (!owner.empty() && owner != std::to_string(call.player)) return Reply::Decline("somebody else's");
+    return std::nullopt;
+}
+
+GameServer::Answered GameServer::AnswerOrReportStorage(const httplib::Request& request, Call& call,
+                                                       const Route& route) {
     try {
         return AnswerOnce(request, call, route);
     } catch (const DatabaseError& error) {
         if (!error.IsStorageFailure()) throw;
         Log(fmt::format("{}: {}", request.path, error.what()));
-        return Envelope({Status::STORAGE_FAILURE, {}, error.what()}, call.now);
+        return {{Status::STORAGE_FAILURE, {}, error.what()}};
     }
 }
 
-std::string GameServer::AnswerOnce(const httplib::Request& request, Call& call, const Route& route) {
+GameServer::Answered GameServer::AnswerOnce(const httplib::Request& request, Call& call, const Route& route) {
     const std::string id = request.get_param_value("request");
     Database::Transaction transaction(m_database);
     if (!id.empty()) {
         auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
-        if (rows.Next()) return rows.Text(0);
+        if (rows.Next()) return {{}, rows.Text(0)};
     }
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.get_param_value("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
-    const Reply reply = isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"} : route.handler(call);
-    std::string answer = Envelope(reply, call.now);
-    if (reply.status != Status::OK) return answer;  // and nothing has happened
+    Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"} : route.handler(call)};
+    if (answered.reply.status != Status::OK) return answered;  // and nothing has happened
     if (isSave) SetNewestSave(m_database, call.player, id);
-    if (!id.empty() && (route.effect != Effect::None || reply.isKept)) KeepAnswer(call.player, id, answer);
+    if (!id.empty() && (route.effect != Effect::None || answered.reply.isKept)) {
+        answered.text = Envelope(answered.reply, call.now);
+        KeepAnswer(call.player, id, answered.text);
+    }
     m_clock.Save();
     transaction.Commit();
-    return answer;
+    return answered;
 }
 
 void GameServer::AnswerChat(const httplib::Request& request, httplib::Response& response) {

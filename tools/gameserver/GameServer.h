@@ -3,6 +3,7 @@
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 
 #include "Database.h"
@@ -32,13 +33,20 @@ class GameServer {
     void Run();   // until Stop
     void Stop();  // from any thread
     void SetSilent(bool silent) { m_listener.SetSilent(silent); }
+    void Serve(int socket) { m_listener.Serve(socket); }  // a connection that didn't come by the port, until its end
 
   private:
     void AddHandlers();
     void Answer(const httplib::Request& request, httplib::Response& response);
     void AnswerGameRequest(const httplib::Request& request, httplib::Response& response);
-    std::string AnswerOrReportStorage(const httplib::Request& request, Call& call, const Route& route);
-    std::string AnswerOnce(const httplib::Request& request, Call& call, const Route& route);
+    struct Answered {
+        Reply reply;
+        std::string text = {};  // the whole answer, if it was kept; else it is still to be written
+    };
+    std::optional<Reply> CheckAccess(const httplib::Request& request, const std::string& owner, bool isOpen,
+                                     Call& call);
+    Answered AnswerOrReportStorage(const httplib::Request& request, Call& call, const Route& route);
+    Answered AnswerOnce(const httplib::Request& request, Call& call, const Route& route);
     void KeepAnswer(int64_t player, const std::string& request, const std::string& answer);
     void AnswerChat(const httplib::Request& request, httplib::Response& response);
     void SendFile(const httplib::Request& request, httplib::Response& response);

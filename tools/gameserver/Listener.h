@@ -21,6 +21,7 @@ class Listener : public httplib::Server {
     // As a server does that has gone away: cuts every connection, and every new one.
     void SetSilent(bool silent);
     void CutConnections();
+    void Serve(int socket) { process_and_close_socket(socket); }
 
     // Takes over connections whose first request begins with this.
     std::string socketRequest;

@@ -16,6 +16,7 @@
 #include "core/UtilConnection.h"
 #include "core/flow/UtilWaits.h"
 #include "core/io/LocalData.h"
+#include "engine/Clock.h"
 #include "engine/NativeAlert.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
@@ -99,6 +100,7 @@ void BeginSoftReset(bool languageChange) {
 
 void Main::SoftReset(bool languageChange) {
     MainContext& main = Context();
+    engine::Clock::SetTimeScale(1);  // a paused replay has stopped the waits, too
     if (main.localData) main.localData->SaveIfQueued();
     if (const auto* alert = engine::NativeAlert::Current()) engine::NativeAlert::Dismiss(alert->id);
     GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;

@@ -29,7 +29,7 @@ namespace {
 
 using ConfigDocument = std::shared_ptr<BXmlDocument>;
 
-constexpr double CONFIG_MILLISECONDS_PER_FRAME = 8;
+constexpr double CONFIG_MILLISECONDS_PER_FRAME = 14;
 
 ConfigDocument AssembleConfig() {
     DBG::Log("[Configs] ConfigAssembleToBXml");

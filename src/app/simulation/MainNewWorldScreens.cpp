@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainMemory.h"
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/LoadingWinController.h"
 #include "app/loading/MainContent.h"
@@ -26,7 +27,8 @@ void HideLoadingWin() {
 
 void EnterBattleOfPlayers() {
     HideLoadingWin();
-    if (BattleMgr::IsWorldWar()) return Main::StartOffensiveMissileScan();
+    // Only its data tells that a shared replay is one of a war: it came through the globe.
+    if (BattleMgr::IsWorldWar() && !WinMgr::IsLoadingGlobeWinActive()) return Main::StartOffensiveMissileScan();
     if (auto* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->EnterWorld({});
 }
 
@@ -61,6 +63,7 @@ void EnterCity(float secondsOfTravel) {
 }  // namespace
 
 void Main::LiftLoadingScreens() {
+    NativeGC();  // a large world leaves as much again behind as it needs
     // Otherwise the download gates lift them.
     if (!Context().initAssetsComplete || ShouldPauseForBundleDownload()) return;
     if (IsInRealMultiplayerPlayerAttack() || IsInReplay() || IsInFriendlyBattle()) return EnterBattleOfPlayers();

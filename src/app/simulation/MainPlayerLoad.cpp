@@ -105,7 +105,11 @@ engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<co
     const std::shared_ptr<const JsonValue> blobs(reply, &(*reply)["blobs"]);
     main.PostFTUEAssetsRequired = HasFinishedFirstTutorial(GetBatchedBlobObject(*blobs, PlayerBlobType::Model));
     if (!main.DisableAssetBundles && ShouldPauseForBundleDownload()) main.initAssetsComplete = false;
-    while (!main.initAssetsComplete || !main.stuffNeedsHomeReady || !main.initLocComplete) co_await engine::NextFrame();
+    while (!main.initAssetsComplete || !main.stuffNeedsHomeReady || !main.initLocComplete) {
+        // Graphics that are there needn't wait for the next fixed step.
+        if (!main.initAssetsComplete && !ShouldPauseForBundleDownload()) BundleSyncTick();
+        co_await engine::NextFrame();
+    }
 
     // First of all: a load that runs already must not lose its half-built world.
     if (GlobalVars::isLoadingPlayer || GlobalVars::isInWorldInitialization) co_return;

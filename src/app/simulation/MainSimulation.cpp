@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
+#include "engine/Scene.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
@@ -83,7 +84,7 @@ Main::EntityRef TakeFirst(std::deque<Main::EntityRef>& queue) {
 
 // All time-sliced loaders share one rhythm.
 bool IsSliceOver() {
-    return GlobalVars::initCounter++ % std::max(1, GlobalVars::InitSpeed) == 0;
+    return GlobalVars::initCounter++ % std::max(1, GlobalVars::InitSpeed) == 0 && !engine::Scene::HasTimeLeft();
 }
 
 engine::Task ProcessQueue(Main::Action OnComplete, int32_t timeslice) {

@@ -31,6 +31,9 @@ EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine:
     if (!unit) return nullptr;
     unit->Get<TroopHelper>()->SetTroopHome(&barracks);
     unit->SetLevel(barracks.pm->GetTroopLevel(kind));
+    // As an attacker it would be shot at by its own city's towers while somebody visits.
+    Tag& tags = *unit->GetTagComponent();
+    if (tags.HasTag(TagEnum::player_troop)) tags.RemoveTag(TagEnum::player_troop);
     Main::AddToSimulation(unit);
     unit->ForceDirection({0, -1, 0});
     unit->ChangeDisplayState(TagEnum::idle);

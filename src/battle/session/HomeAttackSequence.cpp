@@ -49,6 +49,7 @@ void QueueRaider(TagEnum kind) {
 void HomeAttackSequence::Start() {
     AudioMgr::Play(TagEnum::barbarian_attack_sequence_start);
     AudioMgr::Stream(TagEnum::attack_music);
+    Main::pm()->GatherHomeResourcesForBattle();  // the HUD goes on showing them
     const auto config = std::make_shared<BattleConfig>();
     config->saveReplay = config->gatherHomeTroops = config->timedDecision = false;
     config->gameState = GamePlayState::Home_Defense;

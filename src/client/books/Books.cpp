@@ -12,6 +12,7 @@
 #include "config/tags/Tag.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
+#include "server/ServerHVMREST.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/market/MarketItemConfig.h"
@@ -102,9 +103,12 @@ Books::Entry Books::Describe(const game::EntityController& entity) {
     return entry;
 }
 
+bool Books::IsPaying() {
+    return std::ranges::any_of(BookRows::Rows(), [](const BookRow& row) { return row.isPaying && row.isPaying(); });
+}
+
 std::optional<Books::Page> Books::Look() {
-    const auto isPaying = [](const BookRow& row) { return row.isPaying && row.isPaying(); };
-    if (!IsCityShown() || std::ranges::any_of(BookRows::Rows(), isPaying)) return std::nullopt;
+    if (!IsCityShown() || IsPaying()) return std::nullopt;
     const game::PlayerModel& player = *Main::pm();
     Page page;
     page.time = Main::getTime();
@@ -175,7 +179,8 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
         if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
     } else if (now.waits < before.waits) {
         const int collected = before.waits - now.waits;
-        const bool isCertain = now.makes == before.makes;  // otherwise a blessing that has ended takes back its part
+        // A raid takes its share, and a blessing that has ended takes back what it brought.
+        const bool isCertain = now.makes == before.makes && !changes.wasRaided;
         resource.Add(isCertain ? collected : 0, collected + std::ceil(before.makes * changes.elapsed));
     }
 }
@@ -226,9 +231,9 @@ void Books::Changes::Expect(TagEnum stat, double least, double most) {
 }
 
 void Books::Changes::ExpectFinished(double secondsLeft) {
-    if (secondsLeft <= elapsed) return;
-    paid += fmt::format(" the last {:.0f} seconds of a job;", secondsLeft - elapsed);
-    crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(secondsLeft - elapsed, true),
+    const double surelyLeft = std::max(secondsLeft - elapsed, 0.0);
+    if (surelyLeft > 0) paid += fmt::format(" the last {:.0f} seconds of a job;", surelyLeft);
+    crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(surelyLeft, true),
                     BuyoutCalculator::ConvertTimeToGems(secondsLeft, false));
 }
 
@@ -240,13 +245,14 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
         if (change > 0 && now.totals[i] > now.room[i])
             changes.problem += fmt::format("{} grew to {}, with room for {}; ", game::Tag::GetStringFromTag(SOURCES[i]),
                                            now.totals[i], now.room[i]);
-        if (change > known.most) {  // bought
-            const int surely = static_cast<int>(change - known.most);
+        if (change > known.least) {  // some of it may have been bought, and what nothing else explains was
+            const int surely = static_cast<int>(std::max(change - known.most, 0.0));
             const int most = static_cast<int>(change - known.least);
             changes.crownsSpent.Add(BuyoutCalculator::ConvertResourcesToGems(surely, SOURCES[i]),
                                     BuyoutCalculator::ConvertResourcesToGems(most, SOURCES[i]));
-            bought += fmt::format("{} grew by {}, but {} to {} are accounted for; ",
-                                  game::Tag::GetStringFromTag(SOURCES[i]), change, known.least, known.most);
+            if (surely > 0)
+                bought += fmt::format("{} grew by {}, but {} to {} are accounted for; ",
+                                      game::Tag::GetStringFromTag(SOURCES[i]), change, known.least, known.most);
         } else if (change < known.least && now.totals[i] < now.room[i]) {
             changes.problem += fmt::format("{} changed by {}, but {} to {} are accounted for; ",
                                            game::Tag::GetStringFromTag(SOURCES[i]), change, known.least, known.most);
@@ -271,7 +277,9 @@ bool Books::IsTooEarly() const {
 
 std::optional<std::string> Books::Check() {
     if (IsTooEarly()) return std::nullopt;
-    std::optional<Page> now = Look();
+    // The news of raids come after the city.
+    m_hasNews |= game::ServerHVMREST::GetQueueSize() == 0 && IsCityShown();
+    std::optional<Page> now = m_hasNews ? Look() : std::nullopt;
     if (!now) {
         for (const BookRow& row : BookRows::Rows())
             if (row.noteWhileAway && m_last && Main::pm()) row.noteWhileAway(m_last->notes);
@@ -281,6 +289,7 @@ std::optional<std::string> Books::Check() {
     Changes changes;
     if (before) {
         changes.elapsed = now->time - before->time;
+        changes.wasRaided = now->notes.Get("raids") > before->notes.Get("raids");
         changes.mostGrowth = MostGrowth(before->notes, now->notes);
         std::map<int, int> copies;
         for (const auto& [id, entry] : before->entries) {

@@ -21,6 +21,7 @@ class Books {
   public:
     // Says what doesn't add up since the last look; nothing at the first one, and while no city is shown.
     std::optional<std::string> Check();
+    static bool IsPaying();  // the books wait for the server's answer
 
     // The books outlive the game: what the server kept has to agree with them. If something doesn't add up, FILE.before
     // has the look before.
@@ -65,6 +66,7 @@ class Books {
         std::array<Span, RESOURCES> resources;
         Span crownsSpent, experience;
         double elapsed = 0, mostGrowth = 1;
+        bool wasRaided = false;
         std::string problem, paid;
     };
 
@@ -81,6 +83,7 @@ class Books {
     static void CompareTotals(const Page& before, const Page& now, Changes& changes);
 
     std::optional<Page> m_last, m_disputed;
+    bool m_hasNews = false;
 };
 
 }  // namespace client

@@ -201,7 +201,7 @@ void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& l
         // Done, bought, or called off: the books can't tell which while it wasn't due.
         const bool isDue = job.left <= 1;
         const bool isCertain = isGoneAnimal ? gone.hunted >= gone.all : isDue || job.mayEndEarly;
-        if (!isDue) ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(job.left, false), 0);
+        ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(job.left, false), 0);
         if (job.price > 0 && !isDue && !hasMorePlots) ledger.Expect(job.paid, 0, job.price);
         if (most > 0) ledger.Expect(job.brings, isCertain ? job.least : 0, most);
         if (job.experience > 0) ledger.Expect(TagEnum::XP, isDue ? job.experience : 0, job.experience);

@@ -26,7 +26,7 @@ void ExpectRewards(const std::vector<game::DeltaConfig>& rewards, BookLedger& le
 
 void NoteQuests(BookNotes& notes) {
     for (const auto& quest : game::QuestMgr::GetCurrentQuests())
-        if (quest->CanClaimReward()) notes["quest:" + ToText(quest->config->name)] = 1;
+        notes["quest:" + ToText(quest->config->name)] = 1;  // it may be fulfilled and claimed before the next look
 }
 
 void AccountForQuests(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {

@@ -148,7 +148,8 @@ int32_t PriceOfGoodsPackage() {
 void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     const auto change = [&](const std::string& note) { return now.Get(note) - before.Get(note); };
     std::map<TagEnum, double> due;
-    for (const TagEnum good : game::GlobalVars::tradeGoodTypes) due[good] = -ExchangedWithMerchant(good, before);
+    for (const TagEnum good : game::GlobalVars::tradeGoodTypes)
+        due[good] = std::max(0.0, change("stolen_" + ToText(good))) - ExchangedWithMerchant(good, before);
     for (const auto& [output, offer] : ListTradeOffers()) {
         const double joined = std::max(0.0, -change("joining_" + ToText(output)));
         const double bought = std::floor(std::max(0.0, change("traded_" + ToText(output)) - joined) / offer.units);

@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
+#include "engine/net/Http.h"
 #include "server/ServerHVMREST.h"
 
 namespace client {
@@ -18,6 +19,8 @@ namespace {
 // Long waits pass in long frames, so that a day takes seconds. While the server owes an answer the frames are short:
 // otherwise the server would seem slow, and the game would save less often.
 constexpr double LONG_FRAME = 0.26;
+// A look at the books takes longer than a frame. While nothing is tapped, one in so many frames is enough.
+constexpr int QUIET_FRAMES = 8;
 
 bool IsServerAsked() {
     return game::ServerHVMREST::GetQueueSize() > 0;
@@ -48,6 +51,9 @@ void Scenario::LateUpdate(float) {
     if (!m_isAway) game::GlobalVars::lastInputTime = game::Main::GetLocalTime();
     if (m_isStoredPlayer) SkipDownloadPrompts();
     if (!m_books || !m_problem.empty()) return;
+    const bool isQuiet = m_isIdle || engine::App::FrameSeconds() >= LONG_FRAME;
+    m_framesUnseen = isQuiet ? (m_framesUnseen + 1) % QUIET_FRAMES : 0;
+    if (m_framesUnseen != 0) return;
     if (const auto problem = m_books->Check()) Fail("the books: " + *problem);
 }
 
@@ -65,6 +71,10 @@ void Scenario::RunFrame() {
     while (mustWait() && !m_party.HasFailed()) Party::Pause();
     if (m_party.HasFailed()) return Stop(ScenarioEnd::Failed);
     if (m_isIdle && behind() >= LONG_FRAME && !IsServerAsked()) engine::Clock::Advance(LONG_FRAME - usual);
+    // On a busy machine minutes of the game could pass until the answer, and what the player does in them would look
+    // like a part of the payment.
+    constexpr double SECONDS_TO_ANSWER = 0.05;
+    if (m_books && engine::Clock::IsManual() && Books::IsPaying()) engine::Http::Wait(SECONDS_TO_ANSWER);
     engine::App::RunFrame();
     m_party.SetTime(engine::Clock::UtcMilliseconds());
 }

@@ -65,6 +65,7 @@ class Scenario : public engine::Component {
     bool m_isStoredPlayer;
     double m_start = 0, m_secondsAway = 0;
     std::optional<Books> m_books;
+    int m_framesUnseen = 0;
     std::string m_problem;
     std::optional<ScenarioEnd> m_end;
 };

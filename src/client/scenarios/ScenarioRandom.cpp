@@ -6,15 +6,25 @@
 #include <deque>
 #include <random>
 
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
+#include "config/settings/GlobalVars.h"
 #include "engine/Clock.h"
 #include "engine/InputState.h"
+#include "engine/NativeAlert.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Markup.h"
 #include "engine/ui/Touches.h"
+#include "presentation/display/IsoBody.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/popups/PopupWinController.h"
+#include "world/entity/EntityController.h"
 
 // A restless player, who taps whatever there is.
 namespace client {
@@ -23,59 +33,138 @@ using engine::Vector2;
 
 namespace {
 
-// Any place on the screen; half of the time one of the widgets that can be pressed, each as likely as the others.
-Vector2 RandomPlace(std::mt19937& random) {
+class RestlessPlayer {
+  public:
+    RestlessPlayer(uint32_t seed, Words favourites) : m_random(seed), m_favourites(std::move(favourites)) {}
+
+    engine::Task Act();
+    Vector2 AnyWidget();
+    size_t Choose(size_t count) { return m_random() % count; }
+    const std::deque<std::string>& LastActs() const { return m_last; }
+
+  private:
+    Vector2 AnyPlace();
+    Vector2 AnyFavourite();
+    Vector2 NextPlace();
+    engine::Task Drag(Vector2 from);
+    engine::Task TapOrHold(Vector2 place, double seconds);
+    void Remember(std::string what);
+
+    std::mt19937 m_random;
+    Words m_favourites;
+    Vector2 m_finger = engine::Canvas::ScreenSize() * 0.5f;  // where it last was
+    std::deque<std::string> m_last;
+};
+
+constexpr int REACH = 200;  // pixels
+
+std::string TextOf(const engine::SceneObject* object) {
+    const auto* label = object ? object->GetComponentInChildren<engine::Label>() : nullptr;
+    return label ? engine::StripMarkup(label->Text()) : "";
+}
+
+// What a finger meets there, with its caption and the question that it answers: "doButton (Yes) to (Finish now?)".
+std::string DescribeHit(Vector2 place) {
+    const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
+    if (!widget) return "";
+    std::string description = widget->Name();
+    if (const std::string caption = TextOf(widget); !caption.empty()) description += " (" + caption + ")";
+    const engine::SceneObject* question = nullptr;
+    for (const auto* above = widget; above && !question; above = above->Parent())
+        question = above->GetComponent<game::PopupWinController>() ? above->FindDescendant("bodyLabel") : nullptr;
+    return question ? description + " to (" + TextOf(question) + ")" : description;
+}
+
+void RestlessPlayer::Remember(std::string what) {
+    constexpr size_t REMEMBERED = 12;
+    m_last.push_back(std::move(what));
+    if (m_last.size() > REMEMBERED) m_last.pop_front();
+}
+
+Vector2 RestlessPlayer::AnyPlace() {
     const Vector2 size = engine::Canvas::ScreenSize();
-    const auto anywhere = [&] {
-        const auto x = static_cast<float>(random() % static_cast<uint32_t>(size.x));
-        return Vector2{x, static_cast<float>(random() % static_cast<uint32_t>(size.y))};
-    };
+    const auto x = static_cast<float>(m_random() % static_cast<uint32_t>(size.x));
+    return {x, static_cast<float>(m_random() % static_cast<uint32_t>(size.y))};
+}
+
+// Each widget that can be pressed is as likely as the others.
+Vector2 RestlessPlayer::AnyWidget() {
     constexpr int LOOKS = 400;
-    const uint32_t choice = random() % 10;
+    std::vector<engine::SceneObject*> widgets;
     std::vector<Vector2> places;
-    if (choice < 5) {
-        std::vector<engine::SceneObject*> widgets;
-        for (int i = 0; i < LOOKS; ++i) {
-            const Vector2 place = anywhere();
-            engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
-            if (!widget || std::ranges::count(widgets, widget) > 0) continue;
-            widgets.push_back(widget);
-            places.push_back(place);
-        }
-    } else if (choice < 9) {
-        places = PixelsOfSelectableEntities();
+    for (int i = 0; i < LOOKS; ++i) {
+        const Vector2 place = AnyPlace();
+        engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
+        if (!widget || std::ranges::count(widgets, widget) > 0) continue;
+        widgets.push_back(widget);
+        places.push_back(place);
     }
-    return places.empty() ? anywhere() : places[random() % places.size()];
+    return places.empty() ? AnyPlace() : places[m_random() % places.size()];
+}
+
+Vector2 RestlessPlayer::AnyFavourite() {
+    std::vector<Vector2> places;
+    for (const std::string& name : m_favourites) {
+        const engine::SceneObject* widget = engine::FindWidget(name);
+        if (widget && widget->IsActive()) {
+            if (engine::IsWidgetTouchable(*widget))
+                places.push_back(engine::Canvas::PointToPixel(engine::WidgetCenter(*widget)));
+        } else if (const game::EntityController* entity = FindEntity(name)) {
+            places.push_back(PixelOfPlace(entity->isobody->position()));
+        }
+    }
+    return places.empty() ? AnyWidget() : places[m_random() % places.size()];
+}
+
+Vector2 RestlessPlayer::NextPlace() {
+    const uint32_t choice = m_random() % 12;
+    if (choice < 2 && !m_favourites.empty()) return AnyFavourite();
+    if (choice < 7) return AnyWidget();
+    const std::vector<Vector2> entities = PixelsOfSelectableEntities();
+    return choice == 11 || entities.empty() ? AnyPlace() : entities[m_random() % entities.size()];
+}
+
+engine::Task RestlessPlayer::Drag(Vector2 from) {
+    const auto offset = [this] { return static_cast<float>(m_random() % (2 * REACH)) - REACH; };
+    m_finger = from + Vector2{offset(), offset()};
+    Remember(fmt::format("drag {:.0f} {:.0f} {:.0f} {:.0f}", from.x, from.y, m_finger.x, m_finger.y));
+    return Scenario::Drag(from, m_finger);
+}
+
+// What lies outside the screen is pulled nearer.
+engine::Task RestlessPlayer::TapOrHold(Vector2 place, double seconds) {
+    const Vector2 middle = engine::Canvas::ScreenSize() * 0.5f, way = middle - place;
+    if (std::abs(way.x) > middle.x || std::abs(way.y) > middle.y) {
+        Remember("drag the ground");
+        return Scenario::Drag(middle, middle + way * (REACH / way.Length()));
+    }
+    Remember(fmt::format("{:.0f} {:.0f} {}", place.x, place.y, DescribeHit(place)));
+    return Scenario::Touch(m_finger = place, seconds);
 }
 
 // Mostly a tap. A drag begins where the finger last was, on what it has selected or on a list; or in the middle, where
-// a purchase appears. What lies outside the screen is pulled nearer.
-engine::Task DoAtRandom(std::mt19937& random, Vector2& finger, std::string& what) {
-    constexpr int REACH = 200;  // pixels
-    const Vector2 middle = engine::Canvas::ScreenSize() * 0.5f, place = RandomPlace(random), way = middle - place;
-    const auto offset = [&random] { return static_cast<float>(random() % (2 * REACH)) - REACH; };
-    const auto drag = [&](Vector2 from, Vector2 by) {
-        finger = from + by;
-        what = fmt::format("drag {:.0f} {:.0f} {:.0f} {:.0f}", from.x, from.y, finger.x, finger.y);
-        return Scenario::Drag(from, finger);
-    };
-    const uint32_t choice = random() % 20;
+// a purchase appears. A long touch sends troops into a battle.
+engine::Task RestlessPlayer::Act() {
+    constexpr const char* TEXTS[] = {"Hello!", "Oaks", "a", "-12", "Größe 😀", "[b]%s{0}"};
+    constexpr double LONG = 2;
+    const engine::SceneObject* selected = engine::Touches::Selected();
+    const uint32_t choice = m_random() % 20;
     if (choice == 0 && game::WinMgr::IsAnyWindowOpen()) {
-        what = "back";
+        Remember("back");
         engine::Input::InjectKey({engine::Key::Escape});
     } else if (choice == 1 || choice == 2) {
-        co_await drag(choice == 1 ? finger : middle, {offset(), offset()});
-    } else if (choice == 3 && random() % 4 == 0) {
-        what = "pause and resume";
+        co_await Drag(choice == 1 ? m_finger : engine::Canvas::ScreenSize() * 0.5f);
+    } else if (choice == 3 && m_random() % 4 == 0) {
+        Remember("pause and resume");
         engine::Scene::NotifyPause(true);
         co_await engine::NextFrame();
         engine::Scene::NotifyPause(false);
-    } else if (std::abs(way.x) > middle.x || std::abs(way.y) > middle.y) {
-        co_await drag(middle, way * (REACH / way.Length()));
+    } else if (choice < 8 && selected && selected->GetComponent<engine::InputField>()) {
+        const char* text = TEXTS[m_random() % std::size(TEXTS)];
+        Remember(fmt::format("type {}", text));
+        engine::Input::InjectText(text);
     } else {
-        const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
-        what = fmt::format("{:.0f} {:.0f} {}", place.x, place.y, widget ? widget->Name() : "");
-        co_await Scenario::Touch(finger = place, Scenario::FINGER_SECONDS);
+        co_await TapOrHold(NextPlace(), choice == 4 ? LONG : Scenario::FINGER_SECONDS);
     }
 }
 
@@ -83,23 +172,55 @@ engine::Task DoAtRandom(std::mt19937& random, Vector2& finger, std::string& what
 engine::Task PlayAtRandom(Scenario& scenario, Words words) {
     constexpr double PAUSES[] = {0.1, 0.1, 0.3, 0.3, 0.3, 0.3, 0.6, 0.6, 0.6, 0.6, 0.6, 0.6,
                                  0.6, 0.6, 1,   1,   1,   1,   1,   2,   2,   5,   30,  400};
-    constexpr size_t REMEMBERED = 12;
-    std::mt19937 random(static_cast<uint32_t>(Number(words[1])));
-    std::deque<std::string> last;
-    Vector2 finger = engine::Canvas::ScreenSize() * 0.5f;
-    int taps = 0;
+    RestlessPlayer player(static_cast<uint32_t>(Number(words[1])), {words.begin() + 3, words.end()});
+    int acts = 0;
     const double end = engine::Clock::RealTime() + Number(words[2]);
-    for (; engine::Clock::RealTime() < end && scenario.Problem().empty(); ++taps) {
-        co_await DoAtRandom(random, finger, last.emplace_back());
-        if (last.size() > REMEMBERED) last.pop_front();
-        co_await Scenario::Wait(PAUSES[random() % std::size(PAUSES)]);
+    for (; engine::Clock::RealTime() < end && scenario.Problem().empty(); ++acts) {
+        co_await player.Act();
+        co_await Scenario::Wait(PAUSES[player.Choose(std::size(PAUSES))]);
     }
-    fmt::print("      {} taps\n", taps);
+    fmt::print("      {} taps\n", acts);
     if (!scenario.Problem().empty())
-        scenario.Fail(fmt::format("{}\n      after these taps: {}", scenario.Problem(), fmt::join(last, ", ")));
+        scenario.Fail(
+            fmt::format("{}\n      after these taps: {}", scenario.Problem(), fmt::join(player.LastActs(), ", ")));
 }
 
-const Commands RANDOM_COMMANDS = {{"random SEED SECONDS", PlayAtRandom}};
+bool IsInCity() {
+    return game::Main::IsAtPeacefulHome() && game::GlobalVars::isWorldFinishedPopulating &&
+           !game::WinMgr::IsLoadingWinActive() && !game::WinMgr::IsAnyWindowOpen();
+}
+
+// The way out of battles, replays, others' cities and the war's map.
+const engine::SceneObject* FindWayHome() {
+    for (const char* name : {"homeButton", "goHomeButton", "doButton", "endBattleButton", "returnHomeButton"})
+        if (const auto* button = engine::FindWidget(name); button && engine::IsWidgetTouchable(*button)) return button;
+    return nullptr;
+}
+
+// From wherever the restless player has got to. What neither ends by itself nor closes fails.
+engine::Task GoHome(Scenario& scenario, Words) {
+    constexpr double PATIENCE = 900;  // a battle and its results
+    RestlessPlayer player(1, {});
+    const double end = engine::Clock::RealTime() + PATIENCE;
+    for (int round = 1; !IsInCity() && scenario.Problem().empty(); ++round) {
+        const engine::SceneObject* wayHome = game::Main::IsAtPeacefulHome() ? nullptr : FindWayHome();
+        if (const auto* alert = engine::NativeAlert::Current())
+            engine::NativeAlert::Reply(alert->buttons.size() > 1 ? engine::NativeAlert::Answer::Canceled
+                                                                 : engine::NativeAlert::Answer::First);
+        else if (wayHome)
+            co_await Scenario::Touch(engine::Canvas::PointToPixel(engine::WidgetCenter(*wayHome)),
+                                     Scenario::FINGER_SECONDS);
+        else if (round % 4 == 0)  // some questions want an answer
+            co_await Scenario::Touch(player.AnyWidget(), Scenario::FINGER_SECONDS);
+        else if (game::WinMgr::IsAnyWindowOpen())
+            engine::Input::InjectKey({engine::Key::Escape});
+        co_await Scenario::Wait(1);
+        if (engine::Clock::RealTime() > end)
+            scenario.Fail("there is no way home from " + DescribeHit(engine::Canvas::ScreenSize() * 0.5f));
+    }
+}
+
+const Commands RANDOM_COMMANDS = {{"random SEED SECONDS [NAME] ...", PlayAtRandom}, {"go-home", GoHome}};
 
 }  // namespace
 }  // namespace client

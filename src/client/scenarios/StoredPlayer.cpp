@@ -44,7 +44,13 @@ const Commands STORED_PLAYER_COMMANDS = {{"start ...", FoundStoredCity}, {"start
 std::optional<std::string> PrepareStoredPlayer(const ScenarioLine& first, const Options& options) {
     const std::string& command = first.words[0];
     if (command != "start" && command != "start-stored") return std::nullopt;
-    Words call{"python3", "-B", "tools/cities/stored_player.py", command == "start" ? "map" : "server",
+    // Every scenario starts so: what Python has compiled is kept, and it looks for no installed packages (-S).
+    Words call{"python3",
+               "-S",
+               "-X",
+               "pycache_prefix=" + options.filesFolder + "/../python",
+               "tools/cities/stored_player.py",
+               command == "start" ? "map" : "server",
                options.dataFolder};
     if (!options.player.empty()) call.push_back("name=" + options.player);
     call.insert(call.end(), first.words.begin() + 1, first.words.end());

@@ -111,8 +111,20 @@ UIAssetMgr::TexturePtr UIAssetMgr::LoadLoadingScreen(std::string_view imageName)
     return LoadUITexture(GetAssetPath(imageName, AssetType::loadingScreen));
 }
 
+// The game's own fonts, which leave the letters of far countries to the system's.
+static engine::FontFiles UsualFonts() {
+    engine::FontFiles files;
+    const std::string regular = engine::Assets::Resolve("fonts/regular.ttf");
+    const std::string bold = engine::Assets::Resolve("fonts/bold.ttf");
+    if (regular.empty() || bold.empty()) return files;
+    files.fallbacks.insert(files.fallbacks.begin(), files.regular);
+    files.regular = regular;
+    files.bold = bold;
+    return files;
+}
+
 std::string UIAssetMgr::LoadFont(std::string_view fontName) {
-    const std::string builtIn = engine::FontFiles().regular;
+    const std::string builtIn = UsualFonts().regular;
     const std::string name = GetReplacementFont().value_or(std::string(fontName));
     if (name == "Arial") return builtIn;
     const std::string file = engine::Assets::Resolve(GetAssetPath(name, AssetType::font) + ".ttf");
@@ -127,7 +139,7 @@ std::optional<std::string> UIAssetMgr::GetReplacementFont() {
 }
 
 void UIAssetMgr::UseFontsOfLanguage() {
-    engine::FontFiles files;
+    engine::FontFiles files = UsualFonts();
     if (const auto font = GetReplacementFont()) files.regular = files.bold = LoadFont(*font);
     if (files != engine::CurrentFontFiles()) engine::SetFontFiles(files);
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <thread>
 #include <utility>
 
 #include "engine/Report.h"
@@ -52,13 +53,14 @@ class HttpQueue {
 
     bool Wait(double seconds) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-        while (m_finished.empty() && !m_active.empty()) {
-            const std::chrono::duration<double, std::milli> left = end - std::chrono::steady_clock::now();
-            if (left.count() <= 0) break;
-            curl_multi_poll(m_multi, nullptr, 0, static_cast<int>(std::min(left.count(), 1000.0)) + 1, nullptr);
-            Move();
-        }
+        while (m_finished.empty() && MoveBefore(end, 1)) continue;
         return !m_finished.empty();
+    }
+
+    void MoveFor(double seconds) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (MoveBefore(end, 0)) continue;
+        std::this_thread::sleep_until(end);
     }
 
     void Drop(HttpTransfer& transfer) {
@@ -86,6 +88,17 @@ class HttpQueue {
         CURL* handle = m_spare.back();
         m_spare.pop_back();
         return handle;
+    }
+
+    // Waits for the next step of a request. False when no request is on its way, or no time is left.
+    bool MoveBefore(std::chrono::time_point<std::chrono::steady_clock, std::chrono::duration<double>> end,
+                    int millisecondsMore) {
+        const std::chrono::duration<double, std::milli> left = end - std::chrono::steady_clock::now();
+        const int milliseconds = static_cast<int>(std::clamp(left.count(), 0.0, 1000.0)) + millisecondsMore;
+        if (m_active.empty() || left.count() <= 0 || milliseconds == 0) return false;
+        curl_multi_poll(m_multi, nullptr, 0, milliseconds, nullptr);
+        Move();
+        return true;
     }
 
     // Sends and receives what is possible without waiting. True if bytes came, so that there may be more.
@@ -165,6 +178,9 @@ int Running() {
 }
 bool Wait(double seconds) {
     return HttpQueue::Get().Wait(seconds);
+}
+void MoveFor(double seconds) {
+    HttpQueue::Get().MoveFor(seconds);
 }
 void Stop() {
     HttpQueue::Get().Stop();

@@ -71,6 +71,9 @@ int Running();
 // Waits until an answer is there for Update(), at most so long: for runs whose time doesn't pass by itself. False:
 // there is none.
 bool Wait(double seconds);
+// Waits so long, and meanwhile moves the requests along. A request takes several steps; with one a frame, a server that
+// answers at once would seem to take four frames.
+void MoveFor(double seconds);
 void Stop();  // cancels everything
 // Makes every new request fail as it does without a network. For scenarios.
 void SetNetworkDown(bool isDown);

@@ -1,5 +1,8 @@
 #include "engine/ui/Label.h"
 
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
 #include <algorithm>
 
 #include "engine/ui/Atlas.h"
@@ -10,12 +13,33 @@ namespace {
 
 constexpr float SYMBOL_HEIGHT = 1.2f;   // of the letters' size
 constexpr float SYMBOL_MIDDLE = 0.36f;  // above the baseline
+constexpr float SYMBOL_MARGIN = 0.1f;   // on both sides, but not before a punctuation mark
 
-float SymbolWidth(const TextSymbol* symbol, float fontSize) {
+Vector2 SymbolSize(const TextSymbol& symbol, const SpriteFrame& frame, float fontSize) {
+    const float height = fontSize * SYMBOL_HEIGHT * symbol.scale;
+    return {frame.size.y > 0 ? height * frame.size.x / frame.size.y : 0, height};
+}
+
+float SymbolAdvance(const TextSymbol* symbol, float fontSize, std::string_view behind) {
     const AtlasPtr atlas = symbol ? symbol->FindAtlas() : nullptr;
     const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
     if (!frame || frame->size.y <= 0) return 0;
-    return fontSize * SYMBOL_HEIGHT * symbol->scale * frame->size.x / frame->size.y;
+    const bool isBeforeMark = !behind.empty() && std::string_view(".,:;!?)").find(behind[0]) != std::string_view::npos;
+    return SymbolSize(*symbol, *frame, fontSize).x + fontSize * SYMBOL_MARGIN * (isBeforeMark ? 1 : 2);
+}
+
+// A line that ends within a word of a European language: none of its letters fitted, whereas others may break anywhere.
+bool SplitsWord(const TextBlock& block) {
+    constexpr char32_t FIRST_OF_OTHERS = 0x530;
+    const auto isLetter = [](char32_t code) { return code < FIRST_OF_OTHERS && u_isalpha(static_cast<UChar32>(code)); };
+    for (size_t i = 1; i < block.lines.size(); ++i) {
+        const TextLine &line = block.lines[i - 1], &next = block.lines[i];
+        if (line.count == 0 || next.count == 0) continue;
+        const TextGlyph &last = block.glyphs[line.first + line.count - 1], &first = block.glyphs[next.first];
+        const uint32_t lengthOfLast = U8_LENGTH(static_cast<UChar32>(last.code));
+        if (isLetter(last.code) && isLetter(first.code) && first.source == last.source + lengthOfLast) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -64,8 +88,10 @@ TextBlock Label::LayOut(float size) const {
     if (!m_marked.spans.empty()) {
         style.formAt = [this](uint32_t at) { return m_marked.SpanAt(at).form & (TEXT_BOLD | TEXT_SLANTED); };
     }
-    return LayoutText(m_marked.text, style,
-                      [this, size](uint32_t at) { return SymbolWidth(m_marked.SymbolAt(at), size); });
+    return LayoutText(m_marked.text, style, [this, size](uint32_t at) {
+        constexpr size_t SIGN = 3;  // the bytes that stand for the symbol
+        return SymbolAdvance(m_marked.SymbolAt(at), size, std::string_view(m_marked.text).substr(at + SIGN));
+    });
 }
 
 void Label::UpdateText() {
@@ -97,10 +123,12 @@ void Label::UpdateText() {
 
 // Halves the range between the smallest size that is still a text and the wanted one.
 void Label::Shrink() {
+    constexpr float SMALLEST_FOR_WORDS = 0.7f;  // of the wanted size; below it, words may be split
     const auto fits = [this](const TextBlock& block) {
         const float leading = LineHeight(block.fontSize) - block.fontSize;  // may reach beyond the rectangle
         return block.size.x <= Width() + 0.5f && block.size.y <= Height() + leading + 0.5f &&
-               (m_maxLines == 0 || static_cast<int>(block.lines.size()) <= m_maxLines);
+               (m_maxLines == 0 || static_cast<int>(block.lines.size()) <= m_maxLines) &&
+               (block.fontSize < m_fontSize * SMALLEST_FOR_WORDS || !SplitsWord(block));
     };
     if (fits(m_block) || Width() <= 0 || Height() <= 0) return;
     constexpr int STEPS = 6;
@@ -195,11 +223,12 @@ void Label::DrawSymbols(Vector2 upperLeft, float scale, float alpha) const {
         const AtlasPtr atlas = symbol ? symbol->FindAtlas() : nullptr;
         const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
         if (!frame) continue;
-        const float size = m_block.fontSize, height = size * SYMBOL_HEIGHT * symbol->scale;
-        const Vector2 low =
-            upperLeft + Vector2{glyph.position.x, glyph.position.y + size * SYMBOL_MIDDLE - height * 0.5f} * scale;
-        Renderer::DrawRect(atlas->sprites->TextureOf(*frame), {low.x, low.y, glyph.advance * scale, height * scale},
-                           frame->uv, {1, 1, 1, alpha});
+        const float size = m_block.fontSize;
+        const Vector2 area = SymbolSize(*symbol, *frame, size);
+        const Vector2 corner = glyph.position + Vector2{size * SYMBOL_MARGIN, size * SYMBOL_MIDDLE - area.y * 0.5f};
+        const Vector2 low = upperLeft + corner * scale;
+        Renderer::DrawRect(atlas->sprites->TextureOf(*frame), {low.x, low.y, area.x * scale, area.y * scale}, frame->uv,
+                           {1, 1, 1, alpha});
     }
 }
 

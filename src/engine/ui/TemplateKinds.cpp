@@ -145,7 +145,8 @@ void MakeInput(SceneObject& object, Attributes a) {
 void LinkInput(SceneObject& object, Attributes) {
     auto* input = object.GetComponent<InputField>();
     input->label = object.GetComponentInChildren<Label>(true);
-    if (!input->label || input->isMultiline) return;
+    if (!input->label) return;
+    if (input->isMultiline) return input->label->SetVerticalAlign(Label::VerticalAlign::Top);
     // A line longer than the field moves along with the cursor.
     input->label->SetAnchors({});
     input->label->SetPivot(Pivot::Left);

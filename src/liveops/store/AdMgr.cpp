@@ -22,6 +22,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/events/AdEvents.h"
 #include "services/analytics/events/EconomyEvents.h"
+#include "services/platform/IDFAHelper.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -206,7 +207,9 @@ bool AdMgr::IsAwaitingRetrainReward() {
     return Ads().isAwaitingRetrain;
 }
 
-void AdMgr::CheckATTStatus(const Action& then, const std::string&, bool) {
+void AdMgr::CheckATTStatus(const Action& then, const std::string& location, bool showOnAllPlatforms) {
+    if (showOnAllPlatforms && GlobalVars::IdfaPopupEnabled && IDFAHelper::CanShowAdTrackingPrompt())
+        return IDFAHelper::ShowIngamePrompt(then, location);
     then();
 }
 

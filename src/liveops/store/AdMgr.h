@@ -28,7 +28,7 @@ struct AdMgr {
     static bool ShowVideoTip();  // in the place of a video that isn't there; so many in a while
     static bool IsVideoAvailable();
     static bool IsAwaitingRetrainReward();
-    // No consent is needed for the game's own tips: continues at once.
+    // Without the flag, `then` runs at once: the game's own tips track nobody.
     static void CheckATTStatus(const Action& then, const std::string& location, bool showOnAllPlatforms);
 
     // --- the day's videos

@@ -12,7 +12,6 @@
 #include "config/tags/TagEnum.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/io/JsonValue.h"
-#include "engine/Pending.h"
 #include "liveops/offers/ConditionalInfo.h"
 #include "liveops/offers/PopupInfo.h"
 #include "liveops/rails/FtueStatsHelper.h"

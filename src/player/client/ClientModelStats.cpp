@@ -246,6 +246,7 @@ int32_t ClientModel::DeductCrowns(TagEnum resource, int32_t needAmount, int32_t 
 
 void ClientModel::SetServerStats(int32_t crowns, const JsonValue& deals) {
     m_serverCrowns = crowns;
+    InitMinCrownThresholdConditionals();
     if (!deals.IsList()) return;
     m_serverDeals.Clear();
     for (int32_t i = 0; i < deals.Count(); ++i) {

@@ -21,7 +21,7 @@ struct TechConfig {
     };
 
     std::string id;
-    std::string displayName;  // as it stands in the configuration; also the name of its picture
+    std::string displayName;
     LocID displayNameID{}, descriptionID{}, flavorTextID{};
     int32_t time = 0;  // minutes
     std::vector<Requirement> requirements;
@@ -39,7 +39,6 @@ struct TechConfig {
     static const TechConfig& Get(const std::string& id);
     static const TechConfig* TryGet(const std::string& id);
 
-    const std::string& GetName() const { return displayName; }
     static const char* GetIcon() { return "techFrameDisc"; }
     std::string GetDisplayName() const;
     std::string GetDescription() const;

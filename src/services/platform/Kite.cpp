@@ -77,6 +77,7 @@ void AskPlatform(const char* operation, ZelRequestTypeTag tag, Kite::Callback On
                  JsonValue body = JsonValue::MakeMap()) {
     if (ServerHVMREST::GetBaseURL().empty()) return AnswerLater(std::move(OnResult), {.requestTag = tag});
     body.Set("token", Kite::Token());
+    body.Set("device", Main::Context().m_uniqueDeviceId);
     auto request = ServerDataTransferHVMREST::Post("Platform", std::string("platform/") + operation, body);
     request->PathKind = ServerTransportData::Place::GAME;
     request->Queue = ServerQueue::IMMEDIATE;
@@ -170,16 +171,13 @@ void Kite::GetUserInfo(Callback OnResult) {
 }
 
 void Kite::Logout(Callback OnResult) {
-    AskPlatform(
-        "logout", {},
-        [OnResult = std::move(OnResult)](const ZelResult& result) {
-            if (result.errorCode != ZelErrorCode::NO_ANSWER) {
-                StoreToken({});
-                OwnSession().loginType = ZelLoginType::ZelLoginTypeNotLogined;
-            }
-            OnResult(result);
-        },
-        JsonValue::MakeMap({{"device", Main::Context().m_uniqueDeviceId}}));
+    AskPlatform("logout", {}, [OnResult = std::move(OnResult)](const ZelResult& result) {
+        if (result.errorCode != ZelErrorCode::NO_ANSWER) {
+            StoreToken({});
+            OwnSession().loginType = ZelLoginType::ZelLoginTypeNotLogined;
+        }
+        OnResult(result);
+    });
 }
 
 ZelLoginType Kite::GetLoginType() {

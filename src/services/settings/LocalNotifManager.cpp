@@ -31,8 +31,8 @@ struct ReminderState {
 };
 
 ReminderState& Reminders() {
-    static ReminderState state;
-    return state;
+    static auto* state = new ReminderState;  // buildings that end with the program still take their leave here
+    return *state;
 }
 
 const char* CategoryName(LocalNotif::Category category) {

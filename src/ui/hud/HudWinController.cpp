@@ -22,24 +22,6 @@
 namespace game {
 namespace {
 
-struct HudButton {
-    HudWinController::Part HudWinController::*button;
-    WindowId window;
-};
-constexpr HudButton HUD_BUTTONS[] = {
-    {&HudWinController::settingsButton, WindowId::settingsWin},
-    {&HudWinController::marketButton, WindowId::marketWin},
-    {&HudWinController::attackButton, WindowId::combatSelectWin},
-    {&HudWinController::victoryStarContainer, WindowId::combatSelectWin},  // stars are won in battles
-    {&HudWinController::combatLogButton, WindowId::attackHistoryWin},
-    {&HudWinController::leaderboardButton, WindowId::leaderboardWin},
-    {&HudWinController::editorButton, WindowId::mapEditorWin},
-    {&HudWinController::vipButton, WindowId::vipWin},
-    {&HudWinController::worldWarButton, WindowId::worldWarWin},
-    {&HudWinController::addCrownsButton, WindowId::purchaseCrownWin},
-    {&HudWinController::buildingRecButton, WindowId::showMeWin},
-};
-
 // The parts that are hidden first at every change of play mode.
 constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
     &HudWinController::shieldWin,          &HudWinController::trophiesWin,
@@ -75,15 +57,10 @@ void HudWinController::Reset() {
     SetAllianceDirty();
 }
 
-void HudWinController::ShowButton(Part HudWinController::*button, bool show) {
-    const HudButton& known = *std::ranges::find(HUD_BUTTONS, button, &HudButton::button);
-    (this->*button)->SetActive(show && WindowTypes::IsBuilt(known.window));
-}
-
 void HudWinController::ShowSettingsOnly() {
     Reset();
     belowCounters->SetActive(true);  // the battle's counters take the corner
-    ShowButton(&HudWinController::settingsButton, true);
+    settingsButton->SetActive(true);
 }
 
 void HudWinController::PrepareUIForMapEditor() {
@@ -117,25 +94,24 @@ void HudWinController::ShowButtonsAfterFirstSteps() {
     laypWin->UpdateUI();
     inventoryButton->SetActive(true);
     messagesButton->SetActive(true);
-    for (const auto button :
-         {&HudWinController::settingsButton, &HudWinController::marketButton, &HudWinController::attackButton})
-        ShowButton(button, true);
+    settingsButton->SetActive(true);
+    marketButton->SetActive(true);
+    attackButton->SetActive(true);
 }
 
 void HudWinController::UpdateButtons() {
     constexpr int32_t FIRST_NEWS = 2, FIRST_BATTLES = 3, FIRST_WARS = 4;
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
-    ShowButton(&HudWinController::vipButton, age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
-    ShowButton(&HudWinController::combatLogButton, age >= FIRST_NEWS);
+    vipButton->SetActive(age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
+    combatLogButton->SetActive(age >= FIRST_NEWS);
+    if (combatLogButton->IsActiveSelf()) messagesButton->SetActive(true);  // its face
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);
-    ShowButton(&HudWinController::leaderboardButton, age >= FIRST_BATTLES);
-    ShowButton(&HudWinController::victoryStarContainer, age >= FIRST_BATTLES);
-    ShowButton(&HudWinController::editorButton,
-               age >= FIRST_BATTLES || (!editorButton->IsActiveSelf() && !Main::IsLoggedIn()));
-    ShowButton(&HudWinController::worldWarButton,
-               age >= FIRST_WARS && (worldWarButton->IsActiveSelf() || GlobalVars::worldWarEnabled));
-    ShowButton(&HudWinController::addCrownsButton, true);
+    leaderboardButton->SetActive(age >= FIRST_BATTLES);
+    victoryStarContainer->SetActive(age >= FIRST_BATTLES);
+    editorButton->SetActive(age >= FIRST_BATTLES || (!editorButton->IsActiveSelf() && !Main::IsLoggedIn()));
+    worldWarButton->SetActive(age >= FIRST_WARS && (worldWarButton->IsActiveSelf() || GlobalVars::worldWarEnabled));
+    addCrownsButton->SetActive(true);
     if (m_specialDealID < 1) specialDealButton->SetActive(false);
 }
 

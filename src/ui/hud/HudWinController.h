@@ -147,7 +147,6 @@ class HudWinController : public engine::Controller {
 
   private:
     void ShowSettingsOnly();
-    void ShowButton(Part HudWinController::*button, bool show);  // never one whose window isn't built
     void UpdateShieldTimer();
     void UpdateNotifications(const PlayerModel& player);
     void UpdateDealTimer();

@@ -91,7 +91,7 @@ void HudWinController::OnSpecialDeal() {
 // --- the advisor
 
 void HudWinController::CheckEnableAdvisor(int32_t townHallLevel) {
-    ShowButton(&HudWinController::buildingRecButton, townHallLevel >= 2 || (Main::pm() && Main::pm()->GetAge() >= 2));
+    buildingRecButton->SetActive(townHallLevel >= 2 || (Main::pm() && Main::pm()->GetAge() >= 2));
 }
 
 void HudWinController::OnAdvisor() {

@@ -92,7 +92,7 @@ void LAYPWinController::Init() {
 void LAYPWinController::UpdateUI() {
     if (!m_isInitialized || !Main::pm()) return;
     UpdateQuests();
-    chatButton->SetActive(WindowTypes::IsBuilt(WindowId::chatWin));
+    chatButton->SetActive(true);
 
     const bool hasVideos = GlobalVars::EnableVideoRewardsDaily && AdMgr::VideosEnabled();
     dailyRewardVidButton->SetActive(hasVideos);
@@ -104,7 +104,7 @@ void LAYPWinController::UpdateUI() {
 
 void LAYPWinController::UpdateQuests() {
     const bool isShown = QuestMgr::AreQuestsActive() || !Main::pm()->IsInFTUE();
-    questButton->SetActive(isShown && WindowTypes::IsBuilt(WindowId::achieveGoalsWin));
+    questButton->SetActive(isShown);
     if (!isShown && WinMgr::IsActive(WindowId::achieveGoalsWin)) WinMgr::HideAchieveGoalsWin();
     Enable(m_quest, (QuestMgr::CanClaimReward() || QuestMgr::HasExpiredQuest()) &&
                         !RailsMgr::IsWantingUserAttention() && !WinMgr::IsActive(WindowId::promoWin));

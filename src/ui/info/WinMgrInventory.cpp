@@ -107,7 +107,7 @@ void WinMgr::ShowInfo(const SaleItem& item) {
 }
 
 std::string WinMgr::GetInventoryIcon(const std::string& stringKey, int level) {
-    if (const TechConfig* tech = TechConfig::TryGet(stringKey)) return tech->GetName();
+    if (TechConfig::TryGet(stringKey)) return stringKey;
     const TagEnum key = Tag::GetTagFromString(stringKey);
     if (Util::IsPlainCurrency(key) || Util::IsMuseumCurrency(stringKey) || Util::IsCollectible(key))
         return UIMarkup::GetResourceXmlId(key);

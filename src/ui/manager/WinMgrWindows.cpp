@@ -37,12 +37,11 @@ struct WindowRow {
     const char* accessor;
     const char* file;
     uint16_t flags;
-    bool hasController;
 };
 
 constexpr WindowRow WINDOWS[] = {
-#define WINDOW(accessor, file, Controller, flags) {#accessor, file, flags, true},
-#define PLAIN_WINDOW(accessor, file, flags) {#accessor, file, flags, false},
+#define WINDOW(accessor, file, Controller, flags) {#accessor, file, flags},
+#define PLAIN_WINDOW(accessor, file, flags) {#accessor, file, flags},
 #include "ui/manager/Windows.inc"
 };
 
@@ -103,10 +102,6 @@ void AfterSetUp(WindowId id, engine::SceneObject& window) {
 void LoadWindow(WindowId id) {
     const WindowRow& row = RowOf(id);
     const WindowType& type = WindowTypes::Get(id);
-    if (row.hasController && !type.take) {
-        DBG::Log("[UI] {0} isn't built yet", DBG::INFO, DBG::Main, row.file);
-        return;
-    }
     engine::SceneObject* window = FindWindowObject(row);
     if (!window) return;
     WinMgrState::Slot& slot = State().windows[static_cast<size_t>(id)];

@@ -11,7 +11,8 @@ void WindowLayer::OnEnable() {
         if (sibling == &Object()) continue;
         ++index;
         const auto* layer = sibling->GetComponent<WindowLayer>();
-        if (height != Height::Hud && (!layer || layer->height <= height)) place = index;
+        const bool isBelow = height > Height::Hud ? !layer || layer->height <= height : layer && layer->height < height;
+        if (isBelow) place = index;
     }
     Object().SetSiblingIndex(place);
 }

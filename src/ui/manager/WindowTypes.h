@@ -15,7 +15,7 @@ struct WindowType {
         void* self = nullptr;
         engine::Ref<engine::Component> component;
     };
-    Controller (*take)(engine::SceneObject& window) = nullptr;  // none: the window isn't built yet
+    Controller (*take)(engine::SceneObject& window) = nullptr;  // none: a window without a controller
     void (*init)(void* self) = nullptr;
     void (*restart)(void* self) = nullptr;  // if a task that sets it up was ended
     void (*cancel)(void* self) = nullptr;
@@ -34,12 +34,11 @@ class WindowTypes {
 #define PLAIN_WINDOW(accessor, file, flags)
 #include "ui/manager/Windows.inc"
     }
+    // A class that only its own window needs: in Windows.inc it is a PLAIN_WINDOW.
     template <class T>
     static void AddAs(WindowId id) {
         State()[static_cast<size_t>(id)] = TypeOf<T>();
     }
-    static bool IsBuilt(WindowId id) { return Get(id).take != nullptr; }
-    static void Remove(WindowId id) { State()[static_cast<size_t>(id)] = {}; }  // what a test has added
 
   private:
     using Table = std::array<WindowType, WINDOW_COUNT>;

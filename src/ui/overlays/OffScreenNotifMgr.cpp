@@ -154,7 +154,7 @@ void OffScreenNotifMgr::Init() {
         state.parent = engine::Templates::Instantiate("OffScreenNotifications", root);
         if (!state.parent) return;
         state.parent->SetName("Off-Screen Notifications");
-        state.parent->AddComponent<WindowLayer>()->height = WindowLayer::Height::Hud;
+        state.parent->AddComponent<WindowLayer>()->height = WindowLayer::Height::Markers;
         state.parent->SetActive(true);
         state.pool.emplace(ScenePool::UIPrefabTemplate("OffScreenNotif"), *state.parent, false);
         static constexpr const char* PANELS[] = {"DefaultBounds", "SelectedBounds"};

@@ -54,8 +54,8 @@ engine::AnimationClipPtr MakeToastClip(const char* name, float seconds, engine::
 
 void PlayMessageSound(std::string_view message) {
     if (message.find(UIMarkup::errorColor) == std::string_view::npos) return;
-    AudioMgr::Play(TagEnum::global_message_error, {});
-    AudioMgr::Stop(TagEnum::ui_click, {});
+    AudioMgr::Play(TagEnum::global_message_error);
+    AudioMgr::Stop(TagEnum::ui_click);
 }
 
 void ToasterMessage::Add(const std::string& message, bool allowDuplicates) {

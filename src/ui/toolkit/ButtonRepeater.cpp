@@ -45,7 +45,7 @@ void ButtonRepeater::RegisterClick() {
     m_lastClickTime = 0;
     m_clickReady = false;
     m_isActive = true;
-    AudioMgr::Play(TagEnum::ui_click, {});
+    AudioMgr::Play(TagEnum::ui_click);
     engine::Tween::Scale(&Object(), {1.1f, 1.1f, 1}, PUNCH_SECONDS)
         .Then(engine::Tween::Scale(&Object(), {1, 1, 1}, PUNCH_SECONDS));
 }

@@ -6,6 +6,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "core/io/JsonValue.h"
@@ -70,7 +71,8 @@ void BoostHelper::OnAddedToSimulation() {
 
     const bool isEventPass = ec.entityId == TagEnum::event_boost_funky;
     if (isEventPass || ec.HasTag(TagEnum::apply_on_added_to_simulation)) ApplyPlayerBoost(true);
-    if (isEventPass) RescaleTraining();
+    // The clocks of a loaded city have been rescaled already, when the boost came.
+    if (isEventPass && GlobalVars::isWorldFinishedPopulating) RescaleTraining();
 }
 
 void BoostHelper::RescaleTraining() const {

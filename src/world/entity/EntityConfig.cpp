@@ -70,9 +70,7 @@ std::shared_ptr<EntityConfig> EntityConfig::GetByXml(const BXmlNode& node) {
 
 void EntityConfig::InitHelpers(const BXmlNode& component) {
     const auto read = [](const BXmlNode& node, HelperConfigKind kind, auto& field) {
-        const auto reader = HelperTypes::GetConfigReader(kind);
-        field.m_config = reader ? reader(node) : nullptr;
-        field.m_present = true;
+        field.m_config = HelperTypes::GetConfigReader(kind)(node);
     };
     for (const BXmlNode& node : component.Children()) {
         const std::string_view name = node.Name();

@@ -22,12 +22,11 @@ class IsoBodyConfig;
 class MarketDataHelperConfig;
 class UpgradeConfig;
 
-// The configuration of one helper in a definition, or nothing. True when the definition has the helper's node, also
-// while the configuration's class isn't built yet; its contents can only be asked for when it is.
+// The configuration of one helper in a definition, or nothing. The configuration's header is only needed to read it.
 template <class T>
 class HelperConfigRef {
   public:
-    explicit operator bool() const { return m_present; }
+    explicit operator bool() const { return m_config != nullptr; }
     const T* Get() const { return static_cast<const T*>(m_config.get()); }
     const T* operator->() const { return Get(); }
     const T& operator*() const { return *Get(); }
@@ -35,7 +34,6 @@ class HelperConfigRef {
   private:
     friend class EntityConfig;
     std::shared_ptr<const void> m_config;
-    bool m_present = false;
 };
 
 // The definition of one kind of entity, read once from the configuration and shared by every entity of the kind: it

@@ -93,7 +93,7 @@ EntityHelper* EntityController::Find(HelperKind kind) const {
 }
 
 bool EntityController::HasHelper(HelperKind kind) const {
-    return m_plan && m_plan->Has(kind);
+    return m_plan && kind != HelperKind::NONE && m_plan->PlaceOf(kind) >= 0;
 }
 
 EntityHelper* EntityController::FirstOf(std::span<const HelperKind> kinds) const {

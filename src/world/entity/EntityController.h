@@ -108,7 +108,7 @@ class EntityController final : public engine::Component {
     T* Get() const {
         return static_cast<T*>(Find(HELPER_KIND_OF<T>));
     }
-    // Whether the kind has such a helper, also while its class isn't built yet.
+    // The helper's header isn't needed.
     template <class T>
     bool Has() const {
         return HasHelper(HELPER_KIND_OF<T>);

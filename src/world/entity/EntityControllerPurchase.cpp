@@ -102,7 +102,8 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
                                          bool specialDeal, bool doRebate) {
     const std::string& kind = Tag::GetStringFromTag(entityId);
     const bool isLast = numPreviousAdded >= numCoalesced - 1 && !fromStash;
-    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind), 1);
+    const TagEnum purchases = Tag::FindByParts({"purchase_", kind});  // not all kinds are counted
+    if (!fromStash && purchases != TagEnum::NULL_TAG) QuestMgr::AddLifetimeStat(purchases, 1);
     if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
     FillHealth();
     Main::AddToSimulation(this);

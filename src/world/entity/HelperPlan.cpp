@@ -11,8 +11,7 @@ namespace game {
 HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
     m_place.fill(-1);
     const auto make = [this](HelperKind kind, bool wanted) {
-        m_wanted[static_cast<size_t>(kind)] = wanted;
-        if (!wanted || !HelperTypes::Get(kind).create) return;
+        if (!wanted) return;
         m_place[static_cast<size_t>(kind)] = static_cast<int8_t>(m_made.size());
         m_made.push_back(kind);
     };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <bitset>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -19,8 +18,6 @@ class HelperPlan {
     HelperPlan(const EntityConfig& config, bool moves);
 
     const std::vector<HelperKind>& Made() const { return m_made; }
-    // Whether the definition asks for it, built or not.
-    bool Has(HelperKind kind) const { return kind != HelperKind::NONE && m_wanted[static_cast<size_t>(kind)]; }
     // -1 when its entities have no such helper.
     int PlaceOf(HelperKind kind) const { return m_place[static_cast<size_t>(kind)]; }
     std::span<const uint8_t> Places(HelperOrder::Turn turn) const {
@@ -32,7 +29,6 @@ class HelperPlan {
 
   private:
     std::vector<HelperKind> m_made;
-    std::bitset<HELPER_KIND_COUNT> m_wanted;
     std::array<int8_t, HELPER_KIND_COUNT> m_place;
     std::vector<uint8_t> m_turns;  // one list after the other
     std::array<uint16_t, HelperOrder::TURN_COUNT + 1> m_starts{};

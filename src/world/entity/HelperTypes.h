@@ -19,8 +19,8 @@ inline constexpr bool TICKS_AT_HOME_ONLY = false;
 // Type information for a registered helper class: its factory, and the hooks that it overrides. A hook's name
 // must not be overloaded.
 struct HelperType {
-    std::unique_ptr<EntityHelper> (*create)(EntityController& entity) = nullptr;  // none: not built yet
-    uint16_t turns = 0;                                                           // by HelperOrder::Turn
+    std::unique_ptr<EntityHelper> (*create)(EntityController& entity) = nullptr;
+    uint16_t turns = 0;  // by HelperOrder::Turn
     bool saves = false, ticksAtHomeOnly = false;
 };
 
@@ -30,7 +30,6 @@ class HelperTypes {
     using ConfigReader = std::shared_ptr<const void> (*)(const BXmlNode& node);
 
     static const HelperType& Get(HelperKind kind) { return State().helpers[static_cast<size_t>(kind)]; }
-    // None for a class that isn't built yet.
     static ConfigReader GetConfigReader(HelperConfigKind kind) { return State().configs[static_cast<size_t>(kind)]; }
 
     template <class Helper>

@@ -22,7 +22,7 @@ class GoodySpawnerHelperConfig {
     AgeTable<OfAge> goodiesByAge;
 };
 
-// Brings one find at most each time the city is loaded, from the time of oil on.
+// Brings one find at most each time the city is loaded: from the time of oil on, or always (SupplyDropActive).
 class GoodySpawnerHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

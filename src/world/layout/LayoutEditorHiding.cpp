@@ -32,6 +32,8 @@ void ForEachWalker(const Action& action) {
         ForEach(tag, [&](EntityController& entity) {
             if (!entity.HasTag(building)) action(entity);
         });
+    for (const auto& entity : Main::GetObjectsInSimulation())
+        if (entity && entity->HasTag(emissary_guard)) action(*entity);  // the index doesn't list this tag
 }
 
 template <class Action>

@@ -160,13 +160,19 @@ ManualCost GetSingleUpgradeManualCost(const EntityController& entity, const Cons
 void ApplyUpgradeManual(TagEnum targetType, const std::string& targetId, const Consumable::Counts& consumablesUsed,
                         std::function<void(int newLevel)> onComplete, std::function<void()> onFailure) {
     if (Player* player = Main::player()) player->ClaimConsumables(consumablesUsed);
+    const auto endClaim = [consumablesUsed] {  // after a failure the next list of the inventory brings them back
+        if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
+    };
     ServerHVMREST::ApplyUpgradeManual(
         Main::GetUserId(), ToText(targetType), targetId, Consumable::GetSaveObject(consumablesUsed),
-        [consumablesUsed, onComplete = std::move(onComplete)](int newLevel) {
-            if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
+        [endClaim, onComplete = std::move(onComplete)](int newLevel) {
+            endClaim();
             if (onComplete) onComplete(newLevel);
         },
-        std::move(onFailure));
+        [endClaim, onFailure = std::move(onFailure)] {
+            endClaim();
+            if (onFailure) onFailure();
+        });
 }
 
 }  // namespace game::Util

@@ -1,6 +1,8 @@
 // The entities of the sample game, in the city of a running game.
 #include <gmock/gmock.h>
 
+#include <regex>
+
 #include "app/MainFixture.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleConfig.h"
@@ -134,6 +136,12 @@ TEST_F(CityTest, ThePurchasesOfEachBuildingCanBeCounted) {
     }
 }
 
+// A training queue writes down the second in which it was last looked at.
+std::string WithoutClock(const JsonValue& record) {
+    static const std::regex CLOCK(R"("m_lastProcessedTimestamp":"\d+")");
+    return std::regex_replace(Util::JsonSerialize(record), CLOCK, "");
+}
+
 TEST_F(CityTest, TheRecordOfEveryKindReadsAndWritesTheSame) {
     for (const auto& [kind, config] : EntityConfig::All()) {
         const bool walks = config->citizenHelperConfig || config->emissaryHelperConfig;
@@ -149,7 +157,7 @@ TEST_F(CityTest, TheRecordOfEveryKindReadsAndWritesTheSame) {
         ASSERT_TRUE(copy) << ToText(kind);
         Main::AddToSimulation(copy);
         Pass(0.2);
-        EXPECT_EQ(Util::JsonSerialize(copy->GetEntityRecord()), Util::JsonSerialize(record));
+        EXPECT_EQ(WithoutClock(copy->GetEntityRecord()), WithoutClock(record));
         EXPECT_EQ(copy->GetOrientation(), facing) << ToText(kind);
         Main::RemoveFromSimulation(copy);
     }

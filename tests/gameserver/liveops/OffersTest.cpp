@@ -16,18 +16,10 @@ constexpr double HOUR = 3600;
 class OffersTest : public ServerTest {
   protected:
     OffersTest() {
-        StopServer();
-        StartServer(true);
-        UseAddress(server->Address());
-        engine::Clock::UseManualTime(static_cast<int64_t>(501072 * HOUR) * 1000);
-        LogIn("bystander");  // brings the server the time
+        DriveClock(static_cast<int64_t>(501072 * HOUR) * 1000);
         ada = std::make_unique<OtherPlayer>(*server, "ada");
         bob = std::make_unique<OtherPlayer>(*server, "bob");
         for (const OtherPlayer* player : {ada.get(), bob.get()}) Reach(*player, 5);
-    }
-    void Pass(double seconds) {
-        engine::Clock::Advance(seconds);
-        LogIn("bystander");
     }
     static void Reach(const OtherPlayer& player, int age, int started = 0) {
         const JsonValue attribs =
@@ -118,7 +110,7 @@ TEST_F(OffersTest, StepsAreBoughtInTheirOrder) {
 TEST_F(OffersTest, OffersComeAndGo) {
     const JsonValue first = Find(Sync(*ada)["sale_event"], "daily_gift");
     EXPECT_TRUE(IsGood(BuyForCrowns(*ada, "daily_gift", 1, 0)));
-    Pass(24 * HOUR);
+    PassTime(24 * HOUR);
     const JsonValue next = Sync(*ada, JsonValue::MakeList({first["dataHash"]}));
     EXPECT_THAT(next["remove_sale_hashes"].Items(), Contains(first["dataHash"]));
     EXPECT_NE(Find(next["sale_event"], "daily_gift")["dataHash"], first["dataHash"]);
@@ -149,7 +141,7 @@ TEST_F(OffersTest, AConditionalSaleBeginsOnce) {
 }
 
 TEST_F(OffersTest, ANewAgeHasItsDeal) {
-    Pass(48 * HOUR);  // that of the fifth is over
+    PassTime(48 * HOUR);  // that of the fifth is over
     const JsonValue waiting = Sync(*ada)["age_up_deal"];
     EXPECT_EQ(waiting["dataHash"].ToText(), "age_up_6");
     EXPECT_EQ(waiting["endDate"].ToLong(), 0);

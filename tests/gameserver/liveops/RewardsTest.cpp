@@ -98,10 +98,11 @@ TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
         if (Util::IsArtifact(key) || (Util::IsItem(item->tag) && !ItemUtil::CanClaimItem(item->tag, 1)) ||
             item->tag == TagEnum::OIL || Util::IsStrongholdSpell(item->tag) || Util::IsStrongholdAirMerc(item->tag))
             continue;
+        const bool isPlaced = Util::IsBuilding(item->tag) || Util::IsBlessing(item->tag);
         item->Claim();
-        Pass(Util::IsBuilding(item->tag) ? 2 : 0.5);
+        Pass(isPlaced ? 2 : 0.5);
         if (item->IsBox()) Press("MysteryBoxWin/openButton");
-        if (Util::IsBuilding(item->tag)) Press("m_confirmationButton");
+        if (isPlaced) Press("m_confirmationButton");
         ServerHVMREST::FlushAllBatches();
         Pass(0.5);
         EXPECT_LT(Held(key), 2) << Banner();

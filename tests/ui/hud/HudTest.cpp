@@ -13,7 +13,6 @@
 #include "ui/info/InfoBarData.h"
 #include "ui/info/InfoWinController.h"
 #include "ui/info/InventoryWinController.h"
-#include "ui/manager/WindowTypes.h"
 #include "ui/overlays/ActionIconController.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -100,7 +99,7 @@ TEST_F(HudTest, ThePanelOfThePlayerOpensAndClosesByATap) {
     EXPECT_FALSE(hud->builderDetails->Object().IsActive());
 }
 
-TEST_F(HudTest, FiguresComeWithTheAgeAndButtonsWithTheirWindows) {
+TEST_F(HudTest, FiguresComeWithTheAge) {
     PlayerModel& player = *Main::pm();
     player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
     for (const int age : {2, 3}) {
@@ -109,7 +108,7 @@ TEST_F(HudTest, FiguresComeWithTheAgeAndButtonsWithTheirWindows) {
         EXPECT_EQ(hud->shieldWin->IsActive(), age == 3);
         EXPECT_EQ(hud->trophiesWin->IsActive(), age == 3);
         EXPECT_TRUE(hud->marketButton->IsActive());
-        EXPECT_EQ(hud->attackButton->IsActive(), WindowTypes::Get(WindowId::combatSelectWin).take != nullptr);
+        EXPECT_TRUE(hud->attackButton->IsActive());
     }
     hud->PrepareUIForVisit();
     EXPECT_FALSE(hud->marketButton->IsActive() || hud->shieldWin->IsActive() || hud->gold->Object().IsActive());

@@ -6,7 +6,6 @@
 #include "services/devtools/UtilDiagnostics.h"
 #include "ui/WindowsFixture.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WindowTypes.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/RVGStateView.h"
 
@@ -21,23 +20,16 @@ struct RegisteredWindow {
     std::string_view flags;
 };
 
-// Those whose class is built, or that need none and have their template.
-std::vector<RegisteredWindow> BuiltWindows() {
-    const std::vector<std::string> templates = engine::Templates::Names();
-    std::vector<RegisteredWindow> built;
-#define WINDOW(accessor, file, Controller, flags) \
-    if (WindowTypes::Get(WindowId::accessor).take) built.push_back({WindowId::accessor, file, #flags});
-#define PLAIN_WINDOW(accessor, file, flags) \
-    if (std::ranges::count(templates, file) > 0) built.push_back({WindowId::accessor, file, #flags});
+const RegisteredWindow REGISTERED_WINDOWS[] = {
+#define WINDOW(accessor, file, Controller, flags) {WindowId::accessor, file, #flags},
+#define PLAIN_WINDOW(accessor, file, flags) {WindowId::accessor, file, #flags},
 #include "ui/manager/Windows.inc"
-    return built;
-}
+};
 
 // Nothing may be missing in a template: the fixture fails on what is reported.
-TEST_F(WinMgrTest, EveryBuiltWindowShowsClosesIsFreedAndShowsAgain) {
-    const std::vector<RegisteredWindow> windows = BuiltWindows();
-    EXPECT_GE(windows.size(), 26u);
-    for (const auto& [id, file, flags] : windows) {
+TEST_F(WinMgrTest, EveryWindowShowsClosesIsFreedAndShowsAgain) {
+    for (const auto& [id, file, flags] : REGISTERED_WINDOWS) {
+        if (file.starts_with("WorldWar_Map")) continue;  // made by the data builder
         SCOPED_TRACE(file);
         ASSERT_TRUE(WinMgr::Show(id));
         Frame();

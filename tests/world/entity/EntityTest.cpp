@@ -126,7 +126,7 @@ TEST_F(EntityTest, TheSimulationCountsAndListsEntities) {
 }
 
 TEST_F(EntityTest, SavingLoadingAndSavingGivesTheSameText) {
-    // Entries of helpers that aren't built, and of those that nobody knows, stay as they came.
+    // Entries of helpers that the kind doesn't have, and of those that nobody knows, stay as they came.
     const std::string saved =
         R"({"goldMineHelper":{"m_state":"idle"},"treatyHelper":7,"tomorrowHelper":[1,2.5],)"
         R"("statsHelper":{"GOLD":250,"stat_of_tomorrow":3,"HEALTH":0},"uniqueId":17,"initialOwnerId":0})";

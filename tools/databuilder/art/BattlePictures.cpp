@@ -99,7 +99,8 @@ Drawing EmblemButton(const std::string& name, Rgb colour, Rgb mark, double heigh
     return drawing;
 }
 
-// The edge of a bank of clouds: solid at the left, billowing out to the right.
+// The edge of a bank of clouds: solid at the left, billowing out to the right. Several, one behind the other, fill the
+// sky.
 Drawing CloudBank(const Entry& entry) {
     constexpr int WIDTH = 640, HEIGHT = 800;
     const Rgb colour = entry.Colour("colour");
@@ -113,9 +114,9 @@ Drawing CloudBank(const Entry& entry) {
     for (const double column : {470.0, 330.0, 190.0}) {
         for (double y = -20; y < HEIGHT + 60; y += 95) {
             const double x = column + 70 * (share() - 0.5), radius = 75 + 45 * share();
-            Disc(pen, x + 8, y + 10, radius, Fade(Hex(0x8fa9c4), column / 1500));
+            Disc(pen, x + 8, y + 10, radius, Fade(Hex(0x6f93b8), 0.3));
             cairo_arc(pen, x, y, radius, 0, 2 * M_PI);
-            FillDown(pen, y - radius, Mix(colour, WHITE, column / 500), y + radius, colour);
+            FillDown(pen, y - radius, WHITE, y + radius, colour);
         }
     }
     return drawing;

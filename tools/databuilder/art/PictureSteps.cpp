@@ -117,7 +117,7 @@ PictureGroup AllPortraits(const fs::path& data, const Emblems& emblems, Problems
 }
 
 void BuildPortraits(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
-    constexpr size_t PER_TEXTURE = 121;
+    constexpr size_t PER_TEXTURE = 8;  // a screen shows a few of them
     std::vector<PictureGroup> groups;
     for (Drawing& portrait : AllPortraits(data, Emblems(emblemFile, problems), problems).pictures) {
         if (groups.empty() || groups.back().pictures.size() == PER_TEXTURE) groups.emplace_back();

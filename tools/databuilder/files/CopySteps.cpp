@@ -28,13 +28,10 @@ Step CopyFile(const std::filesystem::path& data, const std::string& name) {
 }  // namespace
 
 std::vector<Step> CopySteps(const std::filesystem::path& data) {
-    return {CopyFolder(data, "ui", "UI/Templates"),
-            CopyFolder(data, "maps", "maps"),
-            CopyFolder(data, "effects", "Other/particles"),
-            CopyFolder(data, "config", "config"),
-            CopyFolder(data, "texts", "texts"),
-            CopyFile(data, "version.xml"),
-            CopyFile(data, "languages.xml")};
+    return {CopyFolder(data, "ui", "UI/Templates"), CopyFolder(data, "fonts", "fonts"),
+            CopyFolder(data, "maps", "maps"),       CopyFolder(data, "effects", "Other/particles"),
+            CopyFolder(data, "config", "config"),   CopyFolder(data, "texts", "texts"),
+            CopyFile(data, "version.xml"),          CopyFile(data, "languages.xml")};
 }
 
 }  // namespace databuilder

@@ -6,15 +6,18 @@
 
 namespace game {
 
-class Replay;
+class AttackHistoryData;
 
-// For developers: a list of replays to watch. It is empty whenever it opens; rows are added while it shows.
+// For developers: the player's last battles, to be watched again.
 class ReplaysWinController : public WindowController {
   public:
     engine::Bound<engine::SceneObject> m_grid{this, "grid"}, m_slot{this, "slot"};
 
-    void AddReplay(const std::shared_ptr<Replay>& replay);
+    void OnEnable() override;
     void OnDisable() override;
+
+  private:
+    void AddReplay(const std::shared_ptr<AttackHistoryData>& battle);
 };
 
 }  // namespace game

@@ -32,8 +32,6 @@ class DeployTroopsWinController : public engine::Controller {
     void SetSelectedSlot(std::string_view name);
     void SetSelectedSpellSlot(SpellSlotController& chosen);
     void UnselectAll();
-    Slot* GetSelectedSlot() const { return m_selectedSlot.Get(); }
-    const std::vector<engine::Ref<Slot>>& GetSlots() const { return m_slotControllers; }
     void QueueSpellToCast(TagEnum tactic);
 
     void UpdateAllTroopUI();

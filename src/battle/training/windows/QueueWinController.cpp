@@ -100,7 +100,7 @@ void QueueWinController::ShowQueueTimes(const TrainingQueue& queue) {
     totalTimeLabel->SetText(UIMarkup::GetTimeString(queue.GetRemainingTimeInQueuesTilCapacity()));
     finishButtonLabel->SetText(std::to_string(queue.GetBuyThroughCost()) +
                                UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
-    Util::EnableButton(finishButton, queue.DoesQueueFit());
+    Util::EnableAquaButton(finishButton, queue.DoesQueueFit());
 }
 
 void QueueWinController::UpdateMessageWin(const TrainingQueue::Housing& housing) {

@@ -52,7 +52,6 @@ class NationSelectWinController : public WindowController {
     void UpdateUI();            // its names, and what a revolution costs now
     void NationLabelsUpdate();  // only the latter
     void Confirm();             // the button
-    TagEnum GetShownNation() const { return m_nation; }
 
   private:
     void ShowUnit(TagEnum unit, int32_t level);

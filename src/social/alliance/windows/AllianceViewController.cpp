@@ -339,14 +339,12 @@ void AllianceViewController::SetParticipation(bool takesPart) {
 }
 
 void AllianceViewController::ChooseParticipation() {
-    const auto text = [](const char* id) {
-        return MiscMessageMgr::GetWithLoc(std::string("worldwar_choose_particip") + id);
-    };
+    const auto text = [](const char* id) { return MiscMessageMgr::GetWithLoc(id); };
     const auto post = TagQuery::First(TagEnum::command_post);
     if (!post || !post->IsConstructed())
-        return WinMgr::ShowOkClosePopup(text("ation_missing_command_post_title"),
-                                        text("ation_missing_command_post_body"), {},
-                                        MiscMessageMgr::GetWithLoc("popup_ok"));
+        return WinMgr::ShowOkClosePopup(text("worldwar_choose_participation_missing_command_post_title"),
+                                        text("worldwar_choose_participation_missing_command_post_body"), {},
+                                        text("popup_ok"));
     const auto choose = [self = engine::Ref(this)](bool takesPart) {
         ServerHVMREST::SetWorldWarCombatantPreference(Main::pm()->GetClanId2(), Main::pm()->id(), takesPart,
                                                       [self, takesPart](bool success) {
@@ -358,8 +356,9 @@ void AllianceViewController::ChooseParticipation() {
                                                       });
     };
     WinMgr::ShowGenericPopup(
-        text("ation_title"), text("ation_body"), [choose] { choose(true); }, text("ants_in"),
-        [choose] { choose(false); }, text("ants_out"));
+        text("worldwar_choose_participation_title"), text("worldwar_choose_participation_body"),
+        [choose] { choose(true); }, text("worldwar_choose_participants_in"), [choose] { choose(false); },
+        text("worldwar_choose_participants_out"));
 }
 
 }  // namespace game

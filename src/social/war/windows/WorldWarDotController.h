@@ -52,7 +52,6 @@ class WorldWarDotController final : public engine::Component {
 
     // --- stars
     void PlayUpdateSequence();
-    int32_t CurrentStarCount() const { return m_currentStarCount; }
     void OnDisable() override;
 
   private:

@@ -82,7 +82,6 @@ class WorldWarHudController final : public engine::Controller {
 
     void GoToGate();
     void ChooseParticipants();
-    void OpenReport(bool returnsToResults);
     void OpenMuseum();
     static void Train();
     static void FinishTraining();

@@ -94,7 +94,7 @@ void WorldWarWinController::Init() {
     background->SetLayer(LAYER);
     Util::SetOnClick(background, engine::Callback<>(this, [this] { OnBackgroundTapped(); }));
 
-    constexpr engine::Vector3 START{0, 0, -34};
+    constexpr engine::Vector3 START{-3.2f, 0, -41};
     constexpr engine::Color BEYOND_THE_SEA{0.09f, 0.23f, 0.33f};
     engine::Camera* camera = Main::Context().wwCamera.Get();
     if (!camera) return;  // the window alone

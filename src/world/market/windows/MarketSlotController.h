@@ -47,7 +47,8 @@ class MarketSlotController : public engine::Controller {
 
     // --- badges
     Picture saleSprite{this, "saleSprite", Optional};
-    Text saleText{this, "saleText", Optional}, bestValueLabel{this, "bestValueLabel", Optional};
+    Text salePercentLabel{this, "salePercentLabel", Optional}, saleText{this, "saleText", Optional};
+    Text bestValueLabel{this, "bestValueLabel", Optional};
     Text chargeUpInfoLabel{this, "chargeUpInfoLabel", Optional};
 
     // --- what a sale of buildings changes, beside what it was before

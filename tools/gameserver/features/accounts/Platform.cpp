@@ -27,6 +27,7 @@ const Schema PLATFORM_SCHEMA = {
 CREATE TABLE IF NOT EXISTS users (
     id INTEGER PRIMARY KEY AUTOINCREMENT, code TEXT UNIQUE, name TEXT UNIQUE, salt TEXT, hash TEXT, player INTEGER))",
     "CREATE TABLE IF NOT EXISTS user_tokens (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
+    "CREATE TABLE IF NOT EXISTS device_users (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS link_codes (secret TEXT PRIMARY KEY, user INTEGER, expires INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS wrong_tries (what TEXT, time INTEGER)",
 };
@@ -71,9 +72,25 @@ void DropToken(Call& call) {
     call.database.Run("DELETE FROM user_tokens WHERE secret = ?", Recognise("platform:", call.body["token"].ToText()));
 }
 
+std::string DeviceOf(Call& call) {
+    const std::string device = call.body["device"].ToText();
+    return device.empty() ? device : Recognise("device:", device);
+}
+
+int64_t UserOfDevice(Call& call) {
+    auto rows = call.database.Query("SELECT user FROM device_users WHERE secret = ?", DeviceOf(call));
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+void SetUserOfDevice(Call& call, int64_t user) {
+    const std::string device = DeviceOf(call);
+    if (!device.empty()) call.database.Run("INSERT OR REPLACE INTO device_users VALUES (?, ?)", device, user);
+}
+
 // The device becomes the user's, and ceases to be that of whoever was logged in there.
 Reply EnterAs(Call& call, int64_t user) {
     DropToken(call);
+    SetUserOfDevice(call, user);
     return Answer(ZelErrorCode::Success, JsonValue::MakeMap({{"token", NewUserToken(call.database, user)}}));
 }
 
@@ -93,10 +110,15 @@ Reply RefuseTry(Call& call, const std::string& what, ZelErrorCode code) {
 // --- requests
 
 Reply EnterPlatform(Call& call) {
-    return Answer(FindUser(call) == -1 ? ZelErrorCode::CODE_UNKNOWN_TOKEN : ZelErrorCode::Success);
+    const int64_t user = FindUser(call);
+    if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    SetUserOfDevice(call, user);
+    return Answer(ZelErrorCode::Success);
 }
 
+// The answer with a new token may have got lost. The device is still its user's: a new one would have no city.
 Reply LogInAsGuest(Call& call) {
+    if (const int64_t user = UserOfDevice(call); user != -1) return EnterAs(call, user);
     call.database.Run("INSERT INTO users (code) VALUES (?)", RandomText(10));
     return EnterAs(call, call.database.LastId());
 }
@@ -144,6 +166,7 @@ Reply LogInByName(Call& call) {
 Reply LogOutOfPlatform(Call& call) {
     if (FindUser(call) == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
     DropToken(call);
+    call.database.Run("DELETE FROM device_users WHERE secret = ?", DeviceOf(call));
     ForgetDevice(call.database, call.body["device"].ToText());
     return Answer(ZelErrorCode::Success);
 }

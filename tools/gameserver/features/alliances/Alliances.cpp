@@ -148,6 +148,12 @@ int32_t ExperienceOf(int64_t level) {
     return GetTotalXPForLevel(static_cast<int32_t>(std::clamp<int64_t>(level, 1, END - 1)));
 }
 
+// The server's own rivals never log in. They look as if they had, some time in the last day.
+int64_t LastSeen(const Call& call, int64_t player, int64_t lastSync) {
+    constexpr int64_t DAY = 24 * 3600 * 1000, STEP = 7919 * 1000;
+    return lastSync > 0 ? lastSync : call.now - player * STEP % DAY;
+}
+
 JsonValue DescribeMembers(Call& call, int64_t alliance) {
     JsonValue members = JsonValue::MakeList();
     auto rows = call.database.Query(
@@ -164,7 +170,7 @@ JsonValue DescribeMembers(Call& call, int64_t alliance) {
         JsonValue member = JsonValue::MakeMap({{"userId", rows.Text(0)},
                                                {"name", rows.Text(1)},
                                                {"rating", rows.Number(2)},
-                                               {"lastSyncTime", rows.Number(3)},
+                                               {"lastSyncTime", LastSeen(call, rows.Number(0), rows.Number(3))},
                                                {"rank", game::ToText(rank)},
                                                {"assistGiven", rows.Number(5)},
                                                {"assistReceived", rows.Number(6)},

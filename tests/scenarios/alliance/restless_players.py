@@ -1,0 +1,51 @@
+#!/usr/bin/env python3
+"""Four restless players in two alliances: they tap at random, and so raid each other, chat, give and request troops,
+fight wars and shop. At each visit one of them stays away, and one crashes. Wherever they have got to, there is a way
+home, and nobody's books show anything that was made out of nothing.
+
+restless_players.py PLAY [VISITS SEED MINUTES]    there are three visits a day
+"""
+import pathlib
+import sys
+import tempfile
+
+sys.dont_write_bytecode = True
+from stored import play
+
+visits, seed, minutes = map(int, sys.argv[2:] or (1, 1, 4))
+PLAYERS = ["ada", "cleo", "bob", "dan"]
+ALLIANCES = {"ada": "Oaks", "bob": "Oaks", "cleo": "Elms", "dan": "Elms"}
+CITY = ("age=9 fullness=0.5 lag=1 stock=0.6 GEMS=3000 rating=400 army laws=SPEEDUPS_BUILDING:40 alliance_gate=1@2 "
+        "command_post=1 embassy=1 stronghold=1 parliament=1@1")
+FAVOURITES = ("attackButton findOpponentButton BattlePrepWin/attackButton marketButton eventsButton worldWarButton searchButton "
+              "startWarButton chatButton troopRequestButton ChatWin/sendButton donateButton challengeButton watchButton "
+              "alliance_gate action_alliance alliance_laws joinButton requestButton parliament")
+HOME = "wait-for window LoadingWin closed 120"
+HOURS_AWAY = 8
+
+
+def together(players, *lines):
+    """Each does the same at the same time; a line may depend on the player."""
+    return "".join(f"{'& ' if player != players[0] else ''}{player}: {line(player) if callable(line) else line}\n"
+                   for line in lines for player in players)
+
+
+def visit(number):
+    """At the first one all are there."""
+    present = [player for player in PLAYERS if number == 0 or PLAYERS.index(player) != number % 4]
+    seeds = {player: seed * 10000 + number * 10 + place for place, player in enumerate(present)}
+    crashing = present[number % 3]
+    lines = together(present, lambda player: f"random {seeds[player]} {minutes * 60} {FAVOURITES}")
+    lines += f"{crashing}: kill\n{crashing}: {HOME}\n"
+    lines += together(present, "go-home", "expect log error none", "expect log severe none")
+    return lines if number == visits - 1 else lines + together(present, f"restart {HOURS_AWAY * 3600}")
+
+
+script = f"players {' '.join(PLAYERS)}\n"
+for number, player in enumerate(PLAYERS):
+    script += f"{player}: start {CITY} name={player.title()} alliance={ALLIANCES[player]} seed={number + 1}\n"
+script += together(PLAYERS, "events on", "offers on", "invitations on", "books")
+script += "".join(visit(number) for number in range(visits))
+
+with tempfile.TemporaryDirectory() as name:
+    play(pathlib.Path(name), script)
