@@ -54,6 +54,13 @@ TEST_F(SpeedUpsTest, OnlyItemsThatAreOwnedAndSuitTheJobShortenIt) {
     EXPECT_EQ(Use(R"({"archive_speedup_video!1":1})"), 894'900);
 }
 
+TEST_F(SpeedUpsTest, AWonderIsABuilding) {
+    const JsonValue wonder = FromJson(R"({"entityId":"wonder_pyramid","components":[{"componentType":"EntityController",
+        "data":{"wonderHelper":{"m_startTime":"900000","nextState":"state_working"}}}]})");
+    EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "4", wonder), Status::OK);
+    EXPECT_EQ(Use(R"({"archive_speedup_building!1":1})", "speed_up", "wonder", "4"), 899'700);
+}
+
 TEST_F(SpeedUpsTest, ASaveThatWasWrittenBeforeTheAnswerKeepsWhatTheItemsDid) {
     Give("archive_upgrade_wall!1", 3);
     for (int use = 1; use <= 3; ++use) {

@@ -19,9 +19,9 @@ struct BookNotes {
     }
 };
 
-// A new age pays more for work on the land, and may begin just before such work ends.
+// A new age pays more for work on the land, and so does a better temple. Both may come just before such work ends.
 inline double MostGrowth(const BookNotes& before, const BookNotes& now) {
-    return now.Get("age") > before.Get("age") ? 2 : 1;
+    return now.Get("age") > before.Get("age") ? 2 : 1.05;
 }
 
 // Collects the changes that the rows expect between two looks.

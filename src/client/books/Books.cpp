@@ -183,7 +183,9 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
         if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
     } else if (now.waits < before.waits) {
         const int collected = before.waits - now.waits;
-        resource.Add(changes.wasRaided ? 0 : collected, collected + std::ceil(before.makes * changes.elapsed));
+        // A raid takes its share, and a blessing that has ended takes back what it brought.
+        const bool isCertain = now.makes == before.makes && !changes.wasRaided;
+        resource.Add(isCertain ? collected : 0, collected + std::ceil(before.makes * changes.elapsed));
     }
 }
 

@@ -24,11 +24,11 @@ void NoteLeagueBoat(BookNotes& notes) {
     for (const game::LeagueRewardConfig& reward : division->rewards) notes[ToText(reward.rewardKey)] = reward.max;
 }
 
-// One of them; the storages may have less room.
+// One of them; the storages may have less room. The boat may have come when the player was in a better division.
 void AccountForLeagueBoat(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     if (before.Get("lastBoat") == now.Get("lastBoat")) return;
     for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL})
-        ledger.Expect(resource, 0, before.Get(ToText(resource)));
+        ledger.Expect(resource, 0, 2 * before.Get(ToText(resource)));
 }
 
 void NoteContributions(BookNotes& notes) {

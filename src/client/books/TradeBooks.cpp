@@ -24,9 +24,11 @@
 #include "world/entity/TagQuery.h"
 #include "world/land/GoodyCampHelper.h"
 #include "world/land/GoodyHutHelper.h"
+#include "world/rules/UtilItemKinds.h"
 #include "world/trade/RecipeConfig.h"
 #include "world/trade/ShipmentHelper.h"
 #include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
 
 // Each blessing, mercenary army and shipment has been paid for with its trade goods, and goods that were missing with
 // crowns. Fills and boosts of buildings cost their resource.
@@ -50,7 +52,8 @@ std::map<TagEnum, TradeOffer> ListTradeOffers() {
             for (const game::RecipeConfig& recipe : trade->GetRecipes()) {
                 if (recipe.outputs.empty()) continue;
                 TradeOffer offer{recipe.Output(), std::max(1, recipe.outputs.front().GetAmount())};
-                for (const game::DeltaConfig& input : recipe.GetInputs(1))
+                for (const game::DeltaConfig& input :
+                     recipe.GetInputs(game::Util::GetPricingLevel(recipe, *game::Main::pm())))
                     offer.price.emplace_back(input.tag, input.GetAmount());
                 offers.emplace(offer.output, offer);
             }
@@ -75,6 +78,10 @@ int32_t CountUndelivered(TagEnum mercenary) {
 // Mercenaries count from the moment when they are bought; a placed thing, from the moment when it has an id.
 int32_t CountOutput(TagEnum kind) {
     if (game::TroopConfig::IsMercenary(kind)) return CountUndelivered(kind) + game::Util::GetOwnedCount(kind);
+    if (game::Util::IsCoalition(kind)) {
+        const auto embassy = TagQuery::FirstOfKind(TagEnum::embassy);
+        return embassy && embassy->HasCoalition(kind);
+    }
     int32_t count = 0;
     const auto add = [&](const auto& entities) {
         for (const auto& entity : entities) count += entity && entity->entityId == kind && entity->uniqueId() >= 0;

@@ -34,13 +34,18 @@ engine::Task RunErrands(Scenario& scenario, Words words) {
     co_await errands.Run(static_cast<int>(Number(words[2])));
 }
 
-Answer AskErrands(const Scenario& scenario, const Words&) {
+Answer CountErrands(const Scenario& scenario, const Words& words) {
     std::ifstream record(RecordFile(scenario));
     std::vector<std::string> missing;
     std::string name;
-    for (int turn = 0, tries = 0, done = 0; record >> name >> turn >> tries >> done;)
+    int number = 0;
+    for (int turn = 0, tries = 0, done = 0; record >> name >> turn >> tries >> done;) {
+        number += done > 0;
         if (done == 0) missing.push_back(fmt::format("{} (tried {} times)", name, tries));
-    return {missing.empty() && !name.empty(), fmt::format("never done: {}", fmt::join(missing, ", "))};
+    }
+    Answer answer = Compare(number, words[2], words[3]);
+    answer.found += fmt::format("; never done: {}", fmt::join(missing, ", "));
+    return answer;
 }
 
 const Commands ERRAND_COMMANDS = {
@@ -48,7 +53,7 @@ const Commands ERRAND_COMMANDS = {
     {"errands FILE N", RunErrands},
     {"try COMMAND ...", TryCommand},
 };
-const Conditions ERRAND_CONDITIONS = {{"errands done", AskErrands}};
+const Conditions ERRAND_CONDITIONS = {{"errands done =|>=|<= N", CountErrands}};
 
 }  // namespace
 

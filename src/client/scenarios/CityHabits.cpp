@@ -18,6 +18,7 @@
 #include "engine/ui/Touches.h"
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
+#include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/manager/WinMgr.h"
 #include "world/citizens/CitizenManager.h"
@@ -90,10 +91,15 @@ engine::Task ScrollTo(const std::string& card) {
 // The first tap may open what a building offers today.
 engine::Task Select(Scenario& scenario, engine::Ref<EntityController> entity, std::string* reason) {
     constexpr int TAPS = 4;
+    constexpr engine::Vector2 BELOW_BUBBLE{0, 18};
     for (int i = 0; i < TAPS && entity; ++i) {
         const std::string name = NameOf(*entity);
         co_await Try(scenario, {"look-at", name}, reason);
-        co_await Try(scenario, {"tap", name}, reason);
+        std::string cover;  // a bubble in front of the building
+        co_await Try(scenario, {"tap", name}, &cover);
+        if (!cover.empty() && entity)
+            co_await Scenario::Touch(PixelOfPlace(entity->isobody->position()) - BELOW_BUBBLE,
+                                     Scenario::FINGER_SECONDS);
         co_await Scenario::Skip(1);
         if (entity == game::GameInputArbitrator::SelectedObject() && !game::WinMgr::IsAnyWindowOpen()) co_return;
         co_await CloseWindows(scenario);
@@ -101,9 +107,10 @@ engine::Task Select(Scenario& scenario, engine::Ref<EntityController> entity, st
     if (reason->empty()) *reason = "taps don't select it";
 }
 
-engine::Task Build(Scenario& scenario, Plan plan, std::string* reason) {
+engine::Task BuildNear(Scenario& scenario, Plan plan, Words place, std::string* reason) {
     const std::string card = "MarketWin/" + game::Tag::GetStringFromTag(plan.kind);
     const int before = game::MarketRules::GetNumberOnWorld(plan.kind);
+    co_await Try(scenario, {"look-at", place[0], place[1]}, reason);
     co_await Try(scenario, {"tap", "marketButton"}, reason);
     co_await Scenario::Skip(1);
     co_await Try(scenario, {"tap", "MarketWin/" + plan.category + "Button"}, reason);
@@ -118,6 +125,19 @@ engine::Task Build(Scenario& scenario, Plan plan, std::string* reason) {
     else if (reason->empty())
         *reason = IsShown("m_confirmationButton") ? NO_ROOM : "it isn't there";
     if (IsShown("m_cancelButton")) co_await Try(scenario, {"tap", "m_cancelButton"});
+}
+
+// The game looks for a free place near the middle of the screen.
+engine::Task Build(Scenario& scenario, Plan plan, std::string* reason) {
+    static const Words PLACES[] = {{"0", "0"},   {"12", "0"},   {"0", "12"},   {"-12", "0"},  {"0", "-12"},
+                                   {"12", "12"}, {"12", "-12"}, {"-12", "12"}, {"-12", "-12"}};
+    static size_t s_place = 0;  // where there was room last
+    for (size_t i = 0; i < std::size(PLACES); ++i) {
+        reason->clear();
+        co_await BuildNear(scenario, plan, PLACES[s_place], reason);
+        if (*reason != NO_ROOM) co_return;
+        s_place = (s_place + 1) % std::size(PLACES);
+    }
 }
 
 engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {

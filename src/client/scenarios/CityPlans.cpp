@@ -48,6 +48,12 @@ bool IsBuiltInLines(TagEnum kind) {
     return kind == TagEnum::wall || kind == TagEnum::road || kind == TagEnum::gate_base;
 }
 
+// The price is another question.
+bool MayClear(const game::ExpansionHelper& forest) {
+    return Main::pm()->GetTotalStat(TagEnum::EXPANSIONS_PURCHASED) + forest.GetNumExpansionsBeingCleared() <
+           forest.GetAgeLimit(Main::pm()->GetAge());
+}
+
 // What earns and stores comes first, then what is cheap: each level brings experience. Forests are cleared from the
 // middle outwards.
 double Rank(const Plan& plan) {
@@ -85,7 +91,10 @@ bool CanPay(const Plan& plan, const Goal& goal) {
     if (game::CitizenManager::GetNumCitizensAvailable() < plan.price.citizens) return false;
     const bool isGoal = plan.what && plan.what->entityId == TagEnum::town_hall;
     if (isGoal) return goal.isNear;
-    if (plan.IsForest() && goal.needsLand) return true;
+    const bool savesForLand = plan.price.resource == goal.land.resource &&
+                              goal.land.amount <= Main::pm()->GetTotalMaxStat(goal.land.resource);
+    if (plan.IsForest() && goal.land.amount > 0) return true;
+    if (savesForLand && Stock(plan.price.resource) - plan.price.amount < goal.land.amount) return false;
     if (!goal.isNear || (goal.needsRoom && IsStorage(plan.kind))) return true;
     if (plan.price.amount * 100.0 < goal.price.amount) return true;
     const bool isDue = Stock(goal.price.resource) >= goal.price.amount;  // and waits only for citizens
@@ -108,7 +117,7 @@ std::vector<Plan> FindPlans() {
     for (const auto& reference : Main::Context().m_entitiesInSimulation) {
         EntityController* entity = reference.Get();
         const auto* forest = entity ? entity->Get<game::ExpansionHelper>() : nullptr;
-        if (forest && !forest->IsBeingCleared() && forest->CanClear())
+        if (forest && !forest->IsBeingCleared() && MayClear(*forest))
             plans.push_back(
                 {entity->entityId,
                  "",

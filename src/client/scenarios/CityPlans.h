@@ -36,7 +36,7 @@ struct Goal {
     Price price;
     bool isNear = false;
     bool needsRoom = false;  // the storages don't hold as much
-    bool needsLand = false;  // a building found no place
+    Price land;              // of the next forest, if a building found no place
 };
 
 Goal FindGoal();

@@ -26,10 +26,11 @@ struct Diary {
     std::string file;
     double begin = 0;
     int age = 0, sessions = 0;
-    double lastChange = 0;  // when something was built last
+    double lastChange = 0;   // when something was built last
+    bool needsLand = false;  // a building found no place
 
     explicit Diary(const Scenario& scenario) : file(scenario.GetOptions().dataFolder + "/long-game") {
-        std::ifstream(file) >> begin >> age >> sessions >> lastChange;
+        std::ifstream(file) >> begin >> age >> sessions >> lastChange >> needsLand;
         ++sessions;  // the one that begins
         if (begin == 0) begin = lastChange = Now();
     }
@@ -40,7 +41,7 @@ struct Diary {
             age = now;
             fmt::print("      age {} after {:.2f} days\n", age, Days());
         }
-        std::ofstream(file) << fmt::format("{:.3f} {} {} {:.3f}\n", begin, age, sessions, lastChange);
+        std::ofstream(file) << fmt::format("{:.3f} {} {} {:.3f} {:d}\n", begin, age, sessions, lastChange, needsLand);
     }
 };
 
@@ -55,7 +56,6 @@ engine::Task BuildCity(Scenario& scenario, Diary& diary, int wanted) {
     constexpr double LONGEST_STANDSTILL = 20 * DAY;
     std::set<std::string> refused;
     int built = 0;
-    bool needsLand = false;
     while (scenario.Problem().empty()) {
         co_await CloseWindows(scenario);
         co_await Collect(scenario);
@@ -64,11 +64,12 @@ engine::Task BuildCity(Scenario& scenario, Diary& diary, int wanted) {
         diary.Note();
         if (diary.age >= wanted) co_return;
         Goal goal = FindGoal();
-        goal.needsLand = needsLand;
         const std::vector<Plan> plans = FindPlans();
+        const auto forest = std::ranges::find_if(plans, &Plan::IsForest);
+        if (diary.needsLand && forest != plans.end()) goal.land = forest->price;
         const auto isPossible = [&](const Plan& one) { return !refused.contains(one.Text()) && CanPay(one, goal); };
-        auto plan = std::ranges::find_if(
-            plans, [&](const Plan& one) { return needsLand && one.IsForest() && isPossible(one); });
+        const auto isLand = [&](const Plan& one) { return goal.land.amount > 0 && one.IsForest() && isPossible(one); };
+        auto plan = std::ranges::find_if(plans, isLand);
         if (plan == plans.end()) plan = std::ranges::find_if(plans, isPossible);
         if (plan == plans.end()) {
             fmt::print("      day {:.2f}: built {}; {}\n", diary.Days(), built, DescribeCity(plans));
@@ -80,10 +81,11 @@ engine::Task BuildCity(Scenario& scenario, Diary& diary, int wanted) {
         co_await Carry(scenario, chosen, &reason);
         if (reason.empty()) {
             ++built;
+            if (chosen.IsForest()) diary.needsLand = false;
             diary.lastChange = diary.Now();
         } else {
             refused.insert(chosen.Text());
-            needsLand |= reason == NO_ROOM;
+            diary.needsLand |= reason == NO_ROOM;
             const std::string& folder = scenario.GetOptions().dataFolder;
             co_await Try(scenario, {"shot", fmt::format("{}/refused {}.png", folder, chosen.Text())});
             fmt::print("      refused: {}: {}\n", chosen.Text(), reason);

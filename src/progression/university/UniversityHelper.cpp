@@ -147,7 +147,8 @@ void UniversityHelper::LoadObject(const JsonValue& save) {
     std::string state = save["nextState"].ToText();
     if (!m_stateMachine.HasState(state)) state = STATE_IDLE;
     if (GetNumCurrentResearch() >= 1 && state != STATE_RESEARCHING) {
-        DBG::Log("saved incorrect university state when it should be researching: " + state, DBG::ERROR);
+        if (state != STATE_FINISHED_RESEARCHING)  // which the next step finds out
+            DBG::Log("saved incorrect university state when it should be researching: " + state, DBG::ERROR);
         state = STATE_RESEARCHING;
     }
     m_stateMachine.nextState = state;

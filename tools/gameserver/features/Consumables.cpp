@@ -108,7 +108,8 @@ const std::map<std::string, ItemKind>& ItemKinds() {
 int64_t WorthOf(const JsonValue& use, const JsonValue& save, std::string_view category) {
     const std::map<std::string, ItemKind>& kinds = ItemKinds();
     int64_t worth = 0;
-    const std::vector<std::string> names = {save["entityId"].ToText(), use["targetType"].ToText()};
+    std::vector<std::string> names = {save["entityId"].ToText(), use["targetType"].ToText()};
+    if (names.back() == "wonder") names.emplace_back("building");  // it is one, too
     for (const auto& [item, count] : use["consumables"].Entries()) {
         const size_t mark = item.find('!');
         const auto kind = kinds.find(item.substr(0, mark));
