@@ -235,6 +235,8 @@ void Main::GoBackHome(Action OnComplete) {
     if (GlobalVars::isResetting || GlobalVars::isInSoftReset) {
         GlobalVars::returningFromBattle = main.m_byPassBattleConsumptionHistory = false;
         ResetForNewWorldLoad();
+        CleanupFromBattle();
+        main.m_currentBattleConfig.reset();  // with one against a player, the login would leave the medals at 0
         if (OnComplete) OnComplete();
         return;
     }
