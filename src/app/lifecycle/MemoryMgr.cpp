@@ -80,10 +80,14 @@ void MemoryMgr::StaticInit() {
     m_lastGCGeneration = -1;
 }
 
-void Main::NativeGC() {
-    // Pages that are given back and taken again cost more than building a city: a little may stay for the next one.
+// Pages that are given back and taken again cost more than building a city: a little may stay for the next one.
+void Main::ReturnHeap() {
     constexpr size_t WORTH_RETURNING = size_t{32} << 20;
     if (::mallinfo2().fordblks > WORTH_RETURNING) ::malloc_trim(0);
+}
+
+void Main::NativeGC() {
+    ReturnHeap();
     // Each change of worlds collects two or three times, on purpose. Only what holds up play is cause for alarm.
     if (!WinMgr::IsLoadingWinActive()) MemoryMgr::OnCollection();
 }

@@ -63,7 +63,7 @@ void EnterCity(float secondsOfTravel) {
 }  // namespace
 
 void Main::LiftLoadingScreens() {
-    NativeGC();  // a large world leaves as much again behind as it needs
+    ReturnHeap();  // a large world leaves as much again behind as it needs
     // Otherwise the download gates lift them.
     if (!Context().initAssetsComplete || ShouldPauseForBundleDownload()) return;
     if (IsInRealMultiplayerPlayerAttack() || IsInReplay() || IsInFriendlyBattle()) return EnterBattleOfPlayers();
