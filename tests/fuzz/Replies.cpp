@@ -6,6 +6,7 @@
 #include "battle/replay/SpyData.h"
 #include "core/io/UtilJson.h"
 #include "engine/App.h"
+#include "engine/net/Http.h"
 #include "fuzz/JsonMutation.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventLeaderboardData.h"
@@ -64,6 +65,7 @@ void (*const READERS[])(const JsonValue& reply) = {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 2) return 0;
     static auto* s_game = new tests::BattleStage;  // at home
+    engine::Http::SetNetworkDown(true);            // the pictures that a reply names aren't there
     s_game->Errors().clear();
     const std::string text(reinterpret_cast<const char*>(data + 1), size - 1);
     READERS[data[0] % std::size(READERS)](Util::JsonDeserialize(text));

@@ -63,13 +63,20 @@ class FuzzedServer {
             "INSERT INTO alliances (name, crest, motto, description, privacy, rating_requirement, language) "
             "VALUES ('Fuzz', 1, '', '', 'PUBLIC', 0, 'English')");
         m_alliance = m_database->LastId();
-        for (const auto rank : {game::AllianceRank::LEADER, game::AllianceRank::ALLY})
-            EnterAlliance(call, rank == game::AllianceRank::LEADER ? m_player : 1, m_alliance, rank);
+        EnterAlliance(call, 1, m_alliance, game::AllianceRank::ALLY);
+        Rejoin();
     }
     ~FuzzedServer() {
         m_database.reset();
         m_server.reset();
         std::filesystem::remove_all(m_folder);
+    }
+
+    // An earlier input may have left the alliance, which most requests ask for.
+    void Rejoin() {
+        Call call{*m_database, 0, m_player};
+        if (MembershipOf(*m_database, m_player).rank != game::AllianceRank::LEADER)
+            EnterAlliance(call, m_player, m_alliance, game::AllianceRank::LEADER);
     }
 
     // What the server answers to a connection's bytes.
@@ -192,6 +199,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         s_server.reset();
         s_server = std::make_unique<FuzzedServer>();
     }
+    s_server->Rejoin();
     std::string_view text(reinterpret_cast<const char*>(data), size);
     const std::string_view place = TakeLine(text);
     if (place == "RAW") s_server->SendRaw(std::string(text));

@@ -44,7 +44,7 @@ bool LeagueMgr::IsInLeague() {
 void LeagueMgr::JoinLeague(int32_t id, int32_t division, int32_t season, bool notifyChange) {
     PlayerModel* pm = Main::pm();
     if (!pm) return;
-    if (pm->GetLifetimeQuestStat(TagEnum::league_level) < id + 1)
+    if (pm->GetLifetimeQuestStat(TagEnum::league_level) <= id && id < INT32_MAX)  // as a server may write it
         QuestMgr::SetLifetimeStat(TagEnum::league_level, id + 1);
     pm->SetLeagueId(id);
     pm->SetLeagueDivision(division);
