@@ -118,7 +118,7 @@ Vector2 RestlessPlayer::AnyFavourite() {
 
 Vector2 RestlessPlayer::NextPlace() {
     const uint32_t choice = m_random() % 12;
-    if (choice < 2 && !m_favourites.empty()) return AnyFavourite();
+    if (choice < 4 && !m_favourites.empty()) return AnyFavourite();
     if (choice < 7) return AnyWidget();
     const std::vector<Vector2> entities = PixelsOfSelectableEntities();
     return choice == 11 || entities.empty() ? AnyPlace() : entities[m_random() % entities.size()];

@@ -17,8 +17,8 @@ PLAYERS = ["ada", "cleo", "bob", "dan"]
 ALLIANCES = {"ada": "Oaks", "bob": "Oaks", "cleo": "Elms", "dan": "Elms"}
 CITY = ("age=9 fullness=0.5 lag=1 stock=0.6 GEMS=3000 rating=400 army laws=SPEEDUPS_BUILDING:40 alliance_gate=1@2 "
         "command_post=1 embassy=1 stronghold=1 parliament=1@1")
-FAVOURITES = ("attackButton findOpponentButton BattlePrepWin/attackButton marketButton eventsButton worldWarButton searchButton "
-              "startWarButton chatButton troopRequestButton ChatWin/sendButton donateButton challengeButton watchButton "
+FAVOURITES = ("attackButton findOpponentButton BattlePrepWin/attackButton OkCancelWin/doButton worldWarButton searchButton "
+              "startWarButton chatButton troopRequestButton ChatWin/sendButton OkCancelInputWin/doButton donateButton challengeButton watchButton "
               "alliance_gate action_alliance alliance_laws joinButton requestButton parliament")
 HOME = "wait-for window LoadingWin closed 120"
 HOURS_AWAY = 8
@@ -48,7 +48,7 @@ def visit(number):
 script = f"players {' '.join(PLAYERS)}\n"
 for number, player in enumerate(PLAYERS):
     script += f"{player}: start {CITY} name={player.title()} alliance={ALLIANCES[player]} seed={number + 1}\n"
-script += together(PLAYERS, "events on", "offers on", "invitations on", "books")
+script += together(PLAYERS, "events on", "invitations on", "books")
 script += "".join(visit(number) for number in range(visits))
 
 with tempfile.TemporaryDirectory() as name:
