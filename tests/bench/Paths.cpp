@@ -157,6 +157,7 @@ bool Compare(const char* city, const Queries& queries) {
     LandmarkSet landmarks(COSTS);
     const double refresh = test::Race::Time([&] {
         while (!landmarks.IsUpToDate()) landmarks.UpdateLandmark();
+        landmarks.GetCosts(0);  // computes them
     });
     int64_t plain = 0, sharpened = 0, theirs = 0;
     const auto timed = [](auto work) { return [work] { return test::Race::Time(work); }; };

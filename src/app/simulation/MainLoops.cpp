@@ -41,6 +41,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/SleepingEntities.h"
 #include "world/roads/TollMgr.h"
 
 // The two loops. The fixed step alone writes the simulation: input, windows and server replies only queue work for it.
@@ -63,9 +64,12 @@ void DismissRemovedEntities(MainContext& main) {
 }
 
 void TickEntities(MainContext& main) {
+    const bool isAway = !Main::IsAtPeacefulHome();
     // By index: a tick may add or take out entities.
-    for (size_t i = 0; i < main.m_entitiesInSimulation.size(); ++i)
+    for (size_t i = 0; i < main.m_entitiesInSimulation.size(); ++i) {
+        if (isAway && SleepingEntities::Contains(main.m_entitiesInSimulation[i])) continue;
         if (EntityController* entity = main.m_entitiesInSimulation[i].Get()) entity->SimTick(false);
+    }
 }
 
 void RetrainInstantly(MainContext& main) {

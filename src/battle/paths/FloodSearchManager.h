@@ -7,7 +7,7 @@ namespace game {
 class EntityController;
 
 // Queues the path searches that units ask for during a fixed step, and runs them all near its end: a unit has its
-// answer before its next tick. It also owns the landmarks, and recomputes at most one of them in each step.
+// answer before its next tick. It also owns the landmarks, and brings at most one of them up to date in each step.
 struct FloodSearchManager {
     // The request is dropped if its owner goes back to its pool first. With a cell outside the grid, the receiver is
     // called once, without a node.

@@ -60,8 +60,8 @@ struct LandmarkFlood {
 }  // namespace
 
 void LandmarkSet::MarkDirty() {
-    if (mNumValidLandmarks > 0) m_costs.fill({});
-    mNumValidLandmarks = 0;
+    if (m_numFlooded > 0) m_costs.fill({});
+    mNumValidLandmarks = m_numFlooded = 0;
 }
 
 void LandmarkSet::PriceCells() {
@@ -76,10 +76,15 @@ void LandmarkSet::PriceCells() {
 void LandmarkSet::UpdateLandmark() {
     if (IsUpToDate()) return;
     if (mNumValidLandmarks == 0) PriceCells();  // the others follow within a few steps, and share the prices
-    static const auto flood = std::make_unique<LandmarkFlood>();
-    flood->Run(LANDMARK_CELLS[mNumValidLandmarks], m_stepCosts);
-    for (int32_t index = 0; index < FloodGrid::COUNT; ++index) m_costs[index][mNumValidLandmarks] = flood->cost[index];
     ++mNumValidLandmarks;
+}
+
+void LandmarkSet::FloodFromValidLandmarks() const {
+    static const auto flood = std::make_unique<LandmarkFlood>();
+    for (; m_numFlooded < mNumValidLandmarks; ++m_numFlooded) {
+        flood->Run(LANDMARK_CELLS[m_numFlooded], m_stepCosts);
+        for (int32_t index = 0; index < FloodGrid::COUNT; ++index) m_costs[index][m_numFlooded] = flood->cost[index];
+    }
 }
 
 }  // namespace game

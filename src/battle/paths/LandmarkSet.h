@@ -19,18 +19,24 @@ class LandmarkSet {
     int32_t NumValidLandmarks() const { return mNumValidLandmarks; }
     bool IsUpToDate() const { return mNumValidLandmarks == NUM_LANDMARKS; }
     void MarkDirty();       // no landmark gives a bound until it is recomputed
-    void UpdateLandmark();  // recomputes the first one that is out of date
+    void UpdateLandmark();  // makes the first one valid that is out of date
 
     // From each landmark to a cell; 0 for landmarks that are out of date, which makes their bound 0.
-    const Costs& GetCosts(int32_t cellIndex) const { return m_costs[cellIndex]; }
+    const Costs& GetCosts(int32_t cellIndex) const {
+        if (m_numFlooded < mNumValidLandmarks) FloodFromValidLandmarks();
+        return m_costs[cellIndex];
+    }
 
   private:
     UnitNodeCostData::CostFunction mCostFunction;
     void PriceCells();
+    void FloodFromValidLandmarks() const;
 
     int32_t mNumValidLandmarks = 0;
     std::array<std::array<int32_t, 2>, FloodGrid::COUNT> m_stepCosts{};  // straight, diagonal
-    std::array<Costs, FloodGrid::COUNT> m_costs{};
+    // Computed when they are first asked for: while walls fall, many landmarks go out of date unused.
+    mutable int32_t m_numFlooded = 0;
+    mutable std::array<Costs, FloodGrid::COUNT> m_costs{};
 };
 
 }  // namespace game

@@ -24,6 +24,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/SleepingEntities.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/WorldGrid.h"
 
@@ -112,6 +113,7 @@ void BuildingHelper::UpdateHealth(float delta, bool fireEffects) {
     if (before >= 1 && m_health < 1) {
         if (AoeManager::IsSource(ec)) AoeManager::UnregisterAoeSource(ec);
         m_dead = true;
+        SleepingEntities::WakeUp(ec);
     }
     if (before <= 0 || !fireEffects) return;
     if (m_health < 1) StopFire();
@@ -126,6 +128,12 @@ void BuildingHelper::SimTick() {
     if (m_dead || m_stateMachine.nextState != m_stateMachine.currentState) m_stateMachine.Tick();
     if (m_onFire) DissipateFire();
     m_weakening.Tick();
+}
+
+bool BuildingHelper::IsIdle() const {
+    const bool isSettled = m_stateMachine.nextState == m_stateMachine.currentState &&
+                           (!m_dead || m_stateMachine.currentState == STATE_DESTROYED);
+    return isSettled && !m_onFire && !m_weakening.IsOn();
 }
 
 // A fire goes out some time after the last change of health; on a building that still stands in a battle it burns on.
@@ -171,6 +179,7 @@ void BuildingHelper::StartFire() {
     ParticleEffectsMgr::Play(TagEnum::fire, ec);
     isPlayingFireAudio = AudioMgr::Play(TagEnum::building, AudioClipAction::OnFire);
     m_onFire = true;
+    SleepingEntities::WakeUp(ec);
 }
 
 void BuildingHelper::StopFire() {

@@ -34,6 +34,7 @@ class BuildingHelper final : public EntityHelper {
     void OnPostAddedToSimulation() override;
     void OnRemovedFromSimulation() override;
     void SimTick() override;
+    bool IsIdle() const;
 
     float GetHealth() const override { return static_cast<float>(m_health); }
     float GetMaxHealth() const override { return static_cast<float>(GetMaxHitPoints()); }

@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "presentation/display/Display.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/SleepingEntities.h"
 
 namespace game {
 
@@ -19,6 +20,7 @@ void Weakening::Start(double duration, float percent) {
     m_startTimeWeakened = m_attackTime;
     m_amountWeakened = percent;
     m_weakened = true;
+    SleepingEntities::WakeUp(ec);
     if (!ec.display) return;
     ec.display->SetCombatBlinking(true);
     ec.display->SetOverlayColor(Display::COLOR_WEAKEN_OVERLAY);
@@ -31,6 +33,7 @@ void Weakening::Stop() {
     ec.display->ClearOverlayColor();
 }
 
+// The time stands still while the entity sleeps: only what passes from Start on counts, and sums of steps are exact.
 void Weakening::Tick() {
     m_attackTime += engine::Clock::FixedStep();
     if (m_weakened && m_attackTime - m_startTimeWeakened >= m_durationWeakened) Stop();

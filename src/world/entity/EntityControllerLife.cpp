@@ -22,6 +22,7 @@
 #include "world/entity/HelperOrder.h"
 #include "world/entity/HelperPlan.h"
 #include "world/entity/IdEqualityComparer.h"
+#include "world/entity/SleepingEntities.h"
 
 // An entity enters the simulation, lives in it step by step, and leaves it.
 namespace game {
@@ -40,6 +41,12 @@ struct EntityCounters {
 EntityCounters& Counters() {
     static EntityCounters counters;
     return counters;
+}
+
+template <class... Helpers>
+bool AreIdle(const EntityController& entity) {
+    const auto isIdle = [](const auto* helper) { return !helper || helper->IsIdle(); };
+    return (isIdle(entity.Get<Helpers>()) && ...);
 }
 
 }  // namespace
@@ -98,6 +105,7 @@ void EntityController::OnAddedToSimulation() {
     debugC = Counters().count++;
     AddCountByType(entityId);
     InSimulation = true;
+    SleepingEntities::WakeUp(*this);
     if (isobody) isobody->OnAddedToSimulation();
     if (m_tag) m_tag->OnAddedToSimulation();
     if (display) display->OnAddedToSimulation();
@@ -161,11 +169,14 @@ void EntityController::OnSoftReset() {
 
 void EntityController::SimTick(bool forceSimulation) {
     if (isInAnimationInterrupt || (!InSimulation && !forceSimulation)) return;
-    if (Main::IsAtPeacefulHome())
+    const bool isAway = !Main::IsAtPeacefulHome();
+    if (!isAway)
         Call(HelperOrder::Turn::TICK);
     else if (m_plan)
         for (uint8_t place : m_plan->TickPlacesAway()) m_helpers[place]->SimTick();
     if (m_fireBubbleText) FireBubbleText();
+    if (isAway && m_plan && m_plan->MaySleepAway() && AreIdle<BuildingHelper, RoadHelper, WallHelper>(*this))
+        SleepingEntities::Add(*this);
 }
 
 void EntityController::RenderTick() {
@@ -175,6 +186,7 @@ void EntityController::RenderTick() {
 
 void EntityController::AddBubbleText(const std::string& message) {
     m_fireBubbleText = true;
+    SleepingEntities::WakeUp(*this);
     if (m_bubbleTextMessage.empty()) {
         m_bubbleTextMessage = message + "[-]";
         return;

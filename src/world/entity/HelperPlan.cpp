@@ -8,6 +8,12 @@
 
 namespace game {
 
+namespace {
+
+constexpr HelperKind WITH_IS_IDLE[] = {HelperKind::BuildingHelper, HelperKind::RoadHelper, HelperKind::WallHelper};
+
+}  // namespace
+
 HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
     m_place.fill(-1);
     const auto make = [this](HelperKind kind, bool wanted) {
@@ -30,6 +36,8 @@ HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
     }
     std::ranges::copy_if(Places(HelperOrder::Turn::TICK), std::back_inserter(m_ticksAway),
                          [this](uint8_t place) { return !HelperTypes::Get(m_made[place]).ticksAtHomeOnly; });
+    m_maySleepAway = std::ranges::all_of(
+        m_ticksAway, [this](uint8_t place) { return std::ranges::count(WITH_IS_IDLE, m_made[place]) > 0; });
 }
 
 }  // namespace game

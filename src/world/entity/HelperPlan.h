@@ -26,6 +26,8 @@ class HelperPlan {
     }
     // Those of the turn TICK that also work away from home.
     std::span<const uint8_t> TickPlacesAway() const { return m_ticksAway; }
+    // All of those can tell when they are idle.
+    bool MaySleepAway() const { return m_maySleepAway; }
 
   private:
     std::vector<HelperKind> m_made;
@@ -33,6 +35,7 @@ class HelperPlan {
     std::vector<uint8_t> m_turns;  // one list after the other
     std::array<uint16_t, HelperOrder::TURN_COUNT + 1> m_starts{};
     std::vector<uint8_t> m_ticksAway;
+    bool m_maySleepAway = false;
 };
 
 }  // namespace game

@@ -15,6 +15,7 @@
 #include "presentation/display/IsoTransform.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/SleepingEntities.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/roads/RoadMgr.h"
@@ -50,7 +51,7 @@ void RoadHelper::Reset() {
 
 void RoadHelper::OnAddedToSimulation() {
     ShowUnconnected();
-    m_dirty = true;
+    DrawSoon();
 }
 
 void RoadHelper::OnRemovedFromSimulation() {
@@ -73,6 +74,11 @@ void RoadHelper::ShowState(const std::string& directions, bool closesSquare) {
     else
         ec.display->RemoveCurrentState(CORNER);
     ec.display->changeState(StateOf(directions));
+}
+
+void RoadHelper::DrawSoon() {
+    m_dirty = true;
+    SleepingEntities::WakeUp(ec);
 }
 
 void RoadHelper::_UpdateDisplayRoad() {
@@ -99,7 +105,7 @@ bool RoadHelper::HasAdjacentRoad(int dx, int dy) const {
 
 void RoadHelper::DelayedUpdateDisplay() {
     Util::WaitSeconds(SECONDS_BEFORE_UPDATE, [road = engine::Ref(&ec)] {
-        if (road) road->Get<RoadHelper>()->m_dirty = true;
+        if (road) road->Get<RoadHelper>()->DrawSoon();
     });
 }
 
@@ -166,7 +172,7 @@ void RoadHelper::OnMoveComplete(const MoveEnd& end) {
         UpdateAllAdjacentTiles(ec.isobody->position(), true);
     }
     if (end.saveEntity) Main::UpdateEntity(ec);
-    m_dirty = true;
+    DrawSoon();
     RoadMgr::CheckConnectionsSoon();
 }
 

@@ -24,9 +24,10 @@ class RoadHelper : public EntityHelper {
     void OnAddedToSimulation() override;
     void OnRemovedFromSimulation() override;
     void SimTick() override;
+    bool IsIdle() const { return !m_dirty; }
 
     // --- display
-    void UpdateDisplay(bool) override { m_dirty = true; }  // with the next step
+    void UpdateDisplay(bool) override { DrawSoon(); }
     void DelayedUpdateDisplay() override;
     void ForcedUpdateDisplay(bool updateAdjacentTiles) override;
     void UpdateAllAdjacentTiles() override;
@@ -56,6 +57,7 @@ class RoadHelper : public EntityHelper {
     void SetOccupied(bool occupied) { m_occupied = occupied; }
 
   private:
+    void DrawSoon();  // with the next step
     void _UpdateDisplayRoad();
     std::string StateOf(const std::string& directions) const;
     void ShowState(const std::string& directions, bool closesSquare);

@@ -12,6 +12,7 @@
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/SleepingEntities.h"
 #include "world/grid/UtilGrid.h"
 #include "world/walls/UtilWalls.h"
 
@@ -47,7 +48,7 @@ void WallHelper::SimTick() {
 
 void WallHelper::OnDeath() {
     UpdateAllAdjacentTiles();
-    m_dirty = true;
+    DrawSoon();
     ec.OnWallDeath();
     FloodSearchManager::DirtyAllLandmarks();
     StopWeakened();
@@ -84,6 +85,11 @@ void WallHelper::ShowState(int level, std::string_view sides) {
     if (ec.display) ec.display->changeState("level_" + std::to_string(std::max(1, level)) + "_" + std::string(sides));
 }
 
+void WallHelper::DrawSoon() {
+    m_dirty = true;
+    SleepingEntities::WakeUp(ec);
+}
+
 void WallHelper::_UpdateDisplayWall() {
     if (ec.IsDead() || !ec.IsPositionValid()) return;
     const Util::AdjacentWalls neighbours = Util::GetAdjacentWalls(ec, false);
@@ -98,7 +104,7 @@ void WallHelper::_UpdateDisplayWall() {
 
 void WallHelper::DelayedUpdateDisplay() {
     Util::WaitSeconds(SECONDS_BEFORE_WALL_UPDATE, [wall = engine::Ref(&ec)] {
-        if (wall) wall->Get<WallHelper>()->m_dirty = true;
+        if (wall) wall->Get<WallHelper>()->DrawSoon();
     });
 }
 
@@ -126,7 +132,7 @@ void WallHelper::OnMoveComplete(const MoveEnd& end) {
     if (GlobalVars::inMapEditorMode)
         ForcedUpdateDisplay(true);
     else
-        m_dirty = true;
+        DrawSoon();
     if (end.saveEntity) Main::UpdateEntity(ec);
 }
 

@@ -19,6 +19,7 @@ class WallHelper final : public EntityHelper {
 
     void OnAddedToSimulation() override;
     void SimTick() override;
+    bool IsIdle() const { return !m_dirty && !m_weakening.IsOn(); }
     void OnDeath() override;
     void OnLevelUp(bool instantUpgrade) override;
 
@@ -26,7 +27,7 @@ class WallHelper final : public EntityHelper {
     bool PlacementAllowed() const;                       // not where it would make a corner at a gate
 
     // --- display
-    void UpdateDisplay(bool) override { m_dirty = true; }  // with the next step
+    void UpdateDisplay(bool) override { DrawSoon(); }
     void DelayedUpdateDisplay() override;
     void ForcedUpdateDisplay(bool updateAdjacentTiles) override;
     void UpdateAllAdjacentTiles() override;
@@ -47,6 +48,7 @@ class WallHelper final : public EntityHelper {
   private:
     int GetShownLevel(const Util::AdjacentWalls& neighbours) const;
     void ShowState(int level, std::string_view sides);
+    void DrawSoon();  // with the next step
     void _UpdateDisplayWall();
 
     bool m_dirty = false;
