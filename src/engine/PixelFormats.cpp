@@ -83,7 +83,8 @@ Rgba DecodePixel(PixelFormat format, const uint8_t* p) {
 }
 
 // Half as large: the mean of four pixels each.
-PixelLevel HalvePixels(const PixelLevel& source, int width, int height) {
+PixelLevel HalvePixels(const PixelLevel& source) {
+    const int width = source.Width(), height = source.Height();
     const int w = std::max(1, width / 2), h = std::max(1, height / 2);
     PixelLevel half(w, h);
     const size_t row = static_cast<size_t>(width) * 4, right = width > 1 ? 4 : 0, up = height > 1 ? row : 0;
@@ -168,20 +169,12 @@ void PremultiplyAlpha(std::span<uint8_t> rgba) {
 }
 
 std::vector<PixelLevel> DecodeLevels(std::span<const uint8_t> bytes, const std::string& name, bool withSmaller) {
-    int width = 0, height = 0;
     std::vector<PixelLevel> levels = DecodePng(bytes);
-    if (levels.empty()) {
-        const Picture picture = Picture::Decode(bytes, name);
-        levels = TurnUpward(picture);
-        width = picture.width;
-        height = picture.height;
-    } else {
-        ReadPngSize(bytes, width, height);
-    }
+    if (levels.empty()) levels = TurnUpward(Picture::Decode(bytes, name));
     if (levels.empty()) return levels;
     PremultiplyAlpha({levels[0].data(), levels[0].size()});
-    for (int w = width, h = height; withSmaller && (w > 1 || h > 1); w = std::max(1, w / 2), h = std::max(1, h / 2))
-        levels.push_back(HalvePixels(levels.back(), w, h));
+    while (withSmaller && (levels.back().Width() > 1 || levels.back().Height() > 1))
+        levels.push_back(HalvePixels(levels.back()));
     return levels;
 }
 

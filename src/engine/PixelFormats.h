@@ -24,13 +24,15 @@ void PremultiplyAlpha(std::span<uint8_t> rgba);
 class PixelLevel {
   public:
     PixelLevel(int width, int height)
-        : m_size(static_cast<size_t>(width) * height * 4), m_bytes(std::make_unique_for_overwrite<uint8_t[]>(m_size)) {}
-    size_t size() const { return m_size; }
+        : m_width(width), m_height(height), m_bytes(std::make_unique_for_overwrite<uint8_t[]>(size())) {}
+    int Width() const { return m_width; }
+    int Height() const { return m_height; }
+    size_t size() const { return static_cast<size_t>(m_width) * m_height * 4; }
     uint8_t* data() { return m_bytes.get(); }
     const uint8_t* data() const { return m_bytes.get(); }
 
   private:
-    size_t m_size;
+    int m_width, m_height;
     std::unique_ptr<uint8_t[]> m_bytes;
 };
 

@@ -1,6 +1,7 @@
 #include "presentation/display/Display.h"
 
 #include "core/io/JsonValue.h"
+#include "engine/Scene.h"
 #include "engine/Sprite.h"
 #include "engine/ui/Image.h"
 #include "presentation/PresentationFixture.h"
@@ -10,6 +11,8 @@
 #include "presentation/display/UtilDirections.h"
 #include "presentation/effects/Blinkers.h"
 #include "presentation/sprites/UtilSprites.h"
+#include "ui/overlays/UtilArrows.h"
+#include "world/buildings/Weakening.h"
 
 namespace game {
 namespace {
@@ -67,6 +70,25 @@ TEST_F(DisplayTest, PooledEntitiesComeBackFresh) {
     EntityFactory::AllocateEntityPool(TagEnum::house, 3);
     EntityFactory::AllocateEntityPool(TagEnum::house, 2);
     EXPECT_EQ(EntityFactory::PooledEntities(TagEnum::house), 3);
+}
+
+TEST_F(DisplayTest, NothingBlinksAfterABattleThatEndedWhileItWasWeakened) {
+    EntityController& house = Create(TagEnum::house);
+    Weakening weakening(house);
+    weakening.Start(10, 50);
+    const auto* blinker = house.display->display->GetComponent<Blinker2>();
+    ASSERT_TRUE(blinker && blinker->IsEnabled());
+    weakening.Reset();
+    EXPECT_FALSE(blinker->IsEnabled());
+}
+
+TEST_F(DisplayTest, AnArrowGoesWithWhatItPointsAt) {
+    EntityController& soldier = Create(TagEnum::soldier);
+    const engine::SceneObject* arrow = Util::BounceArrowOnObject(soldier);
+    ASSERT_TRUE(arrow);
+    soldier.ForcePosition({4, 7, 0});
+    engine::Scene::RunFrame();
+    EXPECT_EQ(arrow->LocalPosition().XY(), IsoTransform::iso2Screen({4, 7, 0}).XY());
 }
 
 TEST_F(DisplayTest, AFootprintShowsTheCellsThatCount) {

@@ -26,6 +26,7 @@ inline constexpr const char* PRESENTED_KINDS = R"(
     <image id="arrowUp" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="arrowDown" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="cell_1x1" type="static_image" collection="marks" collectionId="cell"/>
+    <image id="ftue_arrow" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="tower" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="lost" type="static_image" collection="drawn" collectionId="lost"/>
     <image id="flag" type="animation" collection="drawn" collectionId="man_walk_se"/>

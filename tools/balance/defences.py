@@ -325,8 +325,11 @@ class Defences:
             first, last = map(int, self.art[built.picture].get("ages", "1 16").split())
             picture = f"{built.picture}_{first:02}"
             yield element("image", {"id": name, "collection": "land" if first == last else "kinds", "spriteName": picture, "tkSpriteName": picture})
-        for name, portrait in (("md_500_defender", "helicopter_green"), ("interceptor", "jet")):
-            yield element("image", {"id": "level_1_m_" + name, "collection": "portraits", "spriteName": "portrait_" + portrait})
+        portraits = {"soldier": "warrior", "cavalry": "horseman", "archer": "archer", "machinegun": "rifleman_steel",
+                     "md_500_defender": "helicopter_green", "interceptor": "jet", "decoy": "trade_decoy"}
+        ids = {"defender_" + name: name for name in portraits} | {"level_1_m_" + name: name for name in ("md_500_defender", "interceptor")}
+        for key, name in ids.items():
+            yield element("image", {"id": key, "collection": "portraits", "spriteName": "portrait_" + portraits[name]})
 
     def sounds(self):
         levels = lambda name: ",".join(str(level) for level in range(len(self.ages(name)) + 1))

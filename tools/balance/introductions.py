@@ -70,6 +70,7 @@ COUNSELOR = {
     "sale_win_ftue": ["What you buy arrives in your inventory.|Was du kaufst, landet in deinem Inventar.|Lo que compras llega a tu inventario."],
     "sale_purchase_ftue": ("show_step_up_sale", ["It is yours! Goods from sales wait in your inventory.|Es gehört dir! Waren aus Angeboten warten in deinem Inventar.|¡Es tuyo! Lo que compras en ofertas espera en tu inventario."]),
     "age_up_deal_purchase_ftue": ["Your gifts for the new age are in the inventory.|Deine Gaben zum neuen Zeitalter liegen im Inventar.|Tus regalos de la nueva era están en el inventario."],
+    "industrial_blessing": ["A gift for the new age! This blessing makes our troops strike harder for a week.|Ein Geschenk zum neuen Zeitalter! Dieser Segen lässt unsere Truppen eine Woche lang härter zuschlagen.|¡Un regalo por la nueva era! Esta bendición hace que nuestras tropas golpeen más fuerte una semana."],
     "charge_up_event": ["Each purchase charges up a bonus for the next one.|Jeder Kauf lädt einen Bonus für den nächsten auf.|Cada compra carga una bonificación para la siguiente."],
     "charge_up_frequency_cooldown": ["Only one purchase in a while counts here. Come back when the clock has run out.|Hier zählt nur ab und zu ein Kauf. Komm wieder, wenn die Uhr abgelaufen ist.|Aquí solo cuenta una compra cada cierto tiempo. Vuelve cuando se agote el reloj."],
     "offerwall": ["Partners offer crowns for small tasks.|Partner bieten Kronen für kleine Aufgaben.|Nuestros socios dan coronas por pequeñas tareas."],

@@ -18,7 +18,7 @@ WEAPONS = [
     ("arrow_hit", "Ammo_Stone", "stone_impact", "catapult"),
     ("cannon", "Ammo_Cannon", "shell_hit", "cannon early_tank early_tank_brown early_tank_steel tank tank_brown tank_steel fighting_car"),
     ("cannon", "Ammo_Mortar", "shell_hit", "mortar mortar_steel mortar_white"),
-    ("missile", "Ammo_Rocket", "shell_hit", "bazooka bazooka_steel rocket_truck rocket_truck_white helicopter_green helicopter_steel"),
+    ("missile", "Ammo_Rocket", "shell_hit", "bazooka bazooka_steel rocket_truck rocket_truck_white helicopter helicopter_green helicopter_steel"),
     ("missile", "", "", "early_tank_red bomber bomber_black bomber_white biplane_black"),
     ("hammer", "", "", "ram sapper engineer trooper_brown elephant commando_black trooper_black"),
     ("heal", "", "", "wagon truck ambulance helicopter_white healer"),

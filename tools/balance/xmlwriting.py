@@ -5,7 +5,7 @@ DATA = Path(__file__).resolve().parents[2] / "data"
 
 
 def attributes(**values):
-    from xml.sax.saxutils import quoteattr  # loads the network's modules, for which scenarios would wait at each start
+    from xml.sax.saxutils import quoteattr  # imports network modules, which would delay each scenario's start
     return "".join(f" {name}={quoteattr(str(value))}" for name, value in values.items() if value not in (None, ""))
 
 

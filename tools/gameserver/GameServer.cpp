@@ -146,7 +146,7 @@ void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Res
         response.status = 404;
         return;
     }
-    // Bodies and answers may be large, and others don't have to wait while they are unpacked and written.
+    // Bodies and answers may be large, so they are unpacked and written without the lock.
     std::unique_lock lock(m_mutex);
     std::optional<Reply> refusal = CheckAccess(request, owner, openRoute, call);
     if (!refusal && !request.body.empty()) {
@@ -158,9 +158,9 @@ void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Res
         lock.lock();
         refusal = CheckAccess(request, owner, openRoute, call);  // another device may have logged in meanwhile
     }
-    const Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
+    Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
     lock.unlock();
-    SendJson(answered.text.empty() ? Envelope(answered.reply, call.now) : answered.text, response);
+    SendJson(answered.text.empty() ? Envelope(answered.reply, call.now) : std::move(answered.text), response);
 }
 
 // Sets the call's time and player. Returns the refusal, if there is one.

@@ -8,7 +8,7 @@ namespace game::Main {
 
 // Memory (MemoryMgr.cpp).
 void NativeGC();
-void ReturnHeap();  // a part of it, at a moment when nobody would notice a pause
+void ReturnHeap();  // gives much free memory back to the system, which takes a moment
 void GCForAllLoadScreens();
 void GCForFtueBattleLoadScreen();
 void _GCINternal();

@@ -272,7 +272,7 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
                                        changes.experience.least, changes.experience.most);
 }
 
-// A look takes longer than a frame of the game. What happens between two fixed steps is told apart anyway.
+// A look takes longer than a frame, so not every frame has one.
 bool Books::IsTooEarly() const {
     constexpr double SECONDS_BETWEEN_LOOKS = 0.12;
     const double elapsed = m_last && IsCityShown() ? Main::getTime() - m_last->time : SECONDS_BETWEEN_LOOKS;

@@ -289,14 +289,13 @@ engine::Task FightCampaignBattle(Scenario& scenario) {
         return game::CampaignMgr::CanBeReached(one) && !game::CampaignMgr::IsConquered(one.id);
     });
     if (dot == dots.end() || !reason.empty()) co_return co_await CloseWindows(scenario);
-    co_await Try(scenario, {"tap", fmt::format("CampaignWin/{}", dot->id)}, &reason);
+    const int32_t id = dot->id;  // the game may load its configuration anew meanwhile
+    co_await Try(scenario, {"tap", fmt::format("CampaignWin/{}", id)}, &reason);
     co_await Try(scenario, {"tap", "CampaignWin/attackButton"}, &reason);
     if (!reason.empty()) co_return co_await CloseWindows(scenario);
     co_await Try(scenario, {"wait-for", "window", "LoadingWin", "closed", "60"});
     co_await Scenario::Skip(2);
-    for (const char* distance : DISTANCES) {
-        co_await Try(scenario, {"deploy", distance, "0"});
-    }
+    for (const char* distance : DISTANCES) co_await Try(scenario, {"deploy", distance, "0"});
     for (int i = 0; i < LONGEST_BATTLE && !engine::SceneObject::Find("BattleResultWin"); ++i)
         co_await Scenario::Skip(1);
     co_await Scenario::Skip(6);
@@ -305,7 +304,7 @@ engine::Task FightCampaignBattle(Scenario& scenario) {
     co_await Try(scenario, {"wait-for", "window", "LoadingWin", "closed", "60"});
     co_await Scenario::Skip(3);
     co_await CloseWindows(scenario);
-    fmt::print("      battle {}: {}\n", dot->id, reason.empty() ? "fought" : reason);
+    fmt::print("      battle {}: {}\n", id, reason.empty() ? "fought" : reason);
 }
 
 engine::Task Carry(Scenario& scenario, Plan plan, std::string* reason) {

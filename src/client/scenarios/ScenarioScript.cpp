@@ -81,6 +81,7 @@ Problem CheckForm(const Words& words) {
 
 Problem CheckCommand(const Words& words) {
     if (const Problem problem = CheckForm<Commands>(words)) return problem;
+    if (words[0] == "try") return CheckCommand({words.begin() + 1, words.end()});
     if (words[0] == "expect") return CheckForm<Conditions>({words.begin() + 1, words.end()});
     if (words[0] != "wait-for") return std::nullopt;
     if (!ToNumber(words.back())) return "expected: wait-for CONDITION SECONDS";

@@ -44,7 +44,7 @@ const Commands STORED_PLAYER_COMMANDS = {{"start ...", FoundStoredCity}, {"start
 std::optional<std::string> PrepareStoredPlayer(const ScenarioLine& first, const Options& options) {
     const std::string& command = first.words[0];
     if (command != "start" && command != "start-stored") return std::nullopt;
-    // Every scenario starts so: what Python has compiled is kept, and it looks for no installed packages (-S).
+    // Most scenarios start with this, so Python keeps its compiled modules and skips installed packages (-S).
     Words call{"python3",
                "-S",
                "-X",

@@ -2,6 +2,7 @@
 
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
+#include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
@@ -10,6 +11,18 @@
 #include "world/entity/EntityController.h"
 
 namespace game::Util {
+namespace {
+
+// Keeps an arrow above an animal or a caravan that walks on.
+class ArrowHolder : public engine::Component {
+  public:
+    engine::Ref<engine::SceneObject> figure;
+    void LateUpdate(float) override {
+        if (figure) Object().SetLocalPosition(figure->LocalPosition().XY());
+    }
+};
+
+}  // namespace
 
 void FadeInArrow(engine::SceneObject* arrow) {
     SetActive(arrow, true);
@@ -27,7 +40,7 @@ void FtueArrowBounce(engine::SceneObject& object) {
         .Loop(-1, true);
 }
 
-// It belongs to the entity, and stays over the place where that stands now.
+// It belongs to the entity.
 engine::SceneObject* BounceArrowOnObject(EntityController& entity) {
     constexpr engine::Vector3 ABOVE{0, 200, -300};  // in front of the buildings
     constexpr float FADE_SECONDS = 1;
@@ -35,6 +48,7 @@ engine::SceneObject* BounceArrowOnObject(EntityController& entity) {
     if (!arrow) return nullptr;
     engine::SceneObject* holder = engine::SceneObject::Create("arrow", &entity.Object());
     if (entity.isobody) holder->SetLocalPosition(IsoTransform::iso2Screen(entity.isobody->position()).XY());
+    if (entity.display) holder->AddComponent<ArrowHolder>()->figure = entity.display->display;
     arrow->SetParent(holder, false);
     arrow->SetLocalPosition(ABOVE);
     arrow->SetLocalEulerAngles({0, 0, 180});

@@ -9,10 +9,10 @@
 
 namespace game {
 
+// A wall that was weakened when its battle ended comes back from the pool, and must not blink at home.
 void Weakening::Reset() {
+    Stop();
     m_attackTime = 0;
-    m_amountWeakened = 0;
-    m_weakened = false;
 }
 
 void Weakening::Start(double duration, float percent) {

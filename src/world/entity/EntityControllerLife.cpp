@@ -43,12 +43,6 @@ EntityCounters& Counters() {
     return counters;
 }
 
-template <class... Helpers>
-bool AreIdle(const EntityController& entity) {
-    const auto isIdle = [](const auto* helper) { return !helper || helper->IsIdle(); };
-    return (isIdle(entity.Get<Helpers>()) && ...);
-}
-
 }  // namespace
 
 void EntityController::AddCountByType(TagEnum kind) {
@@ -175,8 +169,7 @@ void EntityController::SimTick(bool forceSimulation) {
     else if (m_plan)
         for (uint8_t place : m_plan->TickPlacesAway()) m_helpers[place]->SimTick();
     if (m_fireBubbleText) FireBubbleText();
-    if (isAway && m_plan && m_plan->MaySleepAway() && AreIdle<BuildingHelper, RoadHelper, WallHelper>(*this))
-        SleepingEntities::Add(*this);
+    if (isAway && m_plan && m_plan->MaySleepAway(*this)) SleepingEntities::Add(*this);
 }
 
 void EntityController::RenderTick() {

@@ -3,14 +3,26 @@
 #include <algorithm>
 #include <iterator>
 
+#include "world/buildings/BuildingHelper.h"
 #include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/roads/RoadHelper.h"
+#include "world/walls/WallHelper.h"
 
 namespace game {
 
 namespace {
 
-constexpr HelperKind WITH_IS_IDLE[] = {HelperKind::BuildingHelper, HelperKind::RoadHelper, HelperKind::WallHelper};
+template <class... Helpers>
+struct HelperList {
+    static bool Contains(HelperKind kind) { return ((kind == HELPER_KIND_OF<Helpers>) || ...); }
+    static bool AreIdle(const EntityController& entity) {
+        const auto isIdle = [](const auto* helper) { return !helper || helper->IsIdle(); };
+        return (isIdle(entity.Get<Helpers>()) && ...);
+    }
+};
+using WithIsIdle = HelperList<BuildingHelper, RoadHelper, WallHelper>;
 
 }  // namespace
 
@@ -36,8 +48,12 @@ HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
     }
     std::ranges::copy_if(Places(HelperOrder::Turn::TICK), std::back_inserter(m_ticksAway),
                          [this](uint8_t place) { return !HelperTypes::Get(m_made[place]).ticksAtHomeOnly; });
-    m_maySleepAway = std::ranges::all_of(
-        m_ticksAway, [this](uint8_t place) { return std::ranges::count(WITH_IS_IDLE, m_made[place]) > 0; });
+    m_allTellIdle =
+        std::ranges::all_of(m_ticksAway, [this](uint8_t place) { return WithIsIdle::Contains(m_made[place]); });
+}
+
+bool HelperPlan::MaySleepAway(const EntityController& entity) const {
+    return m_allTellIdle && WithIsIdle::AreIdle(entity);
 }
 
 }  // namespace game

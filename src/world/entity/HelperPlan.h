@@ -10,6 +10,7 @@
 namespace game {
 
 class EntityConfig;
+class EntityController;
 
 // Which helpers the entities of one kind have, and for each turn the short list of those with a hook for it. An entity
 // keeps its helpers in the order of `made`; places are indexes into it.
@@ -26,8 +27,8 @@ class HelperPlan {
     }
     // Those of the turn TICK that also work away from home.
     std::span<const uint8_t> TickPlacesAway() const { return m_ticksAway; }
-    // All of those can tell when they are idle.
-    bool MaySleepAway() const { return m_maySleepAway; }
+    // All of those can tell when they are idle, and the entity's are.
+    bool MaySleepAway(const EntityController& entity) const;
 
   private:
     std::vector<HelperKind> m_made;
@@ -35,7 +36,7 @@ class HelperPlan {
     std::vector<uint8_t> m_turns;  // one list after the other
     std::array<uint16_t, HelperOrder::TURN_COUNT + 1> m_starts{};
     std::vector<uint8_t> m_ticksAway;
-    bool m_maySleepAway = false;
+    bool m_allTellIdle = false;
 };
 
 }  // namespace game
