@@ -122,6 +122,7 @@ std::optional<Books::Page> Books::Look() {
     }
     page.crowns = player.GetTotalStat(TagEnum::GEMS);
     page.experience = player.GetTotalStat(TagEnum::XP);
+    page.notes["player"] = Main::GetUserId();
     for (const BookRow& row : BookRows::Rows()) row.note(page.notes);
     const auto add = [&page](const auto& entities) {
         for (const auto& entity : entities) {
@@ -289,7 +290,9 @@ std::optional<std::string> Books::Check() {
             if (row.noteWhileAway && m_last && Main::pm()) row.noteWhileAway(m_last->notes);
         return std::nullopt;
     }
-    const std::optional<Page> before = std::exchange(m_last, std::nullopt);
+    std::optional<Page> before = std::exchange(m_last, std::nullopt);
+    // Who has logged out plays on in another city.
+    if (before && before->notes.Get("player") != now->notes.Get("player")) before.reset();
     Changes changes;
     if (before) {
         changes.elapsed = now->time - before->time;
