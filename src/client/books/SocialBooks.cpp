@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/Main.h"
 #include "client/books/BookRows.h"
 #include "config/settings/GlobalVars.h"
@@ -8,6 +10,7 @@
 #include "social/alliance/DailyAllianceConfig.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "world/rules/UtilCosts.h"
 
 // Gifts of the player's league, and contributions to the alliance's laws.
 namespace client {
@@ -69,7 +72,23 @@ void AccountForFounding(const BookNotes& before, const BookNotes& now, BookLedge
     if (change < 0) ledger.Expect(TagEnum::GOLD, 0, game::GlobalVars::CreateAllianceCost);  // if the server refuses
 }
 
+// Who has just asked for troops may pay to ask again.
+void NoteTroopRequest(BookNotes& notes) {
+    const double wait = game::Main::pm()->GetTroopRequestTimeRemaining();
+    notes["troopRequestWait"] = std::max(wait, 0.0);
+    if (wait <= 0) return;
+    const auto [resource, amount] = game::Util::GetTroopRequestBumpCost(wait);
+    notes["troopRequestPrice" + ToText(resource)] = amount;
+}
+
+void AccountForTroopRequest(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    if (before.Get("troopRequestWait") >= now.Get("troopRequestWait")) return;
+    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::GEMS})
+        ledger.Expect(resource, -before.Get("troopRequestPrice" + ToText(resource)), 0);
+}
+
 const BookRows SOCIAL_BOOK_ROWS = {
+    {NoteTroopRequest, AccountForTroopRequest},
     {NoteFounding, AccountForFounding},
     {NoteFirstAlliance, AccountForFirstAlliance},
     {NoteLeagueBoat, AccountForLeagueBoat},
