@@ -24,6 +24,9 @@ inline double MostGrowth(const BookNotes& before, const BookNotes& now) {
     return now.Get("age") > before.Get("age") ? 2 : 1.05;
 }
 
+// By how much bonuses may raise what hunting, gathering and mining bring (LandBooks.cpp).
+double MostGatheringBonus();
+
 // Collects the changes that the rows expect between two looks.
 class BookLedger {
   public:

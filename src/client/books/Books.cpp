@@ -177,8 +177,7 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
     Span& resource = changes.resources[static_cast<size_t>(before.source)];
     if (before.gathers && !now.gathers) {
         const double share = game::GlobalVars::REWARD_VARIANCE / 100.0;
-        const double most = std::ceil(before.gives * (1 + share)) * changes.mostGrowth *
-                            (1 + ShareOf(TagEnum::HUNTING_AND_GATHERING_BONUS));
+        const double most = std::ceil(before.gives * (1 + share)) * changes.mostGrowth * MostGatheringBonus();
         const bool isDue = before.timeLeft <= changes.elapsed - A_STEP;  // otherwise it may have been called off
         resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(most));
         if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));

@@ -83,10 +83,9 @@ bool HasEnded(const LandJob& job, const BookNotes& now, const std::string& key) 
 // With the variance of rewards, and with bonuses.
 void SetReward(LandJob& job, TagEnum resource, double amount) {
     const double share = resource == TagEnum::GEMS ? 0 : game::GlobalVars::REWARD_VARIANCE / 100.0;
-    const double bonus = 1 + game::Main::pm()->GetTotalStat(TagEnum::HUNTING_AND_GATHERING_BONUS) / 100.0;
     job.brings = resource;
     job.least = std::floor(amount * (1 - share));
-    job.most = std::ceil(std::ceil(amount * (1 + share)) * (resource == TagEnum::GEMS ? 1 : bonus));
+    job.most = std::ceil(std::ceil(amount * (1 + share)) * (resource == TagEnum::GEMS ? 1 : MostGatheringBonus()));
 }
 
 void NoteLand(BookNotes& notes) {
@@ -212,4 +211,15 @@ void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& l
 const BookRows LAND_ROWS = {{NoteLand, AccountForLand}};
 
 }  // namespace
+
+double MostGatheringBonus() {
+    double percent = 0;
+    for (const TagEnum stat : {TagEnum::HUNTING_AND_GATHERING_BONUS, TagEnum::HUNTING_BONUS,
+                               TagEnum::TECH_GATHERING_RESOURCE_BONUS, TagEnum::TECH_FRUIT_TREE_BONUS,
+                               TagEnum::TECH_GOLD_MINE_BONUS, TagEnum::artifactMod_IncreasedResources_FoodTree,
+                               TagEnum::artifactMod_IncreasedResources_GoldMine, TagEnum::boost_hunting_gathering})
+        percent += game::Main::pm()->GetTotalStat(stat);
+    return 1 + percent / 100;
+}
+
 }  // namespace client

@@ -88,10 +88,8 @@ void AccountForTroopRequest(const BookNotes& before, const BookNotes& now, BookL
 }
 
 const BookRows SOCIAL_BOOK_ROWS = {
-    {NoteTroopRequest, AccountForTroopRequest},
-    {NoteFounding, AccountForFounding},
-    {NoteFirstAlliance, AccountForFirstAlliance},
-    {NoteLeagueBoat, AccountForLeagueBoat},
+    {NoteTroopRequest, AccountForTroopRequest},   {NoteFounding, AccountForFounding},
+    {NoteFirstAlliance, AccountForFirstAlliance}, {NoteLeagueBoat, AccountForLeagueBoat},
     {NoteContributions, AccountForContributions},
 };
 

@@ -33,7 +33,11 @@ using game::TagEnum;
 
 namespace {
 
-std::array<int, static_cast<size_t>(game::DBG::LogSeverity::NumSeverities)> s_loggedLines{};
+struct LoggedLines {
+    int count = 0;
+    std::string last;
+};
+std::array<LoggedLines, static_cast<size_t>(game::DBG::LogSeverity::NumSeverities)> s_loggedLines;
 
 std::optional<TagEnum> FindTag(const std::string& name) {
     TagEnum tag;
@@ -108,8 +112,8 @@ Answer AskDownloads(const Scenario&, const Words&) {
 
 Answer AskLog(const Scenario&, const Words& words) {
     static constexpr std::string_view NAMES[] = {"info", "warn", "error", "severe"};
-    const int lines = s_loggedLines[static_cast<size_t>(std::ranges::find(NAMES, words[1]) - NAMES)];
-    return {lines == 0, fmt::format("{} such lines were logged", lines)};
+    const auto& [count, last] = s_loggedLines[static_cast<size_t>(std::ranges::find(NAMES, words[1]) - NAMES)];
+    return {count == 0, fmt::format("{} such lines were logged, the last of them: {}", count, last)};
 }
 
 Answer AskEntities(const Scenario&, const Words& words) {
@@ -141,7 +145,9 @@ const Conditions GAME_CONDITIONS = {
 
 void WatchConsole(bool printsInfo) {
     game::DBG::SetConsole([printsInfo](game::DBG::LogSeverity severity, const std::string& text) {
-        ++s_loggedLines[static_cast<size_t>(severity)];
+        auto& [count, last] = s_loggedLines[static_cast<size_t>(severity)];
+        ++count;
+        last = text;
         if (printsInfo || severity != game::DBG::INFO) std::fprintf(stderr, "%s\n", text.c_str());
     });
 }
