@@ -228,6 +228,9 @@ void Main::GoBackHome(Action OnComplete) {
     // The queued saves belong to the other city, and keep the times of its battle.
     FlushPersistenceQueues();
     SetCurrentPlayState(GamePlayState::Home);
+    if (main.m_replay)  // the city that still stands is theirs
+        for (const auto& owner : {main.m_replay->data.attackerModel, main.m_replay->data.defenderModel})
+            main.formerPlayers.push_back(owner);
     main.m_replay.reset();
     GlobalVars::useWorldWarLayout = false;
 

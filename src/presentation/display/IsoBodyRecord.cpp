@@ -44,6 +44,7 @@ bool PlaceFromMap(const JsonValue& map, engine::Vector3& place) {
         values[i] = *value;
     }
     place = {values[0], values[1], values[2]};
+    if (!IsNotPlaced(place)) place.z = 0;  // all stand on the ground, as in the compact record
     return true;
 }
 
