@@ -11,6 +11,7 @@
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "engine/Clock.h"
 #include "engine/InputState.h"
 #include "engine/NativeAlert.h"
@@ -38,6 +39,7 @@ class RestlessPlayer {
     RestlessPlayer(uint32_t seed, Words favourites) : m_random(seed), m_favourites(std::move(favourites)) {}
 
     engine::Task Act();
+    engine::Task TapOrHold(Vector2 place, double seconds);
     Vector2 AnyWidget();
     size_t Choose(size_t count) { return m_random() % count; }
     const std::deque<std::string>& LastActs() const { return m_last; }
@@ -47,7 +49,6 @@ class RestlessPlayer {
     Vector2 AnyFavourite();
     Vector2 NextPlace();
     engine::Task Drag(Vector2 from);
-    engine::Task TapOrHold(Vector2 place, double seconds);
     void Remember(std::string what);
 
     std::mt19937 m_random;
@@ -73,6 +74,12 @@ std::string DescribeHit(Vector2 place) {
     for (const auto* above = widget; above && !question; above = above->Parent())
         question = above->GetComponent<game::PopupWinController>() ? above->FindDescendant("bodyLabel") : nullptr;
     return question ? description + " to (" + TextOf(question) + ")" : description;
+}
+
+// Nobody plays on after that.
+bool IsYesToQuitting(const std::string& hit) {
+    static const std::string question = game::MiscMessageMgr::GetWithLoc("exit_prompt_body");
+    return hit.starts_with("doButton") && hit.ends_with("(" + question + ")");
 }
 
 void RestlessPlayer::Remember(std::string what) {
@@ -138,7 +145,9 @@ engine::Task RestlessPlayer::TapOrHold(Vector2 place, double seconds) {
         Remember("drag the ground");
         return Scenario::Drag(middle, middle + way * (REACH / way.Length()));
     }
-    Remember(fmt::format("{:.0f} {:.0f} {}", place.x, place.y, DescribeHit(place)));
+    const std::string hit = DescribeHit(place);
+    if (IsYesToQuitting(hit)) return Scenario::Wait(seconds);
+    Remember(fmt::format("{:.0f} {:.0f} {}", place.x, place.y, hit));
     return Scenario::Touch(m_finger = place, seconds);
 }
 
@@ -211,7 +220,7 @@ engine::Task GoHome(Scenario& scenario, Words) {
             co_await Scenario::Touch(engine::Canvas::PointToPixel(engine::WidgetCenter(*wayHome)),
                                      Scenario::FINGER_SECONDS);
         else if (round % 4 == 0)  // some questions want an answer
-            co_await Scenario::Touch(player.AnyWidget(), Scenario::FINGER_SECONDS);
+            co_await player.TapOrHold(player.AnyWidget(), Scenario::FINGER_SECONDS);
         else if (game::WinMgr::IsAnyWindowOpen())
             engine::Input::InjectKey({engine::Key::Escape});
         co_await Scenario::Wait(1);
