@@ -14,8 +14,8 @@ from railsteps import COUNSELOR, IN_WAR, MARSHAL, Step, say
 from xmlwriting import attributes, text, write
 
 EMISSARY_AGES = "bronze iron classical medieval gunpowder enlightenment industrial global atomic coldwar space digital information".split()
-WELCOME = "A visitor brings gifts for our new age! Tap him once he has arrived.|Ein Besucher bringt Gaben zum neuen Zeitalter! Tippe ihn an, wenn er da ist.|¡Un visitante trae regalos por la nueva era! Tócalo cuando llegue."
-GIFT = "A neighbour has sent an envoy with a gift. Tap him once he has arrived.|Ein Nachbar schickt einen Boten mit einem Geschenk. Tippe ihn an, wenn er da ist.|Un vecino envía un mensajero con un regalo. Tócalo cuando llegue."
+WELCOME = "A visitor brings gifts for our new age! Tap him once he has arrived.|Ein Besucher bringt Gaben zum neuen Zeitalter! Tippe ihn an, wenn er da ist.|¡Un visitante trae regalos por la nueva edad! Tócalo cuando llegue."
+GIFT = "A neighbor has sent an envoy with a gift. Tap him once he has arrived.|Ein Nachbar schickt einen Boten mit einem Geschenk. Tippe ihn an, wenn er da ist.|Un vecino envía un mensajero con un regalo. Tócalo cuando llegue."
 
 
 def introduction(speaker, entry):
