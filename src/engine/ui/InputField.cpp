@@ -215,7 +215,7 @@ void InputField::OnSelect(bool selected) {
 // --- looks
 
 void InputField::Show() {
-    if (!label || !m_caret) return;  // before it is first active, the label's own colour isn't known yet
+    if (!label || !m_caret) return;             // before it is first active, the label's own colour isn't known yet
     const bool showsDefault = m_value.empty();  // also with the cursor in it: it tells what to type
     std::string text = showsDefault ? defaultText : m_value;
     if (isPassword && !showsDefault) {
