@@ -22,6 +22,7 @@
 #include "server/requests/ServerMuseum.h"
 #include "server/requests/ServerOffers.h"
 #include "server/requests/ServerPlayerBlobs.h"
+#include "server/requests/ServerRewards.h"
 #include "support/SocketServer.h"
 
 namespace game {
@@ -303,7 +304,7 @@ TEST_F(TransportTest, WhatCannotBeWrittenIsNotSent) {
     }
     ServerLayer().GetHomeBlob = [&deep](PlayerBlobType) { return deep; };
     int ends = 0;
-    const auto countFailure = [&ends](const JsonValue& data) { ends += data.IsNull(); };
+    const auto countFailure = [&ends](const JsonValue& data, auto...) { ends += data.IsNull(); };
     ServerHVMREST::ConfirmVipStorePurchase("x", countFailure);
     ServerHVMREST::InsertAttackHistory(12, deep, "replay", countFailure);
     ServerHVMREST::UpdateMasterRaidMapData("x", deep);

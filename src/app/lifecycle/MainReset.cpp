@@ -18,8 +18,6 @@
 #include "core/io/LocalData.h"
 #include "engine/Clock.h"
 #include "engine/NativeAlert.h"
-#include "liveops/expeditions/Expeditions.h"
-#include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
@@ -32,7 +30,6 @@
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LoadEvents.h"
 #include "services/platform/DeepLinkHandler.h"
-#include "social/assistance/AllianceRequestFulfillmentApplier.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgr.h"
@@ -141,9 +138,6 @@ void Main::SoftResetHelper() {
     Analytics::EndAllEvents();
     Analytics::GetEvent<LoginEvent>().LoginType("soft_reset");
     RailsMgr::Reset();
-    WinMgr::ResetMysteryBoxRequest();
-    Expeditions::Reset();
-    AllianceRequestFulfillmentApplier::Reset();
     CoalitionData::deviceOwnerRequestInFlight = false;
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in

@@ -7,7 +7,6 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
-#include "server/ServerSaves.h"
 #include "server/requests/ServerItems.h"
 
 namespace game {
@@ -138,19 +137,6 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
             "GetSupplyDrops", "supplydrop/" + SessionPlayer(),
             JsonValue::MakeMap({{"userId", ServerRequests::Session().playerId}, {"supplyDropHash", eventHash}})),
         std::move(OnComplete));
-}
-
-void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete) {
-    const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
-    if (model.empty()) return ServerRequests::EndWithoutData(std::move(OnComplete));
-    auto request = ServerTransfer::Post("ConfirmVipStorePurchase", "vipstore/" + SessionPlayer());
-    request->BodyKind = ServerBody::JSON;
-    request->Body = Util::JsonSerialize(
-        JsonValue::MakeMap({{"offer", offer}, {"blobData", model}, {"boostData", ServerLayer().GetPlayerBoosts()}}));
-    request->BecomeSave();
-    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-        ServerRequests::GiveData(reply, OnComplete);
-    });
 }
 
 void ServerHVMREST::RetrainWithVIPBonus(Action OnRefused) {

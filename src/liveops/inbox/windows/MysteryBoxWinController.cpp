@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/lifecycle/RequestLock.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -27,28 +28,20 @@ namespace {
 
 using BoxForm = BoxOpening::Form;
 
-bool s_mysteryBoxRequestInFlight = false;
+RequestLock s_lootTableRequest;
 
 }  // namespace
 
 void WinMgr::ShowMysteryBoxWin(BoxOpening opening) {
-    if (std::exchange(s_mysteryBoxRequestInFlight, true)) return;
+    if (!s_lootTableRequest.TryHold()) return;
     ShowSavingAnimation();
     const std::string table = opening.box.lootTable;
     ServerHVMREST::GetLootTable(table, [opening = std::move(opening)](const JsonValue& data) {
         HideSavingAnimation();
-        ResetMysteryBoxRequest();
+        s_lootTableRequest.Release();
         if (!data.IsNull() && Main::IsAtPeacefulHome() && Show(WindowId::MysteryBoxWin))
             MysteryBoxWin()->Show(opening, LootTable::GetFromServer(data));
     });
-}
-
-bool WinMgr::IsMysteryBoxRequestInFlight() {
-    return s_mysteryBoxRequestInFlight;
-}
-
-void WinMgr::ResetMysteryBoxRequest() {
-    s_mysteryBoxRequestInFlight = false;
 }
 
 void WinMgr::ShowMysteryBoxRewardWin(const MysteryBox& box, std::vector<LootItem> items,
