@@ -10,7 +10,7 @@
 #include <iterator>
 #include <stdexcept>
 
-#include "QuietConsole.h"
+#include "RunBenchmarks.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MemoryMgr.h"
@@ -224,8 +224,6 @@ BENCHMARK(LivingStep)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 }  // namespace
 
 int main(int count, char** arguments) {
-    HideInfoLines();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
+    RunBenchmarks(count, arguments);
     return s_failed ? 1 : 0;
 }
