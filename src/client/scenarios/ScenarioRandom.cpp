@@ -8,6 +8,7 @@
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
+#include "client/scenarios/CityHabits.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "config/settings/GlobalVars.h"
@@ -24,6 +25,7 @@
 #include "engine/ui/Touches.h"
 #include "presentation/display/IsoBody.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrState.h"
 #include "ui/popups/PopupWinController.h"
 #include "world/entity/EntityController.h"
 
@@ -78,8 +80,8 @@ std::string DescribeHit(Vector2 place) {
 
 // Nobody plays on after that.
 bool IsYesToQuitting(const std::string& hit) {
-    static const std::string question = game::MiscMessageMgr::GetWithLoc("exit_prompt_body");
-    return hit.starts_with("doButton") && hit.ends_with("(" + question + ")");
+    return hit.starts_with("doButton") &&
+           hit.ends_with("(" + game::MiscMessageMgr::GetWithLoc("exit_prompt_body") + ")");
 }
 
 void RestlessPlayer::Remember(std::string what) {
@@ -206,6 +208,16 @@ const engine::SceneObject* FindWayHome() {
     return nullptr;
 }
 
+std::string DescribeStay() {
+    std::string stay = ToText(game::Main::State());
+    if (!game::GlobalVars::isWorldFinishedPopulating) stay += ", the city isn't complete";
+    if (game::WinMgr::IsLoadingWinActive()) stay += ", it still loads";
+    for (const auto& opened : game::WinMgr::State().m_openedWindows)
+        if (opened.window)
+            stay += fmt::format(", {} is {}", opened.window->Name(), opened.window->IsActive() ? "open" : "hidden");
+    return stay;
+}
+
 // From wherever the restless player has got to. What neither ends by itself nor closes fails.
 engine::Task GoHome(Scenario& scenario, Words) {
     constexpr double PATIENCE = 900;  // a battle and its results
@@ -224,8 +236,10 @@ engine::Task GoHome(Scenario& scenario, Words) {
         else if (game::WinMgr::IsAnyWindowOpen())
             engine::Input::InjectKey({engine::Key::Escape});
         co_await Scenario::Wait(1);
-        if (engine::Clock::RealTime() > end)
-            scenario.Fail("there is no way home from " + DescribeHit(engine::Canvas::ScreenSize() * 0.5f));
+        if (engine::Clock::RealTime() < end) continue;
+        const std::string picture = scenario.GetOptions().dataFolder + "/no way home.png";
+        co_await Try(scenario, {"shot", picture});
+        co_return scenario.Fail(fmt::format("there is no way home: {}; {}", DescribeStay(), picture));
     }
 }
 
