@@ -206,9 +206,15 @@ void SoldierTargetSelector::GiveUpUnguardedBuilding(FloodSearcher& searcher) {
     EntityController& target = next ? *next : *m_buildingsToIgnore.front();
     SetupPossibleNextTarget(target);
     m_target = FloodCell::At(PositionOf(target));
-    if (next) return searcher.Retarget(m_target);
-    m_strategy = Strategy::Default;
-    searcher.Restart(m_target, m_ai.GetUnitNodeCostData());
+    if (!next) {
+        m_strategy = Strategy::Default;
+        return searcher.Restart(m_target, m_ai.GetUnitNodeCostData());
+    }
+    searcher.Retarget(m_target);
+    // The flood doesn't come back to a closed cell, and several piles of gold may lie on one.
+    if (!m_target.IsValid()) return;
+    if (FloodNode& node = searcher.GetNode(m_target); node.visited)
+        EvaluatePathToNewTarget_BatteringRam(searcher, node);
 }
 
 }  // namespace game

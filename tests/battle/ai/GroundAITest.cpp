@@ -113,6 +113,16 @@ TEST_F(GroundAI, ARamPassesAnUnguardedHouseForTheWallBeforeTheNextBuilding) {
     EXPECT_EQ(second.GetCurrentTarget(), &unguarded);
 }
 
+TEST_F(GroundAI, ARamAttacksPilesOfGoldThatLieOnOneAnother) {
+    DefineAttacker(batteringram, {ground_unit, can_sap}, MELEE + std::string("preferredTarget='building'"));
+    DefineBuilding(caravan_loot, 1, 20, {building, attackable});
+    const EntityController& pile = Put(caravan_loot, {-9, 3});
+    Put(caravan_loot, {-9, 3});
+    const EntityController& ram = Put(batteringram, {-13, 3});
+    Step(2);
+    EXPECT_EQ(ram.GetCurrentTarget(), &pile);
+}
+
 TEST_F(GroundAI, ARallyLeadsThroughAWallAndAnOrderOffTheMapIsDropped) {
     const EntityController& target = Put(house, {-15, 10});
     PutRing(8);
