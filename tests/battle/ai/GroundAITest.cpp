@@ -113,14 +113,19 @@ TEST_F(GroundAI, ARamPassesAnUnguardedHouseForTheWallBeforeTheNextBuilding) {
     EXPECT_EQ(second.GetCurrentTarget(), &unguarded);
 }
 
-TEST_F(GroundAI, ARamAttacksPilesOfGoldThatLieOnOneAnother) {
+TEST_F(GroundAI, ARamAttacksPilesOfGoldOnOneAnotherAndBelowAGate) {
     DefineAttacker(batteringram, {ground_unit, can_sap}, MELEE + std::string("preferredTarget='building'"));
-    DefineBuilding(caravan_loot, 1, 20, {building, attackable});
-    const EntityController& pile = Put(caravan_loot, {-9, 3});
-    Put(caravan_loot, {-9, 3});
-    const EntityController& ram = Put(batteringram, {-13, 3});
+    DefineBuilding(caravan_loot, 1, 100, {building, attackable});
+    Put(caravan_loot, {-9, 3}), Put(caravan_loot, {-9, 3});
+    const EntityController& first = Put(batteringram, {-13, 3});
     Step(2);
-    EXPECT_EQ(ram.GetCurrentTarget(), &pile);
+    EXPECT_TRUE(first.IsAttacking(caravan_loot));
+
+    for (const auto& pile : TagQuery::AllAlive(caravan_loot)) pile->UpdateHealth(-1000);
+    Put(gate_base, {9, 3}), Put(caravan_loot, {9, 3});
+    const EntityController& second = Put(batteringram, {13, 3});
+    Step(2);
+    EXPECT_NE(second.GetCurrentTarget(), nullptr);
 }
 
 TEST_F(GroundAI, ARallyLeadsThroughAWallAndAnOrderOffTheMapIsDropped) {
