@@ -41,7 +41,7 @@ def visit(number):
     present = [player for player in PLAYERS if number == 0 or PLAYERS.index(player) != number % 4]
     seeds = {player: seed * 10000 + number * 10 + place for place, player in enumerate(present)}
     crashing = present[number % 3]
-    lines = together(present, HOME, "wait 10", HOME, ERRANDS) if number > 0 else ""
+    lines = together(present, HOME, "wait 3", ERRANDS) if number > 0 else ""
     lines += together(present, lambda player: f"random {seeds[player]} {minutes * 60} {FAVOURITES}")
     lines += f"{crashing}: kill\n{crashing}: {HOME}\n"
     lines += together(present, "go-home", "expect log error none", "expect log severe none")
