@@ -66,6 +66,10 @@ std::string TextOf(const engine::SceneObject* object) {
     return label ? engine::StripMarkup(label->Text()) : "";
 }
 
+Vector2 PixelOfWidget(const engine::SceneObject& widget) {
+    return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
+}
+
 // What a finger meets there, with its caption and the question that it answers: "doButton (Yes) to (Finish now?)".
 std::string DescribeHit(Vector2 place) {
     const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
@@ -116,8 +120,7 @@ Vector2 RestlessPlayer::AnyFavourite() {
     for (const std::string& name : m_favourites) {
         const engine::SceneObject* widget = engine::FindWidget(name);
         if (widget && widget->IsActive()) {
-            if (engine::IsWidgetTouchable(*widget))
-                places.push_back(engine::Canvas::PointToPixel(engine::WidgetCenter(*widget)));
+            if (engine::IsWidgetTouchable(*widget)) places.push_back(PixelOfWidget(*widget));
         } else if (const game::EntityController* entity = FindEntity(name)) {
             places.push_back(PixelOfPlace(entity->isobody->position()));
         }
@@ -204,7 +207,8 @@ bool IsInCity() {
 // The way out of battles, replays, others' cities and the war's map.
 const engine::SceneObject* FindWayHome() {
     for (const char* name : {"homeButton", "goHomeButton", "doButton", "endBattleButton", "returnHomeButton"})
-        if (const auto* button = engine::FindWidget(name); button && engine::IsWidgetTouchable(*button)) return button;
+        if (const auto* button = engine::FindWidget(name); button && engine::IsWidgetTouchable(*button))
+            return IsYesToQuitting(DescribeHit(PixelOfWidget(*button))) ? nullptr : button;
     return nullptr;
 }
 
@@ -229,8 +233,7 @@ engine::Task GoHome(Scenario& scenario, Words) {
             engine::NativeAlert::Reply(alert->buttons.size() > 1 ? engine::NativeAlert::Answer::Canceled
                                                                  : engine::NativeAlert::Answer::First);
         else if (wayHome)
-            co_await Scenario::Touch(engine::Canvas::PointToPixel(engine::WidgetCenter(*wayHome)),
-                                     Scenario::FINGER_SECONDS);
+            co_await Scenario::Touch(PixelOfWidget(*wayHome), Scenario::FINGER_SECONDS);
         else if (round % 4 == 0)  // some questions want an answer
             co_await player.TapOrHold(player.AnyWidget(), Scenario::FINGER_SECONDS);
         else if (game::WinMgr::IsAnyWindowOpen())

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Four restless players in two alliances: they tap at random, and so raid each other, chat, give and request troops,
-fight wars and shop. At each visit one of them stays away, and one crashes. Wherever they have got to, there is a way
-home, and nobody's books show anything that was made out of nothing.
+"""Four restless players in two alliances: they tap at random, and so chat, fight wars and shop. From the second visit on
+they also raid, help and challenge each other on purpose. At each visit one of them stays away, and one crashes. Wherever
+they have got to, there is a way home, and nobody's books show anything that was made out of nothing.
 
 restless_players.py PLAY [VISITS SEED MINUTES [FOLDER]]    there are three visits a day
 
@@ -41,7 +41,7 @@ def visit(number):
     present = [player for player in PLAYERS if number == 0 or PLAYERS.index(player) != number % 4]
     seeds = {player: seed * 10000 + number * 10 + place for place, player in enumerate(present)}
     crashing = present[number % 3]
-    lines = together(present, HOME, "wait 3", HOME, ERRANDS) if number > 0 else ""
+    lines = together(present, HOME, "wait 3", ERRANDS) if number > 0 else ""
     lines += together(present, lambda player: f"random {seeds[player]} {minutes * 60} {FAVOURITES}")
     lines += f"{crashing}: kill\n{crashing}: {HOME}\n"
     lines += together(present, "go-home", "expect log error none", "expect log severe none")
