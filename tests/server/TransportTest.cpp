@@ -9,6 +9,7 @@
 #include "engine/net/Http.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
+#include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
@@ -56,8 +57,6 @@ class TransportTest : public ApplicationTest {
         ServerLayer() = ServerHooks();
         GlobalVars::inPersistenceError = false;
         GlobalVars::MasterSplunkEnable = true;
-        GlobalVars::requestingInventoryUpdate = false;
-        GlobalVars::SpeedUpInFlight = 0;
     }
 
     static void StartSession() { ServerRequests::SetSession({.playerId = 12, .token = "s3cret", .apiVersion = 2}); }
@@ -374,6 +373,18 @@ TEST_F(TransportTest, KeepsSessionsToTheServerAndOutOfTheLog) {
     PlayUntilQuiet();
     EXPECT_EQ(status, ServerStatus::SERVER_ERROR);
     EXPECT_EQ(WhatCame().size(), before);
+}
+
+TEST_F(TransportTest, WhatIsDroppedBlocksNothing) {
+    RequestLock lock;
+    EXPECT_TRUE(lock.TryHold());
+    EXPECT_FALSE(lock.TryHold());
+    ServerHVMREST::ApplySpeedUp(12, "building", "5", {}, [](double) { ADD_FAILURE() << "it was dropped"; });
+    ServerHVMREST::GetPlayerMailInventory(12);
+    ServerHVMREST::ResetTransport();
+    EXPECT_TRUE(lock.TryHold());
+    EXPECT_EQ(GlobalVars::SpeedUpInFlight, 0);
+    EXPECT_FALSE(GlobalVars::requestingInventoryUpdate);
 }
 
 TEST_F(TransportTest, NoticesThatTheDeviceClockWasMoved) {

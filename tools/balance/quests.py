@@ -45,7 +45,7 @@ def next_age(age):
 
 
 TRAIN = "Train {0} troops.|Bilde {0} Truppen aus.|Entrena {0} tropas."
-CAMPAIGN = "Win {0} campaign battles.|Gewinne {0} Kampagnenschlachten.|Gana {0} batallas de campaña."
+CAMPAIGN = "Win {0} campaign battles.|Gewinne {0} Schlachten in Feldzügen.|Gana {0} batallas de campaña."
 WIN = "Win {0} battles against other players.|Gewinne {0} Schlachten gegen andere Spieler.|Gana {0} batallas contra otros jugadores."
 STARS = "Earn {0} stars against other players.|Hole {0} Sterne gegen andere Spieler.|Gana {0} estrellas contra otros jugadores."
 LOOT_GOLD = "Loot {0} gold.|Erbeute {0} Gold.|Saquea {0} de oro."
@@ -128,7 +128,7 @@ TIMED = {
 
 # Name, title, stat, goal, the tiers' amounts. A streak has two stats; a tier may be (amount, its own stat, its goal).
 ACHIEVEMENTS = [
-    ("ages", "Through the Ages|Durch die Zeitalter|A través de las eras", "age_up", "Reach age {0}.|Erreiche Zeitalter {0}.|Alcanza la edad {0}.", [3, 6, 10]),
+    ("ages", "Through the Ages|Durch die Zeitalter|A través de las edades", "age_up", "Reach age {0}.|Erreiche Zeitalter {0}.|Alcanza la edad {0}.", [3, 6, 10]),
     ("roads", "Road Builder|Straßenbauer|Constructor de caminos", "purchase_road", "Lay {0} roads.|Lege {0} Straßen.|Traza {0} caminos.", [10, 50, 100]),
     ("orchard", "Green Thumb|Grüner Daumen|Buena mano", "place_fruit_tree", "Plant {0} fruit trees.|Pflanze {0} Obstbäume.|Planta {0} frutales.", [2, 4, 6]),
     ("trainer", "Drill Master|Ausbilder|Instructor", "train_troops", TRAIN, [50, 500, 5000]),

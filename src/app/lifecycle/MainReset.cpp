@@ -24,8 +24,6 @@
 #include "liveops/store/PurchaseMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/collections/CoalitionData.h"
-#include "progression/museum/ArtifactCrafting.h"
-#include "progression/museum/ArtifactRequests.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LoadEvents.h"
@@ -103,11 +101,7 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
     GlobalVars::firstConnectedLoginTime = 0;
     GlobalVars::lastInputTime = GetLocalTime();
-    GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
-    GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
-    ArtifactRequests::Reset();
-    ArtifactCrafting::Reset();
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "app/lifecycle/RequestLock.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/UtilGenerals.h"
@@ -16,6 +15,7 @@
 #include "liveops/inbox/BoxOpening.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerRewards.h"
 #include "services/analytics/events/EconomyEvents.h"
 #include "services/analytics/events/LiveEvents.h"

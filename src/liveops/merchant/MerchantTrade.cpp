@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "app/lifecycle/RequestLock.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -24,6 +23,7 @@
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "progression/museum/Artifact.h"
+#include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/requests/ServerStore.h"
 #include "services/analytics/Analytics.h"

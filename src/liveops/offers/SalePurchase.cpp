@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "app/lifecycle/RequestLock.h"
 #include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
@@ -16,6 +15,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/requests/ServerOffers.h"
 #include "services/analytics/AdjustHandler.h"

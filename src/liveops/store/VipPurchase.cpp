@@ -4,7 +4,6 @@
 #include <string>
 
 #include "app/Main.h"
-#include "app/lifecycle/RequestLock.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
@@ -12,6 +11,7 @@
 #include "liveops/store/CashPurchase.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/requests/ServerRewards.h"
 #include "services/analytics/Analytics.h"

@@ -39,18 +39,21 @@ void SpendConsumables(int32_t playerId, const char* action, const std::string& t
 bool s_isListOutdated = false;  // the one that was asked for: the inventory has changed since
 
 void RefreshInventory(int32_t playerId) {
-    s_isListOutdated = GlobalVars::requestingInventoryUpdate;
-    if (!s_isListOutdated) ServerHVMREST::GetPlayerMailInventory(playerId);
+    if (GlobalVars::requestingInventoryUpdate)
+        s_isListOutdated = true;
+    else
+        ServerHVMREST::GetPlayerMailInventory(playerId);
 }
 
 }  // namespace
 
 void ServerHVMREST::GetPlayerMailInventory(int32_t playerId) {
     GlobalVars::requestingInventoryUpdate = true;
+    s_isListOutdated = false;
     auto request = ServerTransfer::Get("GetPlayerMailInventory", "users/" + std::to_string(playerId) + "/mail");
     request->Queue = ServerQueue::SYNC;  // or a sync that left earlier could answer later, with what was there before
     Ask(std::move(request), [playerId](const JsonValue& data) {
-        if (std::exchange(s_isListOutdated, false)) return GetPlayerMailInventory(playerId);
+        if (s_isListOutdated) return GetPlayerMailInventory(playerId);
         const JsonValue& mail = data["mailbox"]["mail"];
         if (mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
         GlobalVars::requestingInventoryUpdate = false;
@@ -71,6 +74,7 @@ void ServerHVMREST::ApplySpeedUp(int32_t playerId, const std::string& targetType
                                  const JsonValue& consumables, std::function<void(double startTime)> OnComplete) {
     ++GlobalVars::SpeedUpInFlight;
     SpendConsumables(playerId, "speed_up", targetType, targetId, consumables, [=](int32_t, const JsonValue& data) {
+        GlobalVars::SpeedUpInFlight = std::max(0, GlobalVars::SpeedUpInFlight - 1);
         const auto startTime = ArchiveMessage(data, targetType, targetId).To<double>();
         if (startTime) {
             ServerLayer().OnSpeedUpUsed(consumables);

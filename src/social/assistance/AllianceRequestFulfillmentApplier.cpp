@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "app/Main.h"
-#include "app/lifecycle/RequestLock.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "core/io/RVGUtil.h"
@@ -14,6 +13,7 @@
 #include "progression/library/LibraryHelper.h"
 #include "progression/university/MasteryData.h"
 #include "progression/wonders/WonderHelper.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerLaws.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/assistance/AllianceRequest.h"

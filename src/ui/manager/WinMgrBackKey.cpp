@@ -62,6 +62,7 @@ void OnBackKey() {
     if (Main::IsInReplay()) return Main::GoHomeFromBattle();
     const PlayerModel* model = Main::pm();
     const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
+    if (isGuided && CloseExitPrompt()) return;
     if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
     if (!IsAnyWindowOpen() && !isGuided && GlobalVars::isPurchasingBuilding) return GameInputWindows::CancelPurchases();
     if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "app/lifecycle/RequestLock.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -13,6 +12,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerItems.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"

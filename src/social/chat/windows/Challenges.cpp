@@ -1,7 +1,6 @@
 #include "social/chat/windows/Challenges.h"
 
 #include "app/Main.h"
-#include "app/lifecycle/RequestLock.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "battle/replay/AttackHistoryData.h"
@@ -10,6 +9,7 @@
 #include "config/settings/GlobalVars.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerChat.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
