@@ -105,7 +105,9 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     EXPECT_EQ(Step(third, false), Status::DECLINED);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "only a look";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
-    EXPECT_EQ(ReportStart(MakeAttackRecord(0))["data"]["fragment_roll_results"].Count(), 6);
+    const JsonValue rolls = ReportStart(MakeAttackRecord(0))["data"];
+    EXPECT_EQ(rolls["fragment_roll_results"].Count(), 6);
+    EXPECT_EQ(ToJson(rolls["award_trade_good_roll_results"]), "[0,0,0,0,0]") << "no embassy";
 
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::OK);
     EXPECT_EQ(Write(*attacker, "model", "", loot), Status::OK);

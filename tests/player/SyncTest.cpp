@@ -1,3 +1,4 @@
+#include "app/saving/SyncedChanges.h"
 #include "player/PlayerFixture.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
@@ -57,6 +58,16 @@ TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GIFTED_GEMS), 25);
     EXPECT_TRUE(GlobalVars::isUnderAttack);
     GlobalVars::isUnderAttack = false;
+}
+
+TEST_F(SyncTest, AGiftThatComesDuringAFriendlyBattleIsSavedAtHome) {
+    Main::SetCurrentPlayState(GamePlayState::Attack_Friendly_Battle);
+    Receive(R"({"gifts":[{"gift":{"item":"CROWNS","quantity":25}}]})");
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GIFTED_GEMS), 25);
+    EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("friendly battle"))));
+    EXPECT_FALSE(Main::Context().m_savePlayerModelFlag);
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    EXPECT_TRUE(SyncedChanges::TakeWaiting());
 }
 
 // Of two claims the first one's answer may bring a list that still has the other item.

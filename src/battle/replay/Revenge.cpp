@@ -10,6 +10,7 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAttacks.h"
@@ -58,17 +59,26 @@ bool Revenge::IsOffered(const AttackHistoryData& defense) {
            Util::ParseInt(defense.gameDataVersion, 0) <= GlobalVars::ReplayDataVersion;
 }
 
+// The player waits for some seconds only, but the answers may still come when the server is back.
 void Revenge::Start(const PlayerID& opponent) {
-    constexpr float ESTIMATED_SECONDS = 6.5f, ESTIMATED_STATUS_SECONDS = 2.5f;
+    constexpr float ESTIMATED_SECONDS = 6.5f, ESTIMATED_STATUS_SECONDS = 2.5f, SECONDS_OF_PATIENCE = 15;
     WinMgr::HideAttackHistoryWin();
     WinMgr::HideBattlePrepWin();
     WinMgr::RegisterLoadingBar(ESTIMATED_SECONDS);
     WinMgr::StartLoadingBarStep(REVENGE_LOADING_STEP, ESTIMATED_STATUS_SECONDS);
-    PlayerStatusQuery::GetPlayerStatusData(opponent, [opponent](const PlayerStatusQuery::Record& status) {
+    const auto isSettled = std::make_shared<bool>(false);
+    const auto refuse = [opponent, isSettled](const char* textId) {
+        if (!std::exchange(*isSettled, true)) RefuseRevenge(textId, opponent);
+    };
+    Util::WaitSeconds(SECONDS_OF_PATIENCE, [refuse] { refuse("attack_unable_error"); });
+    PlayerStatusQuery::GetPlayerStatusData(opponent, [=](const PlayerStatusQuery::Record& status) {
+        if (*isSettled) return;
         WinMgr::FinishLoadingBarStep(REVENGE_LOADING_STEP);
-        if (const char* obstacle = FindRevengeObstacle(status.get())) return RefuseRevenge(obstacle, opponent);
-        ServerHVMREST::TryToStartAttack(opponent.id, [opponent, status](bool isHeld) {
-            isHeld ? AttackInRevenge(opponent, status) : RefuseRevenge(ExplainServerRefusal(*status), opponent);
+        if (const char* obstacle = FindRevengeObstacle(status.get())) return refuse(obstacle);
+        ServerHVMREST::TryToStartAttack(opponent.id, [=](bool isHeld) {
+            if (!isHeld) return refuse(ExplainServerRefusal(*status));
+            if (!std::exchange(*isSettled, true)) return AttackInRevenge(opponent, status);
+            ServerHVMREST::UnlockPeopleForAttack({opponent.id});
         });
     });
 }

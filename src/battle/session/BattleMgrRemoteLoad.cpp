@@ -3,6 +3,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
+#include "core/flow/UtilWaits.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
@@ -127,6 +128,15 @@ void LoadPlayerWithStatus(BattleConfig& config, const std::shared_ptr<PlayerStat
         RequestDefendersCity(config.playerId.id);
 }
 
+// Requests wait in their queue for as long as the server is away. The player doesn't.
+void LimitLoadingTime() {
+    constexpr float SECONDS_OF_PATIENCE = 30;
+    Util::WaitSeconds(SECONDS_OF_PATIENCE, BattleSession::InThisBattle([] {
+                          const bool isBuilt = !BattleMgr::GetBattleConfig()->defenderWorldObjects.empty();
+                          if (GlobalVars::inStartPlayerAttack && !isBuilt) FailLoad("the server doesn't answer");
+                      }));
+}
+
 struct SnapshotKeys {
     const char *model, *objects, *serverModel;
     bool isPacked;
@@ -172,6 +182,7 @@ void OnWarSnapshot(BattleConfig& config, const JsonValue& snapshot) {
 
 void BattleMgr::LoadPlayer(std::shared_ptr<PlayerStatusModel> psm) {
     if (IsGameResetting()) return;
+    LimitLoadingTime();
     BattleConfig& config = *GetBattleConfig();
     if (psm) return LoadPlayerWithStatus(config, psm);
     PlayerStatusQuery::GetPlayerStatusData(config.playerId, OnLoadReply(&LoadPlayerWithStatus));
@@ -180,6 +191,7 @@ void BattleMgr::LoadPlayer(std::shared_ptr<PlayerStatusModel> psm) {
 
 void BattleMgr::LoadFriendlyBattleBase() {
     if (IsGameResetting()) return;
+    LimitLoadingTime();
     const ChallengeMessage& challenge = *GetBattleConfig()->challengeMessage;
     WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
     ServerHVMREST::GetFriendlyBattleSnapshot(challenge.userId, challenge.allianceId, OnLoadReply(&OnFriendlySnapshot));
@@ -187,6 +199,7 @@ void BattleMgr::LoadFriendlyBattleBase() {
 
 void BattleMgr::LoadWorldWarBase(int32_t targetID) {
     if (IsGameResetting()) return;
+    LimitLoadingTime();
     WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
     ServerHVMREST::GetWorldWarSnapshot(targetID, OnLoadReply(&OnWarSnapshot));
 }

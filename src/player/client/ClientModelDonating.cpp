@@ -57,18 +57,14 @@ void CountPendingDonation(const Donation& donation, int32_t change) {
 
 // The save that has the camp without the troop gives it. Refused, as when the request has ended, the troop stays.
 bool GiveDonationFromCamp(TagEnum troop, int32_t donationId) {
-    for (const engine::Ref<EntityController>& camp : TagQuery::All(TagEnum::troop_camp)) {
-        if (!camp || camp->GetTroopCount(troop) < 1) continue;
-        camp->DoTroopDonation(troop);
+    const engine::Ref<EntityController> camp = TroopDonations::TakeFromCamp(troop);
+    if (!camp) return false;
+    ServerHVMREST::GiveTroop(donationId, [camp, troop](bool success) {
+        if (success || !camp) return;
+        if (auto* housed = camp->Get<TroopContainerHelper>()) housed->AddTroop(troop);
         Main::UpdateEntity(*camp);
-        ServerHVMREST::GiveTroop(donationId, [camp, troop](bool success) {
-            if (success || !camp) return;
-            if (auto* housed = camp->Get<TroopContainerHelper>()) housed->AddTroop(troop);
-            Main::UpdateEntity(*camp);
-        });
-        return true;
-    }
-    return false;
+    });
+    return true;
 }
 
 void OnDonationTaken(PlayerModel& donor, const TroopModel& troop, int32_t donationId) {
@@ -117,6 +113,17 @@ int32_t TroopLevelOfAge(const SmallerDictionary<int32_t, int32_t>& levelsByAge, 
 }
 
 }  // namespace
+
+engine::Ref<EntityController> TroopDonations::TakeFromCamp(TagEnum troop) {
+    if (!Main::IsAtPeacefulHome()) return nullptr;
+    for (const engine::Ref<EntityController>& camp : TagQuery::All(TagEnum::troop_camp)) {
+        if (!camp || camp->GetTroopCount(troop) < 1) continue;
+        camp->DoTroopDonation(troop);
+        Main::UpdateEntity(*camp);
+        return camp;
+    }
+    return nullptr;
+}
 
 void TroopDonations::Count(PlayerModel& donor, const TroopModel& troop) {
     QuestMgr::AddLifetimeStat(TagEnum::donate_troop, troop.numTroops);

@@ -2,14 +2,11 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
-#include "player/session/Player.h"
 #include "presentation/audio/AudioMgr.h"
 #include "progression/armory/windows/ResearchClaimWinController.h"
 #include "progression/research/ResearchHelper.h"
-#include "server/requests/ServerItems.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
@@ -19,6 +16,7 @@
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // What makes research shorter or gives it more room: crowns, speed-up items, and the second slot.
 namespace game {
@@ -109,16 +107,12 @@ void ResearchHelper::ApplySpeedUpResearch(const Consumable::Counts& consumablesU
     if (!slot || slot->speedUpInFlight || !ec.pm) return;
     SetSpeedUpInFlight(id, true, false);
     RefreshWindow();
-    if (Player* player = Main::player()) player->ClaimConsumables(consumablesUsed);
     Main::UpdateEntity(ec);
-    ServerHVMREST::ApplySpeedUp(ec.pm->id(), std::string(m_traits.serverTarget), id,
-                                Consumable::GetSaveObject(consumablesUsed),
-                                [this, self = engine::Ref(&ec), id, number = slot->number, consumablesUsed,
-                                 onComplete = std::move(onComplete)](double startTime) {
-                                    if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
-                                    GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
-                                    if (self) OnSpeedUpReply(id, number, startTime, onComplete);
-                                });
+    JobSpeedUps::Send(ec.pm->id(), std::string(m_traits.serverTarget), id, consumablesUsed,
+                      [this, self = engine::Ref(&ec), id, number = slot->number,
+                       onComplete = std::move(onComplete)](double startTime) {
+                          if (self) OnSpeedUpReply(id, number, startTime, onComplete);
+                      });
 }
 
 void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, double startTime,

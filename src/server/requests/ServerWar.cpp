@@ -161,19 +161,21 @@ void ServerHVMREST::WorldWarUpdateRequestMessage(int32_t warId, const std::strin
 // The server keeps a place for the troop. It changes hands with the save in which it leaves its camp, so that a crash
 // neither loses nor doubles it.
 void ServerHVMREST::WorldWarDonateTroop(int32_t warId, const std::string& territoryId, const TroopModel& troop,
-                                        WarStatusAction OnComplete) {
+                                        std::function<bool(int32_t)> OnAnswer) {
     JsonValue body = OfTerritory(warId, territoryId);
     body.Set("donated_troops", JsonValue::MakeList({troop.GetSaveObject()}));
-    AskWarService("C2S_TROOP_DONATION", std::move(body),
-                  [tell = ReadingStatus(std::move(OnComplete), "donate troop")](int32_t status, const JsonValue& data) {
-                      tell(status, data);
-                      if (status != WarStatus::DONE) return;
-                      ServerRequests::AddToBatch({.playerId = ServerRequests::Session().playerId,
-                                                  .type = PlayerBlobType::ServerDataModel,
-                                                  .data = JsonValue::MakeMap({{"subType", "warDonation"},
-                                                                              {"warDonation", data["donation"]}})});
-                      FlushAllBatches();
-                  });
+    AskWarService(
+        "C2S_TROOP_DONATION", std::move(body), [OnAnswer = std::move(OnAnswer)](int32_t status, const JsonValue& data) {
+            bool hasLeftCamp = false;
+            const auto ask = [&](int32_t result) { hasLeftCamp = OnAnswer(result); };
+            ReadingStatus(ask, "donate troop")(status, data);
+            if (!hasLeftCamp) return;
+            ServerRequests::AddToBatch(
+                {.playerId = ServerRequests::Session().playerId,
+                 .type = PlayerBlobType::ServerDataModel,
+                 .data = JsonValue::MakeMap({{"subType", "warDonation"}, {"warDonation", data["donation"]}})});
+            FlushAllBatches();
+        });
 }
 
 void ServerHVMREST::WorldWarRemoveDonatedTroops(int32_t warId, const std::string& territoryId, const TroopModel& troop,

@@ -37,8 +37,9 @@ void CancelWorldWarSearch(SuccessAction OnComplete);
 // --- planning day
 void WorldWarUpdateRequestMessage(int32_t warId, const std::string& territoryId, const std::string& message,
                                   SuccessAction OnComplete);
+// The troop is given once OnAnswer has returned true: it has left its camp.
 void WorldWarDonateTroop(int32_t warId, const std::string& territoryId, const TroopModel& troop,
-                         WarStatusAction OnComplete);
+                         std::function<bool(int32_t status)> OnAnswer);
 void WorldWarRemoveDonatedTroops(int32_t warId, const std::string& territoryId, const TroopModel& troop,
                                  WarStatusAction OnComplete);
 void WorldWarDonateTroopSpell(int32_t warId, const std::string& territoryId, const SpellBucket& tactic,

@@ -1,9 +1,6 @@
 #include "world/upgrades/JobSpeedUps.h"
 
-#include <algorithm>
-
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
@@ -22,15 +19,22 @@ std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
     return static_cast<int64_t>(seconds);
 }
 
+void JobSpeedUps::Send(int32_t playerId, const std::string& targetType, const std::string& targetId,
+                       const Consumable::Counts& used, std::function<void(double startTime)> onReply) {
+    if (Player* player = Main::player()) player->ClaimConsumables(used);
+    ServerHVMREST::ApplySpeedUp(playerId, targetType, targetId, Consumable::GetSaveObject(used),
+                                [used, onReply = std::move(onReply)](double startTime) {
+                                    if (Player* player = Main::player()) player->FinishConsumableClaim(used);
+                                    onReply(startTime);
+                                });
+}
+
 void JobSpeedUps::Send(EntityController& entity, const char* targetType, int32_t targetId,
                        const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply) {
-    if (Player* player = Main::player()) player->ClaimConsumables(used);
-    ServerHVMREST::ApplySpeedUp(entity.pm->id(), targetType, std::to_string(targetId), Consumable::GetSaveObject(used),
-                                [self = engine::Ref(&entity), used, onReply = std::move(onReply)](double startTime) {
-                                    if (Player* player = Main::player()) player->FinishConsumableClaim(used);
-                                    GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
-                                    if (self) onReply(ToStoredTime(startTime));
-                                });
+    Send(entity.pm->id(), targetType, std::to_string(targetId), used,
+         [self = engine::Ref(&entity), onReply = std::move(onReply)](double startTime) {
+             if (self) onReply(ToStoredTime(startTime));
+         });
 }
 
 void JobSpeedUps::ShowEnd(EntityController& entity) {

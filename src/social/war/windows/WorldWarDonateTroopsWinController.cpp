@@ -74,16 +74,6 @@ void CountPendingTroop(const WarDonation& donation, const TroopModel& troop, int
     CountPending(status->pendingTroopDonationsByTerritoryAsPop, donation.territory, change * troop.numTroops);
 }
 
-bool TakeFromCamp(TagEnum troop) {
-    for (const engine::Ref<EntityController>& camp : TagQuery::All(TagEnum::troop_camp)) {
-        if (!camp || camp->GetTroopCount(troop) < 1) continue;
-        camp->DoTroopDonation(troop);
-        Main::UpdateEntity(*camp);
-        return true;
-    }
-    return false;
-}
-
 void RefreshAfterDonation(const std::string& territory) {
     if (WorldWarWinController* map = WinMgr::worldWarWin(Load::Never)) {
         map->UpdateSwapWin();
@@ -94,25 +84,25 @@ void RefreshAfterDonation(const std::string& territory) {
         if (window->IsShown()) window->OnArmyChanged();
 }
 
-void OnTroopAnswer(const WarDonation& donation, const TroopModel& troop, int32_t status) {
-    if (!donation.IsDonorHere()) return;
+// True when the troop has left its camp.
+bool OnTroopAnswer(const WarDonation& donation, const TroopModel& troop, int32_t status) {
+    if (!donation.IsDonorHere()) return false;
     CountPendingTroop(donation, troop, -1);
     PlayerModel& donor = *Main::pm();
-    if (status != WarStatus::DONE) {
-        if (Main::IsAtPeacefulHome())
-            Tell(status == WarStatus::DONOR_VERSION ? "trooprequest_version" : "worldwar_donate_error_server_error",
-                 TroopConfig::GetDisplayName(troop.troopType, troop.nation, donor.GetTroopLevel(troop.troopType)));
-        return RefreshAfterDonation(donation.territory);
-    }
-    if (TakeFromCamp(troop.troopType)) {
+    if (status != WarStatus::DONE && Main::IsAtPeacefulHome())
+        Tell(status == WarStatus::DONOR_VERSION ? "trooprequest_version" : "worldwar_donate_error_server_error",
+             TroopConfig::GetDisplayName(troop.troopType, troop.nation, donor.GetTroopLevel(troop.troopType)));
+    const bool isGiven = status == WarStatus::DONE && TroopDonations::TakeFromCamp(troop.troopType);
+    if (isGiven) {
         TroopDonations::Count(donor, troop);
         if (donor.IsInAlliance()) Analytics::GetEvent<AllianceUserEvent>().DonateWarTroops(donor.GetClanId2());
+        if (WorldWarDotData* base = donation.Base()) base->currentDonatedTroops.push_back(troop);
+        donor.AddToRetrainArmy(troop);
+        TroopDonations::Refund(donor, troop.troopType);
+        Main::SavePlayerModel();
     }
-    if (WorldWarDotData* base = donation.Base()) base->currentDonatedTroops.push_back(troop);
-    donor.AddToRetrainArmy(troop);
-    TroopDonations::Refund(donor, troop.troopType);
-    Main::SavePlayerModel();
     RefreshAfterDonation(donation.territory);
+    return isGiven;
 }
 
 void TellTacticRefusal(TagEnum tactic, int32_t status) {
@@ -322,8 +312,9 @@ void WorldWarDonateTroopsWinController::DonateTroop(TagEnum kind) {
     troop.donorId = player.id();
     const WarDonation donation{WorldWarMgr::GetWarID(), player.id(), m_territoryName};
     CountPendingTroop(donation, troop, 1);
-    ServerHVMREST::WorldWarDonateTroop(donation.warId, WorldWarMgr::GetTerritoryID(m_territoryName), troop,
-                                       [donation, troop](int32_t status) { OnTroopAnswer(donation, troop, status); });
+    ServerHVMREST::WorldWarDonateTroop(
+        donation.warId, WorldWarMgr::GetTerritoryID(m_territoryName), troop,
+        [donation, troop](int32_t status) { return OnTroopAnswer(donation, troop, status); });
     UpdateSlots(false);
 }
 

@@ -4,6 +4,7 @@
 
 #include "features/Batch.h"
 #include "features/Leagues.h"
+#include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/alliances/Stronghold.h"
 #include "features/attacks/AttackRecord.h"
@@ -130,9 +131,10 @@ void SettleAll(Call& call, Database::Rows rows) {
     for (const int64_t id : ids) SettleBattle(call, id, nullptr);
 }
 
-// One draw for each kind, so that more stars never give less.
-void RollRewards(JsonValue& record) {
-    const double goodsDraw = DrawShare(), fragmentsDraw = DrawShare();
+// One draw for each kind, so that more stars never give less. Without an embassy nobody brings trade goods home.
+void RollRewards(Call& call, JsonValue& record) {
+    const double goodsDraw = ReadLevelOfKind(call, call.player, "embassy") > 0 ? DrawShare() : 1;
+    const double fragmentsDraw = DrawShare();
     JsonValue::List goods, fragments;
     for (const JsonValue& chance : Rules()["battleRolls"]["tradeGoodChances"].Items())
         goods.emplace_back(goodsDraw < chance.ToDouble() ? 1 : 0);
@@ -177,7 +179,7 @@ Reply StartBattle(Call& call, const Action& action) {
                   call.player, defender, isRanked));
     record.Set("attackTime", call.Seconds());
     record.Set("isFriendlyBattle", !isRanked && warAttack == -1);
-    if (isRanked) RollRewards(record);
+    if (isRanked) RollRewards(call, record);
     call.database.Run(
         "INSERT INTO battles (attacker, defender, key, started, ranked, record, replay) VALUES (?, ?, ?, ?, ?, ?, ?)",
         call.player, defender, action.key, call.Seconds(),
