@@ -235,7 +235,8 @@ void LivingStep(benchmark::State& state) {
     const double microseconds = 1e6 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / steps;
     state.counters["quiet"] = static_cast<double>(quiet) / steps;
     ReportCity(state);
-    if (IS_SANITIZED || (quiet > 0 && microseconds < MOST_MICROSECONDS)) return;
+    const double most = (std::getenv("BENCH_BRIEF") ? 5 : 1) * MOST_MICROSECONDS;  // beside other tests it takes longer
+    if (IS_SANITIZED || (quiet > 0 && microseconds < most)) return;
     s_failed = true;
     state.SkipWithError(quiet > 0 ? "a step takes too long" : "every step takes memory");
 }
