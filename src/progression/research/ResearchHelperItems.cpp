@@ -2,14 +2,11 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
-#include "player/session/Player.h"
 #include "presentation/audio/AudioMgr.h"
 #include "progression/armory/windows/ResearchClaimWinController.h"
 #include "progression/research/ResearchHelper.h"
-#include "server/requests/ServerItems.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
@@ -19,15 +16,10 @@
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // What makes research shorter or gives it more room: crowns, speed-up items, and the second slot.
 namespace game {
-
-namespace {
-
-constexpr double LATEST_START = 1e12;
-
-}  // namespace
 
 void ResearchHelper::RecordSpending(const ResearchSlot& research, TagEnum currency, int64_t cost,
                                     std::string_view action) const {
@@ -109,16 +101,17 @@ void ResearchHelper::ApplySpeedUpResearch(const Consumable::Counts& consumablesU
     if (!slot || slot->speedUpInFlight || !ec.pm) return;
     SetSpeedUpInFlight(id, true, false);
     RefreshWindow();
-    if (Player* player = Main::player()) player->ClaimConsumables(consumablesUsed);
     Main::UpdateEntity(ec);
-    ServerHVMREST::ApplySpeedUp(ec.pm->id(), std::string(m_traits.serverTarget), id,
-                                Consumable::GetSaveObject(consumablesUsed),
-                                [this, self = engine::Ref(&ec), id, number = slot->number, consumablesUsed,
-                                 onComplete = std::move(onComplete)](double startTime) {
-                                    if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
-                                    GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
-                                    if (self) OnSpeedUpReply(id, number, startTime, onComplete);
-                                });
+    JobSpeedUps::Send(
+        ec, std::string(m_traits.serverTarget), id, consumablesUsed,
+        [this, id, number = slot->number, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
+            OnSpeedUpReply(id, number, static_cast<double>(startTime.value_or(-1)), onComplete);
+        },
+        [id, begun = slot->startTime](EntityController& successor, double startTime) {
+            ResearchHelper* researcher = Of(successor);
+            const ResearchSlot* research = researcher ? researcher->FindSlot(id) : nullptr;
+            if (research && research->startTime <= begun) researcher->TrySetResearchStartTime(id, startTime);
+        });
 }
 
 void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, double startTime,
@@ -134,9 +127,10 @@ void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, doub
 
 bool ResearchHelper::TrySetResearchStartTime(const std::string& id, double startTime, const Action& onComplete) {
     const ResearchSlot* slot = FindSlot(id);
-    if (!slot || !(startTime >= 0 && startTime < LATEST_START)) return false;
+    const auto start = JobSpeedUps::ToStoredTime(startTime);
+    if (!slot || !start) return false;
     const bool firstSlot = slot == &Slot(true);
-    Slot(firstSlot).startTime = static_cast<int64_t>(startTime);
+    Slot(firstSlot).startTime = *start;
     Main::UpdateEntity(ec);
     if (GetResearchTimeLeft(firstSlot) < 0) {
         WinMgr::HidePopups();  // they may ask about this research

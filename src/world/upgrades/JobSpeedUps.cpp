@@ -1,6 +1,8 @@
 #include "world/upgrades/JobSpeedUps.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
@@ -15,6 +17,19 @@
 #include "world/entity/EntityController.h"
 
 namespace game {
+namespace {
+
+struct LateReply {
+    int32_t playerId, uniqueId;
+    std::function<void(EntityController&)> act;
+};
+
+std::vector<LateReply>& LateReplies() {
+    static auto* replies = new std::vector<LateReply>;
+    return *replies;
+}
+
+}  // namespace
 
 std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
     constexpr double LATEST = 1e12;
@@ -22,15 +37,36 @@ std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
     return static_cast<int64_t>(seconds);
 }
 
-void JobSpeedUps::Send(EntityController& entity, const char* targetType, int32_t targetId,
-                       const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply) {
+void JobSpeedUps::Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
+                       const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
+                       std::function<void(EntityController& successor, double startTime)> onLateReply) {
     if (Player* player = Main::player()) player->ClaimConsumables(used);
-    ServerHVMREST::ApplySpeedUp(entity.pm->id(), targetType, std::to_string(targetId), Consumable::GetSaveObject(used),
-                                [self = engine::Ref(&entity), used, onReply = std::move(onReply)](double startTime) {
-                                    if (Player* player = Main::player()) player->FinishConsumableClaim(used);
-                                    GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
-                                    if (self) onReply(ToStoredTime(startTime));
-                                });
+    ServerHVMREST::ApplySpeedUp(
+        entity.pm->id(), targetType, targetId, Consumable::GetSaveObject(used),
+        [self = engine::Ref(&entity), uniqueId = entity.uniqueId(), used, onReply = std::move(onReply),
+         onLateReply = std::move(onLateReply)](double startTime) {
+            if (Player* player = Main::player()) player->FinishConsumableClaim(used);
+            GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
+            if (self)
+                onReply(ToStoredTime(startTime));
+            else if (ToStoredTime(startTime))
+                OnceHome(uniqueId, [=](EntityController& successor) { onLateReply(successor, startTime); });
+        });
+}
+
+void JobSpeedUps::OnceHome(int32_t uniqueId, std::function<void(EntityController&)> act) {
+    if (!Main::pm()) return;
+    LateReplies().push_back({Main::pm()->id(), uniqueId, std::move(act)});
+    if (Main::IsAtPeacefulHome() && !GlobalVars::isInWorldInitialization) UseLateReplies();
+}
+
+void JobSpeedUps::UseLateReplies() {
+    for (const LateReply& late : std::exchange(LateReplies(), {})) {
+        const PlayerModel* player = Main::pm();
+        EntityController* entity =
+            player && player->id() == late.playerId ? player->GetObjectByUniqueId(late.uniqueId) : nullptr;
+        if (entity) late.act(*entity);
+    }
 }
 
 void JobSpeedUps::ShowEnd(EntityController& entity) {

@@ -14,10 +14,14 @@ class EntityController;
 struct JobSpeedUps {
     // Whole seconds, or nothing if the value is out of range.
     static std::optional<int64_t> ToStoredTime(double seconds);
-    // Claims and sends them. The reply is nothing, and the player is told, when the server refused them. It always
-    // comes once, unless the entity has gone meanwhile.
-    static void Send(EntityController& entity, const char* targetType, int32_t targetId, const Consumable::Counts& used,
-                     std::function<void(std::optional<int64_t> startTime)> onReply);
+    // Claims and sends them. The reply is nothing, and the player is told, when the server refused them. It comes once.
+    // After a battle or a visit the city is built anew: if the entity has gone so, its successor gets the late reply.
+    static void Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
+                     const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
+                     std::function<void(EntityController& successor, double startTime)> onLateReply);
+    // Runs once the player is in the city, if the entity stands there.
+    static void OnceHome(int32_t uniqueId, std::function<void(EntityController&)> act);
+    static void UseLateReplies();  // when the city has been built
     // No time is left: the camera shows where. A finger may end its way, so nothing waits for it.
     static void ShowEnd(EntityController& entity);
 };
