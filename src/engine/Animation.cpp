@@ -228,10 +228,10 @@ void Animation::OnDisable() {
     std::replace(animations.begin(), animations.end(), this, static_cast<Animation*>(nullptr));
 }
 
-void Animation::AdvanceAll(float seconds, float realSeconds) {
+void Animation::AdvanceAll(float seconds) {
     auto& animations = LiveAnimations();
     for (size_t i = 0; i < animations.size(); ++i) {
-        if (Animation* animation = animations[i]) animation->Advance(animation->m_realTime ? realSeconds : seconds);
+        if (Animation* animation = animations[i]) animation->Advance(seconds);
     }
     std::erase(animations, nullptr);
 }

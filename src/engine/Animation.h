@@ -57,12 +57,11 @@ class Animation : public Component {
     bool IsPlaying(std::string_view name) const { return m_playing && m_current == name; }
     float Time() const { return m_time; }
     float NormalizedTime() const;
-    void SetRealTime(bool realTime) { m_realTime = realTime; }
     void SetOnMarker(std::function<void(const std::string&)> action) { m_onMarker = std::move(action); }
 
     void OnEnable() override;
     void OnDisable() override;
-    static void AdvanceAll(float seconds, float realSeconds);  // called by the frame loop
+    static void AdvanceAll(float seconds);  // called by the frame loop
 
   private:
     const AnimationClip* Find(std::string_view name) const;
@@ -76,7 +75,7 @@ class Animation : public Component {
     std::function<void()> m_finished;
     std::function<void(const std::string&)> m_onMarker;
     float m_time = 0, m_speed = 1;
-    bool m_playing = false, m_realTime = false;
+    bool m_playing = false;
 };
 
 }  // namespace engine

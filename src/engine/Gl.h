@@ -20,6 +20,7 @@
     X(PFNGLCLEARPROC, Clear)                                     \
     X(PFNGLCLEARCOLORPROC, ClearColor)                           \
     X(PFNGLCOMPILESHADERPROC, CompileShader)                     \
+    X(PFNGLCOPYTEXSUBIMAGE2DPROC, CopyTexSubImage2D)             \
     X(PFNGLCREATEPROGRAMPROC, CreateProgram)                     \
     X(PFNGLCREATESHADERPROC, CreateShader)                       \
     X(PFNGLDELETEFRAMEBUFFERSPROC, DeleteFramebuffers)           \

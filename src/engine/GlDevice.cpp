@@ -3,6 +3,11 @@
 #include <SDL.h>
 #include <fmt/format.h>
 
+#include <clocale>
+#include <cstdlib>
+#include <optional>
+#include <string>
+
 #include "engine/Gl.h"
 #include "engine/Renderer.h"
 #include "engine/Report.h"
@@ -137,6 +142,25 @@ bool CreateGlWindow(const RendererOptions& options, bool embedded) {
     return false;
 }
 
+bool IsLocaleInstalled() {
+    const std::string current = std::setlocale(LC_ALL, nullptr);
+    const bool isInstalled = std::setlocale(LC_ALL, "") != nullptr;
+    std::setlocale(LC_ALL, current.c_str());
+    return isInstalled;
+}
+
+// While SDL opens the keyboard, it asks for the user's locale. Without one X11 would pass on ASCII letters only.
+bool StartVideo() {
+    constexpr const char* VARIABLE = "LC_ALL";
+    if (IsLocaleInstalled()) return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    const char* set = std::getenv(VARIABLE);
+    const std::optional<std::string> before = set ? std::optional<std::string>(set) : std::nullopt;
+    setenv(VARIABLE, "C.UTF-8", 1);
+    const bool started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    before ? setenv(VARIABLE, before->c_str(), 1) : unsetenv(VARIABLE);
+    return started;
+}
+
 }  // namespace
 
 const GlFunctions* Gl() {
@@ -154,7 +178,7 @@ bool StartGlDevice(const RendererOptions& options) {
     // Fingers arrive as fingers only, the mouse as the mouse only.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    const bool started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    const bool started = StartVideo();
     if (!started || (!CreateGlWindow(options, true) && !CreateGlWindow(options, false))) {
         Report(
             Severity::Error,

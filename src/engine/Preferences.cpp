@@ -1,8 +1,5 @@
 #include "engine/Preferences.h"
 
-#include <fmt/format.h>
-
-#include <charconv>
 #include <filesystem>
 #include <map>
 
@@ -22,16 +19,6 @@ PreferencesState s_preferences;
 std::map<std::string, std::string>& PreferenceValues() {
     if (s_preferences.path.empty()) Preferences::Open(Device::DataFolder() + "/preferences");
     return s_preferences.values;
-}
-
-template <class Number>
-Number ParsePreference(const std::string& key, Number missing) {
-    const auto value = PreferenceValues().find(key);
-    if (value == PreferenceValues().end()) return missing;
-    const char* end = value->second.data() + value->second.size();
-    Number number{};
-    const auto result = std::from_chars(value->second.data(), end, number);
-    return result.ec == std::errc() && result.ptr == end ? number : missing;
 }
 
 }  // namespace
@@ -55,19 +42,9 @@ void Open(const std::string& path) {
     s_preferences.changed = true;  // what could be read is written anew
 }
 
-bool Has(const std::string& key) {
-    return PreferenceValues().contains(key);
-}
-
 std::string GetText(const std::string& key, const std::string& missing) {
     const auto value = PreferenceValues().find(key);
     return value == PreferenceValues().end() ? missing : value->second;
-}
-int32_t GetInt(const std::string& key, int32_t missing) {
-    return ParsePreference(key, missing);
-}
-float GetFloat(const std::string& key, float missing) {
-    return ParsePreference(key, missing);
 }
 
 void SetText(const std::string& key, const std::string& value) {
@@ -75,20 +52,6 @@ void SetText(const std::string& key, const std::string& value) {
     if (!isNew && place->second == value) return;
     place->second = value;
     s_preferences.changed = true;
-}
-void SetInt(const std::string& key, int32_t value) {
-    SetText(key, fmt::to_string(value));
-}
-void SetFloat(const std::string& key, float value) {
-    SetText(key, fmt::to_string(value));
-}
-
-void Delete(const std::string& key) {
-    if (PreferenceValues().erase(key)) s_preferences.changed = true;
-}
-void DeleteAll() {
-    s_preferences.changed = s_preferences.changed || !PreferenceValues().empty();
-    s_preferences.values.clear();
 }
 
 bool Save() {

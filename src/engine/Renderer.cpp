@@ -45,6 +45,7 @@ struct RendererState {
     RenderMode mode = RenderMode::None;
     Vector2 size{1280, 720};  // where there is no window to ask
     TexturePtr screen;        // keeps the picture, so that the next frame draws only what differs
+    TexturePtr otherScreen;   // takes its place when the picture scrolls
     TexturePtr target;        // nullptr: the screen
     Rect view, viewport;
     std::optional<PixelBox> clip;
@@ -57,10 +58,12 @@ struct RendererState {
     std::vector<Vertex> vertices;
     std::vector<uint16_t> triangles;
     std::optional<Color> clear;  // of the screen, before the batches
+    Rect world;                  // the view in which it was cleared
     bool batchEnded = true;      // by another view or clip
     RenderStats frame, lastFrame;
 
     ScreenTiles tiles;
+    PictureScroll scroll;
     bool hasScreenChanged = true;  // since it was shown
     std::vector<uint16_t> sentTriangles;
     std::vector<DrawCall> calls;
@@ -165,13 +168,22 @@ uint64_t HashOf(uint64_t hash, std::span<const T> values) {
     return hash;
 }
 
+bool FillsTarget(const Rect& viewport) {
+    const Vector2 size = TargetSize();
+    return viewport == Rect{0, 0, size.x, size.y};
+}
+
 uint64_t HashOf(const Batch& batch) {
     const uint32_t handle = batch.texture->Handle();
     const auto changes = s_renderer.textureChanges.find(handle);
     const uint64_t hash = MixHash(handle, changes == s_renderer.textureChanges.end() ? 0 : changes->second);
+    // What belongs to the world scrolls with it, and then shows the same in another place.
+    if (batch.view == s_renderer.world && FillsTarget(batch.viewport) && !batch.clip)
+        return MixHash(hash, s_renderer.scroll.Starts());
     const Rect views[] = {batch.view, batch.viewport};
-    const PixelBox clip = batch.clip.value_or(PixelBox{-1, -1, -1, -1});
-    return HashOf<PixelBox>(HashOf<Rect>(hash, views), {&clip, 1});
+    const PixelShift shift = s_renderer.scroll.SinceStart();
+    const PixelBox places[] = {batch.clip.value_or(PixelBox{-1, -1, -1, -1}), {shift.right, shift.up, 0, 0}};
+    return HashOf<PixelBox>(HashOf<Rect>(hash, views), places);
 }
 
 size_t EndOfBatch(const Batch& batch) {
@@ -198,6 +210,25 @@ void AddToTiles(const Batch& batch) {
     }
 }
 
+// Moves the screen's picture along with the world. What isn't copied counts as changed.
+void ScrollScreen(const GlFunctions& gl) {
+    const PixelBox whole = WholeTarget();
+    const Rect& world = s_renderer.world;
+    const PixelShift shift = s_renderer.scroll.Follow(
+        world, {static_cast<float>(whole.width) / world.width, static_cast<float>(whole.height) / world.height});
+    if (shift == PixelShift{}) return;
+    const PixelBox copied = PixelBox{shift.right, shift.up, whole.width, whole.height}.Common(whole);
+    if (!copied.IsEmpty()) {
+        gl.BindFramebuffer(GL_FRAMEBUFFER, s_renderer.screen->Framebuffer());
+        gl.BindTexture(GL_TEXTURE_2D, s_renderer.otherScreen->Handle());
+        gl.CopyTexSubImage2D(GL_TEXTURE_2D, 0, copied.x, copied.y, copied.x - shift.right, copied.y - shift.up,
+                             copied.width, copied.height);
+        ForgetGlBindings();
+        std::swap(s_renderer.screen, s_renderer.otherScreen);
+    }
+    s_renderer.tiles.Scroll(shift);
+}
+
 // The parts of the target that have to be drawn.
 std::span<const PixelBox> ChangedParts() {
     static PixelBox s_whole;
@@ -210,10 +241,11 @@ std::span<const PixelBox> ChangedParts() {
     return s_renderer.clear ? changed : std::span<const PixelBox>(&s_whole, 1);
 }
 
-void CollectCalls(const PixelBox& part) {
+// The parts don't overlap, so each texture is bound once for all of them.
+void CollectCalls(const Batch& batch, std::span<const PixelBox> parts) {
+    if (!batch.texture->Handle()) return;  // still on its way
     std::vector<uint16_t>& sent = s_renderer.sentTriangles;
-    for (const Batch& batch : s_renderer.batches) {
-        if (!batch.texture->Handle()) continue;  // still on its way
+    for (const PixelBox& part : parts) {
         const size_t first = sent.size();
         for (size_t i = batch.firstPiece; i < EndOfBatch(batch); ++i) {
             const Piece& piece = s_renderer.pieces[i];
@@ -244,7 +276,7 @@ void BindDrawnTexture(const GlFunctions& gl, uint32_t handle) {
 void DrawParts(const GlFunctions& gl, std::span<const PixelBox> parts) {
     s_renderer.sentTriangles.clear();
     s_renderer.calls.clear();
-    for (const PixelBox& part : parts) CollectCalls(part);
+    for (const Batch& batch : s_renderer.batches) CollectCalls(batch, parts);
     if (!s_renderer.calls.empty()) SendVertices(gl, s_renderer.vertices, s_renderer.sentTriangles);
     if (!parts.empty()) BindTarget(gl);
     if (s_renderer.clear) {
@@ -273,6 +305,7 @@ void FitScreen() {
     if (!Gl() || (s_renderer.screen && s_renderer.screen->Width() == width && s_renderer.screen->Height() == height))
         return;
     s_renderer.screen = Texture::ForDrawing(width, height, {.filter = Filter::Point});
+    s_renderer.otherScreen = Texture::ForDrawing(width, height, {.filter = Filter::Point});
     s_renderer.tiles.Resize(width, height);
 }
 
@@ -322,6 +355,7 @@ void FlushRenderer() {
     if (gl && (s_renderer.clear || !s_renderer.batches.empty())) {
         for (const Batch& batch : s_renderer.batches) WantTexture(*batch.texture);
         for (const Batch& batch : s_renderer.batches) AwaitTexture(*batch.texture);
+        if (s_renderer.clear) ScrollScreen(*gl);
         const std::span<const PixelBox> parts = ChangedParts();
         DrawParts(*gl, parts);
         if (s_renderer.target)
@@ -455,6 +489,7 @@ void Clear(Color color) {
         ForgetWaiting();  // nobody would see it
         FitScreen();
         s_renderer.clear = color;
+        s_renderer.world = s_renderer.view;
         s_renderer.tiles.Clear(HashOf<Color>(1, {&color, 1}));
         return;
     }

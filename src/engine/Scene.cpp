@@ -108,7 +108,7 @@ void RunStage(Stage stage) {
             break;
         case Stage::Animate:
             Tween::Update(seconds, Clock::UnscaledDeltaTime());
-            Animation::AdvanceAll(seconds, Clock::UnscaledDeltaTime());
+            Animation::AdvanceAll(seconds);
             break;
         case Stage::Late:
             scene.late.Walk([seconds](Component& c) { Guarded(c, "LateUpdate", [&] { c.LateUpdate(seconds); }); });

@@ -1,6 +1,7 @@
 #include "engine/ScreenTiles.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 
@@ -16,12 +17,33 @@ uint64_t MixHash(uint64_t hash, uint64_t value) {
 }
 
 void ScreenTiles::Resize(int width, int height) {
-    m_width = width;
-    m_height = height;
-    m_columns = (width + SIDE - 1) / SIDE;
-    m_rows = (height + SIDE - 1) / SIDE;
+    m_screen = {0, 0, width, height};
+    m_left = m_low = 0;
+    m_columns = (width + SIDE - 1) / SIDE + 1;  // one more than fit: after a scroll, those at both ends are cut off
+    m_rows = (height + SIDE - 1) / SIDE + 1;
     m_drawn.assign(static_cast<size_t>(m_columns) * m_rows, 1);
     m_shown.assign(m_drawn.size(), 0);
+}
+
+PixelBox ScreenTiles::SeenPart(int column, int row, int columns) const {
+    return PixelBox{m_left + column * SIDE, m_low + row * SIDE, columns * SIDE, SIDE}.Common(m_screen);
+}
+
+void ScreenTiles::Scroll(PixelShift shift) {
+    const int left = m_left + shift.right, low = m_low + shift.up;
+    m_left = -((SIDE - left % SIDE) % SIDE);
+    m_low = -((SIDE - low % SIDE) % SIDE);
+    const int columnsMoved = (m_left - left) / SIDE, rowsMoved = (m_low - low) / SIDE;
+    const std::vector<uint64_t> before = std::exchange(m_shown, std::vector<uint64_t>(m_shown.size(), 0));
+    for (int row = 0; row < m_rows; ++row) {
+        for (int column = 0; column < m_columns; ++column) {
+            PixelBox seenBefore = SeenPart(column, row);
+            seenBefore.x -= shift.right;
+            seenBefore.y -= shift.up;
+            if (seenBefore.IsEmpty() || seenBefore.Common(m_screen) != seenBefore) continue;
+            m_shown[PlaceOf(column, row)] = before[PlaceOf(column + columnsMoved, row + rowsMoved)];
+        }
+    }
 }
 
 void ScreenTiles::Clear(uint64_t hash) {
@@ -29,11 +51,11 @@ void ScreenTiles::Clear(uint64_t hash) {
 }
 
 void ScreenTiles::Add(const PixelBox& area, uint64_t hash) {
-    const int right = std::min((area.x + area.width - 1) / SIDE, m_columns - 1);
-    const int top = std::min((area.y + area.height - 1) / SIDE, m_rows - 1);
-    for (int row = area.y / SIDE; row <= top; ++row) {
-        uint64_t* tiles = &m_drawn[static_cast<size_t>(row) * m_columns];
-        for (int column = area.x / SIDE; column <= right; ++column) tiles[column] = MixHash(tiles[column], hash);
+    const int left = area.x - m_left, low = area.y - m_low;
+    for (int row = low / SIDE; row <= (low + area.height - 1) / SIDE; ++row) {
+        uint64_t* tiles = &m_drawn[PlaceOf(0, row)];
+        for (int column = left / SIDE; column <= (left + area.width - 1) / SIDE; ++column)
+            tiles[column] = MixHash(tiles[column], hash);
     }
 }
 
@@ -52,14 +74,12 @@ std::span<const PixelBox> ScreenTiles::TakeChanged() {
 void ScreenTiles::CollectChanged(int gap) {
     m_changed.clear();
     for (int row = 0; row < m_rows; ++row) {
-        const size_t first = static_cast<size_t>(row) * m_columns;
         int start = -1, end = -1;
         const auto finish = [&] {
-            const int x = start * SIDE, y = row * SIDE;
-            if (start >= 0) AddBox({x, y, std::min(end * SIDE, m_width) - x, std::min(SIDE, m_height - y)});
+            if (start >= 0) AddBox(SeenPart(start, row, end - start));
         };
         for (int column = 0; column < m_columns; ++column) {
-            if (m_drawn[first + column] == m_shown[first + column]) continue;
+            if (m_drawn[PlaceOf(column, row)] == m_shown[PlaceOf(column, row)]) continue;
             if (start < 0 || column - end > gap) {
                 finish();
                 start = column;
@@ -71,6 +91,7 @@ void ScreenTiles::CollectChanged(int gap) {
 }
 
 void ScreenTiles::AddBox(const PixelBox& box) {
+    if (box.IsEmpty()) return;  // only tiles beside the screen
     const auto below = std::ranges::find_if(m_changed, [&](const PixelBox& other) {
         return other.x == box.x && other.width == box.width && other.y + other.height == box.y;
     });

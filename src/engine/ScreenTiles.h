@@ -5,6 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "engine/PictureScroll.h"
+
 namespace engine {
 
 // In pixels of the target, from its lower left corner.
@@ -25,16 +27,21 @@ class ScreenTiles {
     static constexpr size_t MOST_BOXES = 100;  // each takes some draw calls of its own
 
     void Resize(int width, int height);  // also forgets what the screen shows
+    void Scroll(PixelShift shift);       // what it shows has moved, and the tiles with it; the rest of it is forgotten
     void Clear(uint64_t hash);           // nothing drawn before can be seen any more
     void Add(const PixelBox& area, uint64_t hash);
     // What has to be drawn. From now on the screen counts as showing it.
     std::span<const PixelBox> TakeChanged();
 
   private:
+    size_t PlaceOf(int column, int row) const { return static_cast<size_t>(row) * m_columns + column; }
+    PixelBox SeenPart(int column, int row, int columns = 1) const;
     void CollectChanged(int gap);
     void AddBox(const PixelBox& box);
 
-    int m_width = 0, m_height = 0, m_columns = 0, m_rows = 0;
+    PixelBox m_screen;
+    int m_left = 0, m_low = 0;  // where the first tile begins: 0, or up to a tile's side before the screen
+    int m_columns = 0, m_rows = 0;
     std::vector<uint64_t> m_drawn, m_shown;
     std::vector<PixelBox> m_changed;
 };

@@ -3,10 +3,12 @@
 #include <memory>
 #include <utility>
 
+#include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
 #include "engine/net/HttpCall.h"
+#include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
@@ -76,6 +78,9 @@ void ServerHVMREST::ResetTransport() {
     ServerRequests::ResetBatches();
     ServerSaves::WaitForLogin();
     Connection().transport.Reset();
+    RequestLock::FreeAll();
+    GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
+    GlobalVars::requestingInventoryUpdate = false;
 }
 
 const std::string& ServerHVMREST::GetBaseURL() {

@@ -1,11 +1,12 @@
 // The work from the tap on "attack" to a full city on the screen, and from the result to home; and that battle after
 // battle doesn't raise the memory.
 #include <benchmark/benchmark.h>
+#include <fmt/format.h>
 #include <malloc.h>
 
 #include <cstdlib>
 
-#include "QuietConsole.h"
+#include "RunBenchmarks.h"
 #include "support/BattleStage.h"
 
 namespace {
@@ -19,6 +20,11 @@ void Fight() {
     BattleStage::Run(20);
 }
 
+void Refuse(benchmark::State& state) {
+    s_failed = true;
+    state.SkipWithError("the city was refused");
+}
+
 template <bool isWayHome>
 void Travel(benchmark::State& state) {
     const auto age = static_cast<int>(state.range(0));
@@ -26,7 +32,7 @@ void Travel(benchmark::State& state) {
     stage.map = BattleStage::GenerateCities({{.age = age}}).front();
     for (auto _ : state) {
         if (isWayHome) state.PauseTiming();
-        s_failed |= !stage.Begin();
+        if (!stage.Begin()) return Refuse(state);
         if (!isWayHome) state.PauseTiming();
         Fight();
         stage.End();
@@ -52,7 +58,9 @@ void BattlesInARow(benchmark::State& state) {
     };
     const double before = megabytesAfter(BATTLES_TO_FILL_POOLS);
     for (auto _ : state) state.counters["MB more"] = megabytesAfter(std::getenv("BENCH_BRIEF") ? 3 : 50) - before;
-    s_failed |= state.counters["MB more"] > MOST_MEGABYTES_MORE;
+    if (state.counters["MB more"] <= MOST_MEGABYTES_MORE) return;
+    s_failed = true;
+    fmt::print(stderr, "Missed: battles may not take more than {} MB\n", MOST_MEGABYTES_MORE);
 }
 
 BENCHMARK(Travel<false>)
@@ -68,8 +76,6 @@ BENCHMARK(BattlesInARow)->Iterations(1)->Unit(benchmark::kMillisecond);
 }  // namespace
 
 int main(int count, char** arguments) {
-    HideInfoLines();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
+    RunBenchmarks(count, arguments);
     return s_failed ? 1 : 0;
 }

@@ -10,7 +10,7 @@
 #include <iterator>
 #include <stdexcept>
 
-#include "QuietConsole.h"
+#include "RunBenchmarks.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MemoryMgr.h"
@@ -23,6 +23,7 @@
 #include "engine/Device.h"
 #include "engine/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
 #include "support/CountAllocations.h"
@@ -147,24 +148,43 @@ BENCHMARK(WholeFrame)->Iterations(1000)->Unit(benchmark::kMicrosecond);
 
 void DrawPicture(benchmark::State& state) {
     engine::Camera::RenderAll();
+    engine::Canvas::DrawAll();
     engine::Renderer::Present();
     state.counters["batches"] = engine::Renderer::Stats().batches;
 }
 
-// While the player drags the city every pixel changes.
-void Drawing(benchmark::State& state) {
+// Moves the camera to and fro across the city, by so many pixels of the screen for each picture.
+void DrawMoving(benchmark::State& state, float pixels) {
+    constexpr int PICTURES_EACH_WAY = 50;
     LoadCity();
-    engine::SceneObject& camera = engine::Camera::Main()->Object();
-    const engine::Vector3 home = camera.LocalPosition();
-    float aside = 0;
+    const engine::Camera& camera = *engine::Camera::Main();
+    const engine::Vector3 home = camera.Object().LocalPosition();
+    const engine::Vector3 step = camera.ScreenToWorld({pixels, pixels / 2}) - camera.ScreenToWorld({});
+    int picture = 0;
     for (auto _ : state) {
-        camera.SetLocalPosition(home + engine::Vector3{aside = 1 - aside, 0, 0});
+        state.PauseTiming();
+        engine::App::RunFrame();
+        state.ResumeTiming();
+        const int turn = ++picture % (2 * PICTURES_EACH_WAY);
+        const int steps = turn < PICTURES_EACH_WAY ? turn : 2 * PICTURES_EACH_WAY - turn;
+        camera.Object().SetLocalPosition(home + step * static_cast<float>(steps));
         DrawPicture(state);
     }
-    camera.SetLocalPosition(home);
+    camera.Object().SetLocalPosition(home);
     ReportCity(state);
 }
+
+// The player drags the city.
+void Drawing(benchmark::State& state) {
+    DrawMoving(state, 8);
+}
 BENCHMARK(Drawing)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
+// Every pixel changes, as in a zoom.
+void DrawingAll(benchmark::State& state) {
+    DrawMoving(state, 8.5f);
+}
+BENCHMARK(DrawingAll)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 // Otherwise only what moves in it is drawn anew.
 void DrawingAtRest(benchmark::State& state) {
@@ -224,8 +244,6 @@ BENCHMARK(LivingStep)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 }  // namespace
 
 int main(int count, char** arguments) {
-    HideInfoLines();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
+    RunBenchmarks(count, arguments);
     return s_failed ? 1 : 0;
 }

@@ -9,6 +9,7 @@
 #include <ctime>
 #include <filesystem>
 
+#include "RunBenchmarks.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
@@ -135,11 +136,9 @@ BENCHMARK_CAPTURE(Interface, figures_change, Shown{.hasWindows = true, .figuresC
 }  // namespace
 
 int main(int count, char** arguments) {
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-    benchmark::Shutdown();
-    if (framesAllocate) fmt::print(stderr, "frames in which nothing changes take memory from the heap\n");
-    if (framesAreSlow) fmt::print(stderr, "a frame takes more than {} ms\n", FRAME_BUDGET.count());
+    RunBenchmarks(count, arguments);
+    if (framesAllocate) fmt::print(stderr, "Missed: frames in which nothing changes take memory from the heap\n");
+    if (framesAreSlow) fmt::print(stderr, "Missed: a frame takes more than {} ms\n", FRAME_BUDGET.count());
     std::filesystem::remove_all(DataFolder());
     return framesAllocate || framesAreSlow ? 1 : 0;
 }

@@ -13,7 +13,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "QuietConsole.h"
+#include "RunBenchmarks.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MemoryMgr.h"
@@ -187,8 +187,6 @@ BENCHMARK(WindowsOpen)->Iterations(1)->Unit(benchmark::kMillisecond);
 }  // namespace
 
 int main(int count, char** arguments) {
-    HideInfoLines();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
+    RunBenchmarks(count, arguments);
     return s_failed ? 1 : 0;
 }

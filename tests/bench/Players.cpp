@@ -15,7 +15,7 @@
 #include <mutex>
 #include <thread>
 
-#include "QuietConsole.h"
+#include "RunBenchmarks.h"
 #include "core/io/UtilCompression.h"
 #include "core/io/UtilEncoding.h"
 #include "engine/net/Http.h"

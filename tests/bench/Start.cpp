@@ -14,7 +14,7 @@
 #include <filesystem>
 #include <string>
 
-#include "QuietConsole.h"
+#include "RunBenchmarks.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MemoryMgr.h"
@@ -189,8 +189,6 @@ int main(int count, char** arguments) {
         ::setenv("BENCH_BEGUN", "1", 1);
         ::execv("/proc/self/exe", arguments);
     }
-    HideInfoLines();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
+    RunBenchmarks(count, arguments);
     return s_failed ? 1 : 0;
 }

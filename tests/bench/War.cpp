@@ -12,6 +12,7 @@
 #include <ctime>
 #include <filesystem>
 
+#include "RunBenchmarks.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "core/io/UtilJson.h"
@@ -147,11 +148,9 @@ BENCHMARK_CAPTURE(MapFrame, pans_and_zooms, true)->Apply(Timed);
 }  // namespace
 
 int main(int count, char** arguments) {
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-    benchmark::Shutdown();
-    if (s_framesAllocate) fmt::print(stderr, "moving the war's map takes memory from the heap\n");
-    if (s_framesAreSlow) fmt::print(stderr, "a frame of the war's map takes more than a millisecond\n");
+    RunBenchmarks(count, arguments);
+    if (s_framesAllocate) fmt::print(stderr, "Missed: moving the war's map takes memory from the heap\n");
+    if (s_framesAreSlow) fmt::print(stderr, "Missed: a frame of the war's map takes more than a millisecond\n");
     std::filesystem::remove_all(DataFolder());
     return s_framesAllocate || s_framesAreSlow ? 1 : 0;
 }

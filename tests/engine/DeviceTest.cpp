@@ -25,19 +25,14 @@ TEST_F(StoredTest, PreferencesSurviveARestartAndABrokenFile) {
     const std::string path = m_folder + "/preferences";
     Preferences::Open(path);
     Preferences::SetText("name\twith tab", "two\nlines \\ end");
-    Preferences::SetFloat("volume", 0.1f);
-    Preferences::SetInt("count", -5);
     ASSERT_TRUE(Preferences::Save());
     Preferences::Open(path);
     EXPECT_EQ(Preferences::GetText("name\twith tab"), "two\nlines \\ end");
-    EXPECT_EQ(Preferences::GetFloat("volume"), 0.1f);
-    EXPECT_EQ(Preferences::GetInt("count"), -5);
-    EXPECT_EQ(Preferences::GetInt("volume", 7), 7);  // no whole number
 
     tests::Reports reports;
     WriteFileAtomically(path, "count\t3\nrubbish\n");
     Preferences::Open(path);
-    EXPECT_EQ(Preferences::GetInt("count"), 3);
+    EXPECT_EQ(Preferences::GetText("count"), "3");
     EXPECT_TRUE(std::filesystem::exists(path + ".broken"));
     EXPECT_TRUE(Preferences::Save());
     EXPECT_TRUE(std::filesystem::exists(path));

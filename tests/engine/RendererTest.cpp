@@ -4,10 +4,12 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <filesystem>
 #include <random>
 
+#include "engine/PictureScroll.h"
 #include "engine/Report.h"
 #include "support/Reports.h"
 
@@ -94,6 +96,66 @@ TEST_F(RendererTest, PicturesDrawnInPartsAreTheWholePicture) {
         const auto whole = draw(frame % 20 > 15);
         ASSERT_EQ(inParts, whole) << frame;
         if (frame % 2) draw(false);
+    }
+}
+
+// What stays in view is copied while the world moves. It must look as if all had been drawn; copies may differ from
+// that by a shade until the world rests.
+TEST_F(RendererTest, ScrolledPicturesAreTheWholePicture) {
+    constexpr int WIDTH = 300, HEIGHT = 200;
+    constexpr uint8_t MOST_BESIDE = 2;
+    const uint8_t pixels[] = {255, 0, 0, 255, 0, 255, 0, 128, 0, 0, 255, 255, 9, 9, 9, 0};
+    const TexturePtr texture = Texture::FromPixels(2, 2, PixelFormat::RGBA32, pixels);
+    std::mt19937 random(1);
+    const auto number = [&](int end) { return static_cast<float>(random() % static_cast<unsigned>(end)); };
+    std::vector<Rect> things(400);
+    for (Rect& thing : things) thing = {number(1200) - 600, number(800) - 400, number(50), number(50)};
+
+    struct Frame {
+        Rect view;
+        float bird;  // something in the world that moves
+    };
+    std::vector<Frame> frames;
+    Vector2 place{0.25f, 0.25f};
+    float zoom = 1;
+    const auto add = [&] {
+        frames.push_back({{place.x, place.y, WIDTH / zoom, HEIGHT / zoom}, static_cast<float>(frames.size())});
+    };
+    for (int i = 0; i < 150; ++i) {
+        if (i % 50 == 49) zoom = zoom == 1 ? 2 : 1;
+        if (i % 20 == 19) place.x += 0.125f;  // less than a pixel
+        const int reach = i % 30 == 29 ? 400 : 40;
+        place += Vector2{number(reach) - static_cast<float>(reach / 2), number(reach) - static_cast<float>(reach / 2)};
+        if (i % 7) add();
+    }
+    for (int i = 0; i <= PictureScroll::FRAMES_TO_REST; ++i) add();
+
+    const auto draw = [&](const Frame& frame) {
+        Renderer::SetView(frame.view);
+        Renderer::Clear({0.2f, 0.3f, 0.4f, 1});
+        for (const Rect& thing : things)
+            Renderer::DrawRect(thing.width > 25 ? texture : nullptr, thing, {0, 0, 1, 1}, {1, 1, 1, 0.5f});
+        Renderer::DrawRect(nullptr, {frame.bird, 20, 10, 10});
+        Renderer::SetView({0, 0, WIDTH, HEIGHT});  // the interface stays where it is
+        Renderer::DrawRect(texture, {10, 150, 90, 40});
+        Renderer::SetClip({200, 10, 60, 30});
+        Renderer::DrawRect(nullptr, {190, 0, 50, 50}, {0, 0, 1, 1}, {1, 0, 0, 0.5f});
+        Renderer::ClearClip();
+        const Picture picture = Renderer::ReadPixels();
+        Renderer::Present();
+        return picture.pixels;
+    };
+    Renderer::Resize(WIDTH, HEIGHT);
+    std::vector<std::vector<uint8_t>> scrolled;
+    for (const Frame& frame : frames) scrolled.push_back(draw(frame));
+    for (size_t i = 0; i < frames.size(); ++i) {
+        Renderer::Resize(WIDTH, HEIGHT + 1);  // forgets the picture
+        Renderer::Resize(WIDTH, HEIGHT);
+        const auto whole = draw(frames[i]);
+        const bool isAlike = std::ranges::equal(
+            scrolled[i], whole, [](uint8_t a, uint8_t b) { return std::max(a, b) - std::min(a, b) <= MOST_BESIDE; });
+        ASSERT_TRUE(isAlike) << i;
+        if (i + 1 == frames.size()) ASSERT_EQ(scrolled[i], whole);
     }
 }
 

@@ -1,6 +1,5 @@
 #include "engine/Camera.h"
 #include "engine/UiFixture.h"
-#include "engine/ui/FollowTarget.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -169,25 +168,6 @@ TEST_F(WidgetTest, InvalidatedIsToldOncePerChange) {
     Get<Widget>("area")->SetWidth(120);
     Frame();
     EXPECT_EQ(told, 2);
-}
-
-TEST_F(WidgetTest, AWidgetFollowsWhatStandsInTheWorld) {
-    SceneObject* eye = SceneObject::Create("MainCamera");
-    auto* camera = eye->AddComponent<Camera>();
-    camera->SetOrthographicSize(10);
-    SceneObject* house = SceneObject::Create("house");
-    house->SetLocalPosition({3, 4, 0});
-    SceneObject* bubble = Build("group bubble 20x20");
-    auto* follow = bubble->AddComponent<FollowTarget>();
-    follow->target = house;
-    follow->offset = {0, 30};
-    Frame();
-    const Vector3 place = bubble->Position();
-    EXPECT_NEAR(place.x, 3 * 36, 1);
-    EXPECT_NEAR(place.y, 4 * 36 + 30, 1);
-    house->DestroyNow();
-    Frame();
-    EXPECT_EQ(bubble->Position(), place);
 }
 
 TEST_F(WidgetTest, WidgetsHearOfTheSafeArea) {

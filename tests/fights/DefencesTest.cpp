@@ -233,6 +233,16 @@ TEST_F(DefencesTest, ADecoyDrawsAttackersForItsDuration) {
     EXPECT_EQ(soldier.GetCurrentTarget(), Find(TagEnum::house));
 }
 
+TEST_F(DefencesTest, ShellsHurtADecoy) {
+    Stage(TagEnum::trap_decoy);
+    Send(TagEnum::lightsiege, {2, 2});
+    const auto isHurt = [] {
+        const Entity* decoy = Find(TagEnum::defender_decoy);
+        return decoy && Lost(*decoy) > 0;
+    };
+    EXPECT_TRUE(RunUntil(isHurt, 8));
+}
+
 TEST_F(DefencesTest, OnlyAFallenBastionSlows) {
     const auto distanceWalked = [this](bool hasFallen) {
         Entity& bastion = Stage(TagEnum::bastion);

@@ -1,17 +1,13 @@
 // Files that the game finds in its folder, whoever has written them, and links from outside. The first byte chooses.
-#include <unistd.h>
-
 #include <cstdint>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
 #include "content/texts/LocSerializer.h"
-#include "core/log/DBG.h"
-#include "engine/Device.h"
 #include "engine/LocalNotifications.h"
 #include "engine/Preferences.h"
-#include "engine/Report.h"
+#include "fuzz/ScratchFolder.h"
 #include "server/ServerSaves.h"
 #include "services/platform/DeepLinkHandler.h"
 
@@ -32,7 +28,6 @@ void ReadSaves(const std::string& path) {
 
 void ReadPreferences(const std::string& path) {
     engine::Preferences::Open(path);
-    engine::Preferences::GetInt("count");
     engine::Preferences::SetText("name", "\t\n\\");
     if (!engine::Preferences::Save()) std::abort();
     engine::Preferences::Open(path);
@@ -48,17 +43,9 @@ void ReadTexts(const std::string& path) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static const std::string s_folder = [] {
-        char name[] = "/dev/shm/citygame-fuzz-XXXXXX";  // saves are flushed, which takes long on a disk
-        const std::string folder = ::mkdtemp(name);
-        std::atexit([] { std::filesystem::remove_all(engine::Device::DataFolder()); });
-        engine::Device::SetDataFolder(folder);
-        DBG::SetConsole([](DBG::LogSeverity, const std::string&) {});
-        engine::SetReportSink([](engine::Severity, const std::string&) {});
-        return folder;
-    }();
     if (size == 0) return 0;
-    const std::string path = s_folder + "/file";
+    const std::string& folder = ScratchFolder();
+    const std::string path = folder + "/file";
     const char* text = reinterpret_cast<const char*>(data + 1);
     std::ofstream(path, std::ios::binary | std::ios::trunc).write(text, static_cast<std::streamsize>(size - 1));
     switch (data[0] % 5) {
@@ -79,6 +66,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             DeepLinkHandler::GetParams({text, size - 1});
             break;
     }
-    for (const auto& file : std::filesystem::directory_iterator(s_folder)) std::filesystem::remove_all(file.path());
+    for (const auto& file : std::filesystem::directory_iterator(folder)) std::filesystem::remove_all(file.path());
     return 0;
 }

@@ -1,3 +1,4 @@
+#include "app/saving/SyncedChanges.h"
 #include "player/PlayerFixture.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
@@ -59,16 +60,33 @@ TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
     GlobalVars::isUnderAttack = false;
 }
 
+TEST_F(SyncTest, AGiftThatComesDuringAFriendlyBattleIsSavedAtHome) {
+    Main::SetCurrentPlayState(GamePlayState::Attack_Friendly_Battle);
+    Receive(R"({"gifts":[{"gift":{"item":"CROWNS","quantity":25}}]})");
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GIFTED_GEMS), 25);
+    EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("friendly battle"))));
+    EXPECT_FALSE(Main::Context().m_savePlayerModelFlag);
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    EXPECT_TRUE(SyncedChanges::TakeWaiting());
+}
+
 // Of two claims the first one's answer may bring a list that still has the other item.
 TEST_F(SyncTest, AClaimedItemStaysAwayUntilItsOwnAnswer) {
-    ReceiveItems(ReadJson(R"({"GOLD":500,"FOOD":70})"));
-    int32_t level = 0;
-    const std::string id = (*player->GetInventoryMail("GOLD", level))["id"].ToText();
-    ASSERT_TRUE(player->InventoryClaim(id, "GOLD", 500));
-    const JsonValue list = ReadJson(R"({"type":"INVENTORY","inventory":{"GOLD":500,"FOOD":70}})");
+    GlobalVars::UseWebSocket = true;  // makes no difference
+    const JsonValue items = ReadJson(R"({"GOLD":500,"boost_industrial":1,"FOOD":70})");
+    ReceiveItems(items);
+    for (const auto& [item, count] : {std::pair("GOLD", 500), std::pair("boost_industrial", 1)}) {
+        int32_t level = 0;
+        const JsonValue* entry = player->GetInventoryMail(item, level);
+        ASSERT_TRUE(entry) << item;
+        ASSERT_TRUE(player->InventoryClaim((*entry)["id"].ToText(), item, count));
+    }
+    const JsonValue list = JsonValue::MakeMap({{"type", "INVENTORY"}, {"inventory", items}});
     player->UpdatePlayerMailInventory(JsonValue::MakeList({Util::JsonSerialize(list)}));
     EXPECT_EQ(CountOf("GOLD"), -1);
+    EXPECT_EQ(CountOf("boost_industrial"), -1);
     EXPECT_EQ(CountOf("FOOD"), 70);
+    GlobalVars::UseWebSocket = false;
 }
 
 TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {

@@ -9,6 +9,7 @@
 #include "engine/net/Http.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
+#include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
@@ -22,6 +23,7 @@
 #include "server/requests/ServerMuseum.h"
 #include "server/requests/ServerOffers.h"
 #include "server/requests/ServerPlayerBlobs.h"
+#include "server/requests/ServerRewards.h"
 #include "support/SocketServer.h"
 
 namespace game {
@@ -55,8 +57,6 @@ class TransportTest : public ApplicationTest {
         ServerLayer() = ServerHooks();
         GlobalVars::inPersistenceError = false;
         GlobalVars::MasterSplunkEnable = true;
-        GlobalVars::requestingInventoryUpdate = false;
-        GlobalVars::SpeedUpInFlight = 0;
     }
 
     static void StartSession() { ServerRequests::SetSession({.playerId = 12, .token = "s3cret", .apiVersion = 2}); }
@@ -303,7 +303,7 @@ TEST_F(TransportTest, WhatCannotBeWrittenIsNotSent) {
     }
     ServerLayer().GetHomeBlob = [&deep](PlayerBlobType) { return deep; };
     int ends = 0;
-    const auto countFailure = [&ends](const JsonValue& data) { ends += data.IsNull(); };
+    const auto countFailure = [&ends](const JsonValue& data, auto...) { ends += data.IsNull(); };
     ServerHVMREST::ConfirmVipStorePurchase("x", countFailure);
     ServerHVMREST::InsertAttackHistory(12, deep, "replay", countFailure);
     ServerHVMREST::UpdateMasterRaidMapData("x", deep);
@@ -373,6 +373,18 @@ TEST_F(TransportTest, KeepsSessionsToTheServerAndOutOfTheLog) {
     PlayUntilQuiet();
     EXPECT_EQ(status, ServerStatus::SERVER_ERROR);
     EXPECT_EQ(WhatCame().size(), before);
+}
+
+TEST_F(TransportTest, WhatIsDroppedBlocksNothing) {
+    RequestLock lock;
+    EXPECT_TRUE(lock.TryHold());
+    EXPECT_FALSE(lock.TryHold());
+    ServerHVMREST::ApplySpeedUp(12, "building", "5", {}, [](double) { ADD_FAILURE() << "it was dropped"; });
+    ServerHVMREST::GetPlayerMailInventory(12);
+    ServerHVMREST::ResetTransport();
+    EXPECT_TRUE(lock.TryHold());
+    EXPECT_EQ(GlobalVars::SpeedUpInFlight, 0);
+    EXPECT_FALSE(GlobalVars::requestingInventoryUpdate);
 }
 
 TEST_F(TransportTest, NoticesThatTheDeviceClockWasMoved) {

@@ -66,14 +66,6 @@ void StartGame() {
     Main::pm()->id({ATTACKER_ID, "Attacker"});
 }
 
-void AddDigest(JsonValue& map, const char* part, const char* digestKey, const char* seedKey) {
-    std::string digest;
-    int32_t seed = 0;
-    Util::GetHashForFile(Util::JsonSerialize(map[part]), digest, seed);
-    map.Set(digestKey, digest);
-    map.Set(seedKey, seed);
-}
-
 }  // namespace
 
 BattleStage::BattleStage(int age) {
@@ -137,8 +129,7 @@ void BattleStage::GiveTactic(TagEnum tactic, int count, int level) {
 bool BattleStage::Begin(int32_t seed) {
     GoHome();
     m_recorded.reset();
-    AddDigest(map, "entities", "a", "b");
-    AddDigest(map, "player", "c", "d");
+    Util::AddMapDigests(map);
     Util::saveToFile(Util::JsonSerialize(map), STAGED_MAP, "");
     Main::StartFakeMultiplayerAttack(STAGED_MAP, seed);
     RunFramesUntil(&Main::IsSimulationRunning);

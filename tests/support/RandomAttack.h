@@ -34,6 +34,7 @@ class RandomAttack {
             if (game::Util::KindHasTag(kind, TagEnum::player_troop) &&
                 !game::Util::KindHasTag(kind, TagEnum::decoy_troop))
                 kinds.push_back(kind);
+        std::ranges::sort(kinds);  // so that a seed means the same battle, whatever was fought before
         return kinds;
     }
     static Kinds AllTactics() {

@@ -142,7 +142,7 @@ def income(age, resource):
 
 
 def steady(growth):
-    """An age with little to build isn't dearer than its neighbours."""
+    """An age with little to build isn't dearer than its neighbors."""
     def wrap(unit):
         @functools.cache
         def limited(age):

@@ -345,6 +345,8 @@ class Defences:
             by_sound = {}
             for level, age in self.defender_ages(defender):
                 sounds = looks.sounds_of(in_age(defender.looks, age)[0])
+                if defender.more.get("projectileAnimation") == "Ammo_TowerRocket":
+                    sounds = sounds | {"Attack": ("missile", *sounds["Attack"][1:])}
                 for action in ("Attack", "Hurt", "Die"):
                     by_sound.setdefault((action, *sounds[action]), []).append(str(level))
             yield from (clip(name, action, f"{file}.wav", volume, ",".join(numbers)) for (action, file, volume), numbers in by_sound.items())

@@ -14,8 +14,8 @@ from railsteps import COUNSELOR, IN_WAR, MARSHAL, Step, say
 from xmlwriting import attributes, text, write
 
 EMISSARY_AGES = "bronze iron classical medieval gunpowder enlightenment industrial global atomic coldwar space digital information".split()
-WELCOME = "A visitor brings gifts for our new age! Tap him once he has arrived.|Ein Besucher bringt Gaben zum neuen Zeitalter! Tippe ihn an, wenn er da ist.|¡Un visitante trae regalos por la nueva era! Tócalo cuando llegue."
-GIFT = "A neighbour has sent an envoy with a gift. Tap him once he has arrived.|Ein Nachbar schickt einen Boten mit einem Geschenk. Tippe ihn an, wenn er da ist.|Un vecino envía un mensajero con un regalo. Tócalo cuando llegue."
+WELCOME = "A visitor brings gifts for our new age! Tap him once he has arrived.|Ein Besucher bringt Gaben zum neuen Zeitalter! Tippe ihn an, wenn er da ist.|¡Un visitante trae regalos por la nueva edad! Tócalo cuando llegue."
+GIFT = "A neighbor has sent an envoy with a gift. Tap him once he has arrived.|Ein Nachbar schickt einen Boten mit einem Geschenk. Tippe ihn an, wenn er da ist.|Un vecino envía un mensajero con un regalo. Tócalo cuando llegue."
 
 
 def introduction(speaker, entry):
@@ -27,11 +27,16 @@ def introduction(speaker, entry):
 
 def emissaries():
     def arrival(kind, line):
-        return say(COUNSELOR, line) + Step("create_emissary", CREATE_NAME=kind)
+        """He is shown far out in the woods, and then the city, where he is heading."""
+        return [say(COUNSELOR, line) + Step("create_emissary", CREATE_NAME=kind),
+                Step("focus_and_zoom_on_object advance_immediately", FOCUS_OBJECT="town_hall")]
 
-    rails = {f"emissary_{age}": [arrival(f"emissary_{age}", WELCOME) + Step("end_rails")] for age in EMISSARY_AGES if age != "iron"}
-    rails |= {kind: [arrival(kind, GIFT) + Step("end_rails")] for kind in ("emissary_ftue1", "emissary_ftue2")}
-    rails["emissary_bronze_and_peace_treaty"] = [arrival("emissary_bronze", WELCOME), *introduction(MARSHAL, introductions.MARSHAL["peace_treaty"])]
+    def ended(steps):
+        return [*steps[:-1], steps[-1] + Step("end_rails")]
+
+    rails = {f"emissary_{age}": ended(arrival(f"emissary_{age}", WELCOME)) for age in EMISSARY_AGES if age != "iron"}
+    rails |= {kind: ended(arrival(kind, GIFT)) for kind in ("emissary_ftue1", "emissary_ftue2")}
+    rails["emissary_bronze_and_peace_treaty"] = [*arrival("emissary_bronze", WELCOME), *introduction(MARSHAL, introductions.MARSHAL["peace_treaty"])]
     return rails
 
 

@@ -41,11 +41,11 @@ def stat(name, amount, goal, counted="zeroed"):
 
 
 def next_age(age):
-    return stat("age_up", age + 1, "Upgrade your Town Hall to the next age.|Führe dein Rathaus ins nächste Zeitalter.|Lleva tu ayuntamiento a la siguiente era.", "absolute")
+    return stat("age_up", age + 1, "Upgrade your Town Hall to the next age.|Führe dein Rathaus ins nächste Zeitalter.|Lleva tu ayuntamiento a la siguiente edad.", "absolute")
 
 
 TRAIN = "Train {0} troops.|Bilde {0} Truppen aus.|Entrena {0} tropas."
-CAMPAIGN = "Win {0} campaign battles.|Gewinne {0} Kampagnenschlachten.|Gana {0} batallas de campaña."
+CAMPAIGN = "Win {0} campaign battles.|Gewinne {0} Schlachten in Feldzügen.|Gana {0} batallas de campaña."
 WIN = "Win {0} battles against other players.|Gewinne {0} Schlachten gegen andere Spieler.|Gana {0} batallas contra otros jugadores."
 STARS = "Earn {0} stars against other players.|Hole {0} Sterne gegen andere Spieler.|Gana {0} estrellas contra otros jugadores."
 LOOT_GOLD = "Loot {0} gold.|Erbeute {0} Gold.|Saquea {0} de oro."
@@ -65,7 +65,7 @@ QUESTS = {
         (2, "farm_levels_2", "Better Harvests|Bessere Ernten|Mejores cosechas", upgrade("food_mine", 2)),
         (2, "temple", "A Quiet Place|Ein stiller Ort|Un lugar tranquilo", build_one("temple", "Build a Temple.|Baue einen Tempel.|Construye un templo.")),
         (2, "age_3", "Onward!|Vorwärts!|¡Adelante!", next_age(2)),
-        (3, "houses_3", "New Neighbours|Neue Nachbarn|Nuevos vecinos", build("house", 3)),
+        (3, "houses_3", "New Neighbors|Neue Nachbarn|Nuevos vecinos", build("house", 3)),
         (3, "caravan_levels_3", "Heavy Purses|Schwere Beutel|Bolsas llenas", upgrade("caravan", 3)),
         (3, "age_4", "A New Dawn|Ein neuer Morgen|Un nuevo amanecer", next_age(3)),
         (4, "library", "Food for Thought|Futter für den Geist|Alimento para la mente", build_one("library", "Build a Library.|Baue eine Bibliothek.|Construye una biblioteca.")),
@@ -128,7 +128,7 @@ TIMED = {
 
 # Name, title, stat, goal, the tiers' amounts. A streak has two stats; a tier may be (amount, its own stat, its goal).
 ACHIEVEMENTS = [
-    ("ages", "Through the Ages|Durch die Zeitalter|A través de las eras", "age_up", "Reach age {0}.|Erreiche Zeitalter {0}.|Alcanza la era {0}.", [3, 6, 10]),
+    ("ages", "Through the Ages|Durch die Zeitalter|A través de las edades", "age_up", "Reach age {0}.|Erreiche Zeitalter {0}.|Alcanza la edad {0}.", [3, 6, 10]),
     ("roads", "Road Builder|Straßenbauer|Constructor de caminos", "purchase_road", "Lay {0} roads.|Lege {0} Straßen.|Traza {0} caminos.", [10, 50, 100]),
     ("orchard", "Green Thumb|Grüner Daumen|Buena mano", "place_fruit_tree", "Plant {0} fruit trees.|Pflanze {0} Obstbäume.|Planta {0} frutales.", [2, 4, 6]),
     ("trainer", "Drill Master|Ausbilder|Instructor", "train_troops", TRAIN, [50, 500, 5000]),
@@ -136,7 +136,7 @@ ACHIEVEMENTS = [
     ("champion", "Champion|Champion|Campeón", "multiplayer_victory", WIN, [5, 50, 500]),
     ("streak", "On a Roll|Siegesserie|En racha", ("current_mp_win_streak", "best_mp_win_streak"), "Win {0} battles in a row.|Gewinne {0} Schlachten in Folge.|Gana {0} batallas seguidas.", [3, 5, 10]),
     ("raider", "Raider|Plünderer|Saqueador", "gold_stolen", LOOT_GOLD, [10000, 500000, (50000, "oil_stolen", "Loot {0} oil.|Erbeute {0} Öl.|Saquea {0} de petróleo.")]),
-    ("defender", "Unbreakable|Unbezwingbar|Inquebrantable", "win_multiplayer_defense", "Win {0} defences.|Gewinne {0} Verteidigungen.|Gana {0} defensas.", [3, 25, 200]),
+    ("defender", "Unbreakable|Unbezwingbar|Inquebrantable", "win_multiplayer_defense", "Win {0} defenses.|Gewinne {0} Verteidigungen.|Gana {0} defensas.", [3, 25, 200]),
     ("medals", "Highly Decorated|Hochdekoriert|Muy condecorado", "trophy_count", "Hold {0} medals.|Besitze {0} Medaillen.|Ten {0} medallas.", [200, 1000, 2500]),
     ("friend", "A Friend in Need|Freund in der Not|Amigo fiel", "donate_troop", "Donate {0} troops.|Spende {0} Truppen.|Dona {0} tropas.", [10, 200, 2000]),
     ("punctual", "Right on Time|Pünktlich|Justo a tiempo", "timed_quests_completed", "Complete {0} timed goals.|Erfülle {0} Ziele auf Zeit.|Cumple {0} objetivos con tiempo.", [3, 20, 100]),

@@ -145,7 +145,7 @@ def every_age(first, picture, name):
 TROOPS = {
     "soldier": Troop("barracks", "type_infantry", LINE, 1, 1, 1, 1, 1, 1,
         "Cheap and quickly trained: attacks whatever is nearest.|Billig und schnell ausgebildet: greift an, was am nächsten ist.|Barato y rápido de entrenar: ataca lo más cercano.",
-        "Every age has had its wonder weapons, and every war was ended by people on foot.|Jedes Zeitalter hatte seine Wunderwaffen, und jeden Krieg beendeten Menschen zu Fuß.|Cada era tuvo sus armas prodigiosas, y cada guerra la terminó gente a pie.",
+        "Every age has had its wonder weapons, and every war was ended by people on foot.|Jedes Zeitalter hatte seine Wunderwaffen, und jeden Krieg beendeten Menschen zu Fuß.|Cada edad tuvo sus armas prodigiosas, y cada guerra la terminó gente a pie.",
         [(1, "warrior", "Warrior|Krieger|Guerrero"), (3, "spearman", "Spearman|Speerträger|Lancero"),
          (4, "soldier", "Swordsman|Schwertkämpfer|Espadachín"), (6, "knight", "Man-at-Arms|Waffenknecht|Hombre de armas"),
          (7, "musketeer", "Musketeer|Musketier|Mosquetero"), (9, "rifleman", "Rifleman|Schütze|Fusilero"),
@@ -366,7 +366,7 @@ GUESTS = {
         [(age, "biplane_black", "Night Raider|Nachtbomber|Incursor nocturno") for age in (10, 12, 14, 16)], "bomber_type", BOMBS),
     "event_general_arvik": Troop("event", "type_infantry", LEADER, 0, 20, 9, 1, 1.2, 1.1,
         "Came by sea for a season, and takes every gate for an invitation.|Kam für eine Saison übers Meer und hält jedes Tor für eine Einladung.|Vino por mar para una temporada, y toma cada puerta por una invitación.",
-        "His maps show no borders, only good harbours.|Seine Karten zeigen keine Grenzen, nur gute Häfen.|Sus mapas no muestran fronteras, solo buenos puertos.",
+        "His maps show no borders, only good harbors.|Seine Karten zeigen keine Grenzen, nur gute Häfen.|Sus mapas no muestran fronteras, solo buenos puertos.",
         every_age(5, "arvik", "Arvik|Arvik|Arvik")),
     "event_general_bellora": Troop("event", "type_infantry", LEADER, 0, 14, 7, 3.5, 1, 1.1,
         "Never misses, and says so.|Trifft immer, und sagt es auch.|Nunca falla, y lo dice.",

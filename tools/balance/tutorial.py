@@ -119,7 +119,7 @@ RAILS = {
         + at_least("XP", total_xp(PLAYER_LEVEL_OF_AGE[1])),  # fame enough for the next age
     ], "age_up"),
     "age_up": rail([
-        speak(COUNSELOR, "With this loot our people can enter a new age. Tap the Town Hall.|Mit dieser Beute kann ein neues Zeitalter beginnen. Tippe auf das Rathaus.|Con este botín podemos entrar en una nueva era. Toca el ayuntamiento.")
+        speak(COUNSELOR, "With this loot our people can enter a new age. Tap the Town Hall.|Mit dieser Beute kann ein neues Zeitalter beginnen. Tippe auf das Rathaus.|Con este botín podemos entrar en una nueva edad. Toca el ayuntamiento.")
         + select("town_hall") + Step("allow_age_up") + at_least("FOOD", 1100) + free_citizens(4),
         tap(ACTION_BUTTON="action_ageup") + Step("allow_age_up disable_movement"),
         tap(UI_PATH="UpgradeWin/upgradeButton") + Step("allow_age_up"),
@@ -127,7 +127,7 @@ RAILS = {
         pause(3),
     ], "pick_name"),
     "pick_name": rail([
-        say(COUNSELOR, "A new age, with new buildings and troops! By what name shall history know you?|Ein neues Zeitalter, mit neuen Gebäuden und Truppen! Unter welchem Namen soll man dich kennen?|¡Una nueva era, con nuevos edificios y tropas! ¿Con qué nombre pasarás a la historia?") + Step("close_uis"),
+        say(COUNSELOR, "A new age, with new buildings and troops! By what name shall history know you?|Ein neues Zeitalter, mit neuen Gebäuden und Truppen! Unter welchem Namen soll man dich kennen?|¡Una nueva edad, con nuevos edificios y tropas! ¿Con qué nombre pasarás a la historia?") + Step("close_uis"),
         Step("show_pick_name_win"),
     ], "ending"),
     "ending": [

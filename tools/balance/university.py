@@ -62,7 +62,7 @@ BUILDER = Master(2, "builder", "food",
         [Skill("TECH_TOWER_ATTACK_BONUS", "arrows", "attack", "High Platforms|Hohe Plattformen|Plataformas altas", "Towers deal more damage.|Türme richten mehr Schaden an.|Las torres causan más daño.", [3, 6, 9, 12]),
          Skill("TECH_LEADER_UNIVERSITY_FOOD_CITIZENS", "kitchens", "bonus", "Field Kitchens|Feldküchen|Cocinas de obra", "Skills paid in food need fewer citizens.|Fähigkeiten, die Nahrung kosten, brauchen weniger Bürger.|Las habilidades que cuestan comida necesitan menos ciudadanos.", [1, 2, 3], flat=True),
          Skill("TECH_CANNON_ATTACK_BONUS", "cannons", "attack", "Powder Mills|Pulvermühlen|Molinos de pólvora", "Cannons deal more damage.|Kanonen richten mehr Schaden an.|Los cañones causan más daño.", [3, 6, 9, 12])],
-        [Skill("TECH_AGE_COST_REDUCTION", "plans", "sale", "Grand Design|Großer Plan|Gran proyecto", "Advancing to the next age costs less.|Der Aufstieg ins nächste Zeitalter kostet weniger.|Avanzar de era cuesta menos.", [2, 4, 6], citizens=7)],
+        [Skill("TECH_AGE_COST_REDUCTION", "plans", "sale", "Grand Design|Großer Plan|Gran proyecto", "Advancing to the next age costs less.|Der Aufstieg ins nächste Zeitalter kostet weniger.|Avanzar de edad cuesta menos.", [2, 4, 6], citizens=7)],
     ], [[[1], [2]], [[1], [1, 2], [2]], [[1, 2, 3]]])
 
 STRATEGIST = Master(3, "strategist", "food",

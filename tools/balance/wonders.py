@@ -124,7 +124,7 @@ COALITIONS = {
         [("boost_coalition_barracks_troop_attack", (6, 9, 12), "attack", "attack")], None),
     "coalition_mongolia": (True, "Mongolia|Mongolei|Mongolia", "Its riders join one of your attacks.|Seine Reiter schließen sich deinem Angriff an.|Sus jinetes se unen a tu ataque.",
         [("boost_coalition_barracks_troop_health", (4, 6, 8), "health", "health")], ("cavalry", (4, 6, 8))),
-    "coalition_india": (False, "India|Indien|India", "Its builders make your defences stronger.|Seine Baumeister machen deine Verteidigung stärker.|Sus constructores refuerzan tus defensas.",
+    "coalition_india": (False, "India|Indien|India", "Its builders make your defenses stronger.|Seine Baumeister machen deine Verteidigung stärker.|Sus constructores refuerzan tus defensas.",
         [("boost_coalition_defensive_building_health", (8, 12, 16), "defences", "shield"), ("boost_coalition_wall_health", (10, 15, 20), "walls", "walls")], None),
     "coalition_maori": (False, "Māori", "Its warriors teach your defenders.|Ihre Krieger unterrichten deine Verteidiger.|Sus guerreros instruyen a tus defensores.",
         [("boost_coalition_defender_attack", (8, 12, 16), "defenders_attack", "attack"), ("boost_coalition_defender_health", (8, 12, 16), "defenders_health", "health")], None),

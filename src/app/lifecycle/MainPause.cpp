@@ -61,8 +61,8 @@ void Pause() {
     SaveLocalData();
 }
 
-bool MustRestartOnResume(bool wasInVideoAd, double pauseStart) {
-    if (wasInVideoAd) return false;
+bool MustRestartOnResume(double pauseStart) {
+    if (AdMgr::InVideoAd) return false;  // it goes on where it was
     return std::abs(Main::GetLocalTime() - pauseStart) > GlobalVars::PauseTimeForReset ||
            ServerHVMREST::GetSyncDelta() > GlobalVars::TIME_BEHIND_FOR_ERROR || GlobalVars::SoftResetImmediately ||
            GlobalVars::isPossiblyIdle || GlobalVars::isPossiblyAFK;
@@ -128,9 +128,8 @@ void Main::OnApplicationResume() {
     if (pauseStart == 0) pauseStart = GetLocalTime();
     if (AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never)) goals->questWin().AllowClose();
     if (main.initPurchasingComplete) PurchaseMgr::OnApplicationResume();
-    const bool wasInVideoAd = std::exchange(AdMgr::InVideoAd, false);
     if (!main.SoftResetOnResume) return GoOnPlaying();
-    if (MustRestartOnResume(wasInVideoAd, pauseStart)) return SoftReset();
+    if (MustRestartOnResume(pauseStart)) return SoftReset();
     GoOnPlaying();
     if (main.player && main.psm) StartHeartbeats();
     HideLoadingWindows();

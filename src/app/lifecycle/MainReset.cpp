@@ -18,21 +18,16 @@
 #include "core/io/LocalData.h"
 #include "engine/Clock.h"
 #include "engine/NativeAlert.h"
-#include "liveops/expeditions/Expeditions.h"
-#include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/collections/CoalitionData.h"
-#include "progression/museum/ArtifactCrafting.h"
-#include "progression/museum/ArtifactRequests.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LoadEvents.h"
 #include "services/platform/DeepLinkHandler.h"
-#include "social/assistance/AllianceRequestFulfillmentApplier.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgr.h"
@@ -106,11 +101,7 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
     GlobalVars::firstConnectedLoginTime = 0;
     GlobalVars::lastInputTime = GetLocalTime();
-    GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
-    GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
-    ArtifactRequests::Reset();
-    ArtifactCrafting::Reset();
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();
@@ -141,9 +132,6 @@ void Main::SoftResetHelper() {
     Analytics::EndAllEvents();
     Analytics::GetEvent<LoginEvent>().LoginType("soft_reset");
     RailsMgr::Reset();
-    WinMgr::ResetMysteryBoxRequest();
-    Expeditions::Reset();
-    AllianceRequestFulfillmentApplier::Reset();
     CoalitionData::deviceOwnerRequestInFlight = false;
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in

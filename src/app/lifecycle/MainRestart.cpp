@@ -20,6 +20,7 @@
 #include "engine/Device.h"
 #include "engine/NativeAlert.h"
 #include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
@@ -67,6 +68,7 @@ void Main::ForgetOffers() {
     GlobalVars::AgeUpDealHash = "0";
     GlobalVars::ResetPopupHashes();
     GlobalVars::HasOpenedMultipopDrawer = false;
+    PromoWinController::isPurchasingAUD = false;
 }
 
 void Main::StopEverything() {

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
+#include "app/saving/SyncedChanges.h"
 #include "app/simulation/MainHome.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/campaign/CampaignMgr.h"
@@ -200,7 +201,10 @@ void Main::FlushPersistenceQueues() {
     }
     if (!GlobalVars::isWorldFinishedPopulating) return;
     // Continuous harvesting postpones the save, but a crash may lose at most one interval.
-    if (IsAtPeacefulHome()) ProcessOnHarvestSave();
+    if (IsAtPeacefulHome()) {
+        ProcessOnHarvestSave();
+        main.m_savePlayerModelFlag |= SyncedChanges::TakeWaiting();
+    }
     if (main.m_savePlayerModelFlag && main.pm->HasBeenLoaded()) {
         main.m_savePlayerModelFlag = false;
         SavePlayerModelImmediate();

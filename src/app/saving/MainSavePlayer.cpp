@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
+#include "app/saving/SyncedChanges.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/IOUtil.h"
@@ -20,6 +22,9 @@
 // Saves what belongs to the player as a whole: the model, achievements, campaign, quests.
 namespace game {
 namespace {
+
+int s_syncsBeingApplied = 0;
+bool s_hasSyncedChanges = false;
 
 int32_t AccountId() {
     return Main::player() ? Main::player()->GetPlayerID().id : -1;
@@ -116,7 +121,7 @@ void Main::SavePlayerModel() {
     MainContext& main = Context();
     if (!main.pm || !main.pm->HasBeenLoaded())
         DBG::Log("There was a problem while downloading updates, please restart the application.", DBG::SEVERE);
-    if (ShouldPersist(true)) main.m_savePlayerModelFlag = true;
+    if (!SyncedChanges::PutOffSave() && ShouldPersist(true)) main.m_savePlayerModelFlag = true;
 }
 
 void Main::SavePlayerModel(PlayerModel& model) {
@@ -160,6 +165,23 @@ DeferSavePlayerStateObject::DeferSavePlayerStateObject() {
 
 DeferSavePlayerStateObject::~DeferSavePlayerStateObject() {
     Main::EndDeferSavePlayerState();
+}
+
+SyncedChanges::SyncedChanges() {
+    ++s_syncsBeingApplied;
+}
+
+SyncedChanges::~SyncedChanges() {
+    --s_syncsBeingApplied;
+}
+
+bool SyncedChanges::PutOffSave() {
+    if (s_syncsBeingApplied == 0 || Main::ShouldSaveInBattle()) return false;
+    return s_hasSyncedChanges = true;
+}
+
+bool SyncedChanges::TakeWaiting() {
+    return std::exchange(s_hasSyncedChanges, false);
 }
 
 void Main::OnStoragesChanged() {

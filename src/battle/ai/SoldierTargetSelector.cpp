@@ -107,6 +107,8 @@ void SoldierTargetSelector::Evaluate(FloodSearcher& searcher, FloodNode* node) {
     EntityController* target = m_possibleNextTarget.Alive();
     if (!target || troop.IsDead() || !m_start.IsValid() || !m_target.IsValid()) return SearchDone(searcher);
     if (!node) {
+        // A ram passes by a pile of gold that lies on another one, or below a gate.
+        if (m_strategy == Strategy::BatteringRam) return AttackLikeOthers(searcher, *target);
         DBG::Log("no path to target: {0}", DBG::ERROR, DBG::Pathing, target->entityId);
         if (!target->Moves()) World::AddObjectBuilding(*target);
         return SearchDone(searcher);
@@ -203,10 +205,15 @@ void SoldierTargetSelector::GiveUpUnguardedBuilding(FloodSearcher& searcher) {
     m_buildingsToIgnore.emplace_back(m_possibleNextTarget.Get());
     EntityController* next =
         Util::PickPreferredTarget(ec, m_buildingsToIgnore, troop.preferredTarget(), {}, RANGE_OF_NEXT_BUILDING);
-    EntityController& target = next ? *next : *m_buildingsToIgnore.front();
+    if (!next) return AttackLikeOthers(searcher, *m_buildingsToIgnore.front());
+    SetupPossibleNextTarget(*next);
+    m_target = FloodCell::At(PositionOf(*next));
+    searcher.Retarget(m_target);
+}
+
+void SoldierTargetSelector::AttackLikeOthers(FloodSearcher& searcher, EntityController& target) {
     SetupPossibleNextTarget(target);
     m_target = FloodCell::At(PositionOf(target));
-    if (next) return searcher.Retarget(m_target);
     m_strategy = Strategy::Default;
     searcher.Restart(m_target, m_ai.GetUnitNodeCostData());
 }

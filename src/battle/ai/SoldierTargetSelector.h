@@ -54,6 +54,7 @@ class SoldierTargetSelector final : public GroundTargetSelector {
 
     void EvaluatePathToNewTarget_BatteringRam(FloodSearcher& searcher, FloodNode& node);
     void GiveUpUnguardedBuilding(FloodSearcher& searcher);
+    void AttackLikeOthers(FloodSearcher& searcher, EntityController& target);
 
     Strategy m_strategy = Strategy::Default;
     Goal m_goal;

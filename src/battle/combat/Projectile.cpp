@@ -108,8 +108,4 @@ void Projectile::PreloadAnimation(TagEnum animationName) {
     if (config && !config->imageId.empty()) EntityFactory::AllocateSpritePool(config->imageId, 1);
 }
 
-int Projectile::CountInFlight() {
-    return static_cast<int>(std::ranges::count(ActiveProjectiles(), true, &ProjectileFlight::m_isAlive));
-}
-
 }  // namespace game

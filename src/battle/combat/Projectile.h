@@ -25,7 +25,6 @@ struct Projectile {
     static void StopAllProjectiles();  // no callback runs
     static void FlushPool();           // destroys the pictures that aren't flying
     static void PreloadAnimation(TagEnum animationName);
-    static int CountInFlight();
 };
 
 }  // namespace game

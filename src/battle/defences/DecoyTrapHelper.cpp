@@ -3,12 +3,14 @@
 #include "app/Main.h"
 #include "config/bxml/UtilBXml.h"
 #include "presentation/display/Display.h"
+#include "presentation/display/IsoBody.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilGrid.h"
+#include "world/grid/WorldGrid.h"
 
 namespace game {
 
@@ -31,6 +33,9 @@ void DecoyTrapHelper::Reset() {
 
 void DecoyTrapHelper::OnAddedToSimulation() {
     AoeManager::RegisterAoeSource(ec, ec.c->decoyTrapHelperConfig->possibleTargets, 0, GetRange());
+    // What stands isn't listed in its cell by itself, and shells hit only what is.
+    const engine::Vector3 position = ec.isobody->position();
+    World::AddUnit(World::GamePosToWorldPosX(position), World::GamePosToWorldPosY(position), ec);
 }
 
 float DecoyTrapHelper::GetRange() const {
@@ -71,6 +76,8 @@ void DecoyTrapHelper::ActiveTick() {
 }
 
 void DecoyTrapHelper::OnDeath() {
+    const engine::Vector3 position = ec.isobody->position();
+    World::RemoveUnit(World::GamePosToWorldPosX(position), World::GamePosToWorldPosY(position), ec);
     ParticleEffectsMgr::Play(TagEnum::decoy_tank_death, ec);
     if (const auto trap = std::exchange(m_decoyTrapEc, nullptr)) trap->NotifyDecoyKilled();
 }

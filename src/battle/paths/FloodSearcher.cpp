@@ -99,7 +99,8 @@ void FloodSearcher::Search(FloodCell start, FloodCell end, const Receiver& recei
     while (!m_searchFinished) {
         if (graph.open.IsEmpty()) {
             StopSearch();
-            return receiver(*this, nullptr);
+            receiver(*this, nullptr);
+            continue;  // after a restart
         }
         const int32_t index = graph.open.PopBest();
         FloodNode& node = graph.entries[index].node;

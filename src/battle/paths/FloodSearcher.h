@@ -25,7 +25,7 @@ class LandmarkSet;
 // cheapest.
 class FloodSearcher {
   public:
-    // The node is null when no cell is left; that call is the last one.
+    // The node is null when no cell is left; that call is the last one, unless it restarts the search.
     using Receiver = std::function<void(FloodSearcher&, FloodNode*)>;
     struct PutOneBack {
         void operator()(FloodSearcher* searcher) const;

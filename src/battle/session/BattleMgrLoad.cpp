@@ -42,18 +42,12 @@ using BattleSession::InThisBattle;
 constexpr const char *LOAD_FILE_STEP = "battle_load_file", *PLAY_REPLAY_STEP = "play_replay",
                      *POPULATE_REPLAY_STEP = "populate_new_world_replay";
 
-bool MatchesDigest(const JsonValue& map, const char* part, const char* digest, const char* seed) {
-    const std::optional<int32_t> seedValue = map[seed].To<int32_t>();
-    return !map[part].IsNull() && seedValue &&
-           Util::CheckHashForFile(Util::JsonSerialize(map[part]), map[digest].ToText(), *seedValue);
-}
-
 // Null for a map that is missing or damaged. loadFromFile accepts plain names only.
 JsonValue ReadBattleMap(const std::string& name) {
     JsonValue map;
     std::string error;
     if (!ReadJson(Util::loadFromFile(name, "").value_or(""), map, error)) return {};
-    return MatchesDigest(map, "entities", "a", "b") && MatchesDigest(map, "player", "c", "d") ? map : JsonValue();
+    return Util::CheckMapDigests(map) ? map : JsonValue();
 }
 
 // The server sends a map by unique id, whole or record by record as text.

@@ -92,8 +92,8 @@ void AccountForMuseum(const BookNotes& before, const BookNotes& now, BookLedger&
 
 bool IsPayingForArtifacts() {
     using namespace game;
-    return ArtifactRequests::isBusy || ArtifactRequests::isLeveling || ArtifactRequests::isRerolling ||
-           ArtifactCrafting::IsInFlight();
+    return ArtifactRequests::change.IsHeld() || ArtifactRequests::leveling.IsHeld() ||
+           ArtifactRequests::rerolling.IsHeld() || ArtifactCrafting::IsInFlight();
 }
 
 const BookRows MUSEUM_BOOKS = {{NoteMuseum, AccountForMuseum, nullptr, IsPayingForArtifacts}};

@@ -34,12 +34,19 @@ void NoteTraining(BookNotes& notes) {
     });
 }
 
+void NoteAbsence(BookNotes& last) {
+    last["wasAway"] = 1;
+}
+
 // Units that came without having been queued may be gifts or retrained ones; a general's price depends on the others.
-void AccountForKind(const TrainingQueue& queue, TagEnum kind, double queued, double owned, BookLedger& ledger) {
+void AccountForKind(const TrainingQueue& queue, TagEnum kind, double queued, double owned, bool wasAway,
+                    BookLedger& ledger) {
     const auto [resource, price] = queue.PriceOf(kind);
     const double bought = queued + std::max(owned, 0.0);
     if (bought == 0) return;
-    if (queue.Entity().HasTag(TagEnum::castle))
+    if (bought < 0 && wasAway)  // a battle may have cost as many as were trained meanwhile
+        ledger.Expect(resource, 0, -price * bought);
+    else if (queue.Entity().HasTag(TagEnum::castle))
         ledger.Expect(resource, -2.0 * price * std::max(bought, 0.0), 0);
     else
         ledger.Expect(resource, -price * bought, -price * std::min(bought, std::max(queued, 0.0)));
@@ -53,7 +60,7 @@ void AccountForTraining(const BookNotes& before, const BookNotes& now, BookLedge
         for (const TagEnum kind : queue.GetKinds()) {
             const double owned = change("owned_" + ToText(kind));
             if (gained.emplace(kind, owned > 0).second)
-                AccountForKind(queue, kind, change("queued_" + ToText(kind)), owned, ledger);
+                AccountForKind(queue, kind, change("queued_" + ToText(kind)), owned, before.Get("wasAway") > 0, ledger);
             hasDelivered |= gained[kind];
         }
         if (hasDelivered && before.Get(name) > 0 && queue.GetEntries().empty()) ledger.ExpectFinished(before.Get(name));
@@ -99,7 +106,7 @@ void AccountForGeneralsRest(const BookNotes& before, const BookNotes& now, BookL
             ledger.Expect(TagEnum::GEMS, -before.Get(note), 0);
 }
 
-const BookRows TRAINING_ROWS = {{NoteTraining, AccountForTraining},
+const BookRows TRAINING_ROWS = {{NoteTraining, AccountForTraining, NoteAbsence},
                                 {NoteRetraining, AccountForRetraining},
                                 {NoteGeneralsRest, AccountForGeneralsRest}};
 

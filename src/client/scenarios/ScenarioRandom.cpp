@@ -8,6 +8,7 @@
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
+#include "client/scenarios/CityHabits.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "config/settings/GlobalVars.h"
@@ -24,6 +25,7 @@
 #include "engine/ui/Touches.h"
 #include "presentation/display/IsoBody.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrState.h"
 #include "ui/popups/PopupWinController.h"
 #include "world/entity/EntityController.h"
 
@@ -64,6 +66,10 @@ std::string TextOf(const engine::SceneObject* object) {
     return label ? engine::StripMarkup(label->Text()) : "";
 }
 
+Vector2 PixelOfWidget(const engine::SceneObject& widget) {
+    return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
+}
+
 // What a finger meets there, with its caption and the question that it answers: "doButton (Yes) to (Finish now?)".
 std::string DescribeHit(Vector2 place) {
     const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
@@ -78,8 +84,8 @@ std::string DescribeHit(Vector2 place) {
 
 // Nobody plays on after that.
 bool IsYesToQuitting(const std::string& hit) {
-    static const std::string question = game::MiscMessageMgr::GetWithLoc("exit_prompt_body");
-    return hit.starts_with("doButton") && hit.ends_with("(" + question + ")");
+    return hit.starts_with("doButton") &&
+           hit.ends_with("(" + game::MiscMessageMgr::GetWithLoc("exit_prompt_body") + ")");
 }
 
 void RestlessPlayer::Remember(std::string what) {
@@ -114,8 +120,7 @@ Vector2 RestlessPlayer::AnyFavourite() {
     for (const std::string& name : m_favourites) {
         const engine::SceneObject* widget = engine::FindWidget(name);
         if (widget && widget->IsActive()) {
-            if (engine::IsWidgetTouchable(*widget))
-                places.push_back(engine::Canvas::PointToPixel(engine::WidgetCenter(*widget)));
+            if (engine::IsWidgetTouchable(*widget)) places.push_back(PixelOfWidget(*widget));
         } else if (const game::EntityController* entity = FindEntity(name)) {
             places.push_back(PixelOfPlace(entity->isobody->position()));
         }
@@ -202,8 +207,19 @@ bool IsInCity() {
 // The way out of battles, replays, others' cities and the war's map.
 const engine::SceneObject* FindWayHome() {
     for (const char* name : {"homeButton", "goHomeButton", "doButton", "endBattleButton", "returnHomeButton"})
-        if (const auto* button = engine::FindWidget(name); button && engine::IsWidgetTouchable(*button)) return button;
+        if (const auto* button = engine::FindWidget(name); button && engine::IsWidgetTouchable(*button))
+            return IsYesToQuitting(DescribeHit(PixelOfWidget(*button))) ? nullptr : button;
     return nullptr;
+}
+
+std::string DescribeStay() {
+    std::string stay = ToText(game::Main::State());
+    if (!game::GlobalVars::isWorldFinishedPopulating) stay += ", the city isn't complete";
+    if (game::WinMgr::IsLoadingWinActive()) stay += ", it still loads";
+    for (const auto& opened : game::WinMgr::State().m_openedWindows)
+        if (opened.window)
+            stay += fmt::format(", {} is {}", opened.window->Name(), opened.window->IsActive() ? "open" : "hidden");
+    return stay;
 }
 
 // From wherever the restless player has got to. What neither ends by itself nor closes fails.
@@ -217,15 +233,16 @@ engine::Task GoHome(Scenario& scenario, Words) {
             engine::NativeAlert::Reply(alert->buttons.size() > 1 ? engine::NativeAlert::Answer::Canceled
                                                                  : engine::NativeAlert::Answer::First);
         else if (wayHome)
-            co_await Scenario::Touch(engine::Canvas::PointToPixel(engine::WidgetCenter(*wayHome)),
-                                     Scenario::FINGER_SECONDS);
+            co_await Scenario::Touch(PixelOfWidget(*wayHome), Scenario::FINGER_SECONDS);
         else if (round % 4 == 0)  // some questions want an answer
             co_await player.TapOrHold(player.AnyWidget(), Scenario::FINGER_SECONDS);
         else if (game::WinMgr::IsAnyWindowOpen())
             engine::Input::InjectKey({engine::Key::Escape});
         co_await Scenario::Wait(1);
-        if (engine::Clock::RealTime() > end)
-            scenario.Fail("there is no way home from " + DescribeHit(engine::Canvas::ScreenSize() * 0.5f));
+        if (engine::Clock::RealTime() < end) continue;
+        const std::string picture = scenario.GetOptions().dataFolder + "/no way home.png";
+        co_await Try(scenario, {"shot", picture});
+        co_return scenario.Fail(fmt::format("there is no way home: {}; {}", DescribeStay(), picture));
     }
 }
 

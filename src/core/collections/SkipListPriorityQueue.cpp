@@ -36,10 +36,6 @@ void SkipListNode::InitPool(int32_t count) {
     for (int32_t i = 0; i < count; ++i) PutOneBack(std::make_unique<SkipListNode>());
 }
 
-int32_t SkipListNode::PooledCount() {
-    return static_cast<int32_t>(m_nodePool.size());
-}
-
 void SkipListNode::Reset() {
     for (SkipListLinkedListNode& link : linkedListLevels) link.next = nullptr;
 }

@@ -28,7 +28,6 @@ struct SkipListNode {
     static std::unique_ptr<SkipListNode> GetOne(IWeightedObject* weightedObj);
     static void PutOneBack(std::unique_ptr<SkipListNode> node);
     static void InitPool(int32_t count);
-    static int32_t PooledCount();
     void Reset();
 
     int32_t GetWeight() const { return weightedObj->GetWeight(); }

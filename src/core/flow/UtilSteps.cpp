@@ -3,7 +3,6 @@
 #include <cmath>
 #include <limits>
 
-#include "core/ApplicationHooks.h"
 #include "engine/Clock.h"
 
 namespace game::Util {
@@ -13,11 +12,6 @@ int32_t FixedStepsFor(float seconds) {
     constexpr float MAX_STEPS = 2147483520.0f;  // the largest that fits
     if (std::isnan(steps)) return 0;
     return static_cast<int32_t>(std::fmin(std::fmax(steps, -MAX_STEPS), MAX_STEPS));
-}
-
-bool IsFixedStepCountWithin(int32_t min, int32_t max) {
-    const int32_t count = Application().GetFixedStepCount();
-    return min <= count && count <= max;
 }
 
 }  // namespace game::Util

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <openssl/evp.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <memory>
@@ -10,6 +11,7 @@
 
 #include "core/UtilPlatform.h"
 #include "core/io/IOUtil.h"
+#include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/text/TextFormat.h"
 #include "core/text/Utf8.h"
@@ -20,6 +22,11 @@
 namespace game::Util {
 
 namespace {
+
+struct MapDigest {
+    const char *part, *digest, *seed;
+};
+constexpr MapDigest MAP_DIGESTS[] = {{"entities", "a", "b"}, {"player", "c", "d"}};
 
 constexpr uint32_t SAVE_HASH_MASK = 0x5A3C96E1;
 
@@ -116,6 +123,24 @@ void GetHashForFile(std::string_view fileData, std::string& hash, int32_t& seedh
 
 bool CheckHashForFile(std::string_view fileData, std::string_view hash, int32_t seed) {
     return SaltedHash(fileData, MaskSaveSeed(seed), seed) == hash;
+}
+
+void AddMapDigests(JsonValue& map) {
+    for (const MapDigest& one : MAP_DIGESTS) {
+        std::string digest;
+        int32_t seed = 0;
+        GetHashForFile(JsonSerialize(map[one.part]), digest, seed);
+        map.Set(one.digest, digest);
+        map.Set(one.seed, seed);
+    }
+}
+
+bool CheckMapDigests(const JsonValue& map) {
+    return std::ranges::all_of(MAP_DIGESTS, [&map](const MapDigest& one) {
+        const std::optional<int32_t> seed = map[one.seed].To<int32_t>();
+        return !map[one.part].IsNull() && seed &&
+               CheckHashForFile(JsonSerialize(map[one.part]), map[one.digest].ToText(), *seed);
+    });
 }
 
 std::string CalculateFileSHA1(const std::string& path) {

@@ -11,6 +11,9 @@
 namespace engine {
 struct Picture;
 }
+namespace game {
+class JsonValue;
+}
 
 // Whole files and streams: saved worlds, digests, compressed files, byte counts.
 namespace game::Util {
@@ -28,6 +31,9 @@ std::string EnsureSubdirFormat(std::string_view subdir);
 // A digest that shows whether a saved file was edited by accident. It keeps no secret and is no signature.
 void GetHashForFile(std::string_view fileData, std::string& hash, int32_t& seedhash);
 bool CheckHashForFile(std::string_view fileData, std::string_view hash, int32_t seed);
+// The map of a battle carries such digests of its "entities" and its "player".
+void AddMapDigests(JsonValue& map);
+bool CheckMapDigests(const JsonValue& map);
 
 // 40 upper-case hexadecimal digits; empty when the file can't be read.
 std::string CalculateFileSHA1(const std::string& path);

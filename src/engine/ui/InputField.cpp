@@ -215,8 +215,8 @@ void InputField::OnSelect(bool selected) {
 // --- looks
 
 void InputField::Show() {
-    if (!label || !m_caret) return;  // before it is first active, the label's own colour isn't known yet
-    const bool showsDefault = m_value.empty() && !m_selected;
+    if (!label || !m_caret) return;             // before it is first active, the label's own colour isn't known yet
+    const bool showsDefault = m_value.empty();  // also with the cursor in it: it tells what to type
     std::string text = showsDefault ? defaultText : m_value;
     if (isPassword && !showsDefault) {
         text.clear();

@@ -15,9 +15,11 @@
 #include "liveops/inbox/BoxOpening.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerRewards.h"
 #include "services/analytics/events/EconomyEvents.h"
 #include "services/analytics/events/LiveEvents.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/citizens/CitizenManager.h"
@@ -32,19 +34,19 @@ namespace {
 
 using ServerHVMREST::DataAction;
 
-bool s_isPortBusy = false;
+RequestLock s_portRequest;
 
 JsonValue NameOfSlot(int slot) {
     return JsonValue::MakeMap({{"slot", slot}, {"id", Slot(slot) ? Slot(slot)->id : 0}});
 }
 
 void BeginPortRequest() {
-    s_isPortBusy = true;
+    s_portRequest.TryHold();
     WinMgr::ShowSavingAnimation();
 }
 
 void EndPortRequest(const JsonValue& data) {
-    s_isPortBusy = false;
+    s_portRequest.Release();
     WinMgr::HideSavingAnimation();
     if (data.IsNull()) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("expedition_failed"));
     if (Main::pm()) Main::pm()->sm.LoadExpeditionData(data);
@@ -65,7 +67,7 @@ DataAction ReportThen(int slot, ReportStep step, TagEnum general = TagEnum::NULL
 }
 
 void AskServer(const char* verb, const JsonValue& request, DataAction then = {}) {
-    if (s_isPortBusy) return;
+    if (IsBusy()) return;
     BeginPortRequest();
     ServerHVMREST::AskPort(verb, request, [then = std::move(then)](const JsonValue& data) {
         EndPortRequest(data);
@@ -75,19 +77,19 @@ void AskServer(const char* verb, const JsonValue& request, DataAction then = {})
 
 bool PayServer(const char* verb, int slot, ReportStep step) {
     const int32_t crowns = GetCrownCost(slot);
-    if (s_isPortBusy || !Slot(slot)) return false;
+    if (IsBusy() || !Slot(slot)) return false;
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < crowns) {
         WinMgr::NotEnoughCrowns();
         return false;
     }
     Analytics::SpendEvent(verb, "expedition", TagEnum::GEMS, crowns);
-    Main::pm()->SimSubtract(TagEnum::GEMS, crowns);
+    const auto giveBack = RefusedPayments::Pay(TagEnum::GEMS, crowns, "expedition", verb);
     BeginPortRequest();
     const DataAction report = ReportThen(slot, step);
-    ServerHVMREST::PayPort(verb, NameOfSlot(slot), [crowns, report](const JsonValue& data, bool isDeclined) {
+    ServerHVMREST::PayPort(verb, NameOfSlot(slot), [giveBack, report](const JsonValue& data, bool isDeclined) {
         EndPortRequest(data);
         if (!isDeclined) return report(data);
-        Main::pm()->SimAdd(TagEnum::GEMS, crowns);
+        giveBack();
         Refresh();
     });
     return true;
@@ -113,11 +115,7 @@ const ExpeditionInfo* Slot(int slot) {
 }
 
 bool IsBusy() {
-    return s_isPortBusy;
-}
-
-void Reset() {
-    s_isPortBusy = false;
+    return s_portRequest.IsHeld();
 }
 
 void Refresh() {
@@ -170,7 +168,7 @@ void Claim(int slot) {
 }
 
 void SpeedUp(int slot, const Consumable::Counts& items, std::function<void()> onAnswer) {
-    if (s_isPortBusy) return;
+    if (IsBusy()) return;
     JsonValue request = NameOfSlot(slot);
     request.Set("consumables", Consumable::GetSaveObject(items));
     Main::player()->ClaimConsumables(items);

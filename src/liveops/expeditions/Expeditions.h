@@ -12,7 +12,6 @@ namespace game::Expeditions {
 
 const ExpeditionInfo* Slot(int slot);  // null: there is no such slot
 bool IsBusy();
-void Reset();  // no answer will come
 
 void Refresh();
 void Start(int slot);                        // offers to free citizens when there are too few

@@ -8,6 +8,7 @@
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerRewards.h"
 #include "services/analytics/Analytics.h"
+#include "social/assistance/RefusedPayments.h"
 
 namespace game {
 namespace {
@@ -27,9 +28,9 @@ void ClaimBoxOfInventory(const std::string& key, const DataAction& onReply) {
 
 void BuyChestOfMuseum(int32_t crowns, const DataAction& onReply) {
     Analytics::SpendEvent("buy", "museum_chest", TagEnum::GEMS, crowns);
-    Main::pm()->SimSubtract(TagEnum::GEMS, crowns);
-    ServerHVMREST::BuyMuseumChest([crowns, onReply](const JsonValue& data, bool isDeclined) {
-        if (isDeclined) Main::pm()->SimAdd(TagEnum::GEMS, crowns);
+    const auto giveBack = RefusedPayments::Pay(TagEnum::GEMS, crowns, "museum_chest", {});
+    ServerHVMREST::BuyMuseumChest([giveBack, onReply](const JsonValue& data, bool isDeclined) {
+        if (isDeclined) giveBack();
         onReply(data);
     });
 }

@@ -23,6 +23,7 @@
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "progression/museum/Artifact.h"
+#include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/requests/ServerStore.h"
 #include "services/analytics/Analytics.h"
@@ -58,7 +59,7 @@ struct ChosenTrade {
     }
 };
 
-bool s_isUnderWay = false;
+RequestLock s_trade;
 
 void Say(const char* id) {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id));
@@ -79,7 +80,7 @@ std::string IconOrName(const TravelingMerchantSaleItem& trade) {
 }
 
 void SetUnderWay(bool isUnderWay) {
-    s_isUnderWay = isUnderWay;
+    isUnderWay ? void(s_trade.TryHold()) : s_trade.Release();
     WinMgr::UpdateTravelingMerchantWin();
 }
 
@@ -195,7 +196,7 @@ void Exchange(const ChosenTrade& trade) {
 
 // Questions, offers and videos lead here, some time after the tap.
 void MakePurchase(const ChosenTrade& trade) {
-    if (s_isUnderWay) return;
+    if (s_trade.IsHeld()) return;
     const TravelingMerchantSaleItem* present = trade.InVisit();
     const bool isPaid = trade->IsVideoTrade() || InStock(trade->costKey) >= trade->costAmount;
     if (!present || !present->HasTradesLeft() || !isPaid) return Fail(*trade.item);
@@ -297,7 +298,7 @@ void WatchVideo(const ChosenTrade& trade) {
 void MerchantTrade::Begin(int32_t slotId) {
     const auto& visit = Main::gameConfig().travelingMerchantConfig;
     const ChosenTrade trade{visit ? visit->GetSaleItem(slotId) : nullptr, GlobalVars::TravelingMerchantHash};
-    if (s_isUnderWay) return;
+    if (s_trade.IsHeld()) return;
     if (!trade.item) {
         DBG::Log("Traveling Merchant: sale item was null slot id: {0}", DBG::SEVERE, DBG::Player, slotId);
         return Say("traveling_merchant_trade_fail");
@@ -314,11 +315,7 @@ void MerchantTrade::Begin(int32_t slotId) {
 }
 
 bool MerchantTrade::IsUnderWay() {
-    return s_isUnderWay;
-}
-
-void MerchantTrade::OnSoftReset() {
-    s_isUnderWay = false;
+    return s_trade.IsHeld();
 }
 
 }  // namespace game

@@ -9,7 +9,6 @@ namespace game {
 struct MerchantTrade {
     static void Begin(int32_t slotId);  // tells what is in the way, or offers what is missing, and asks the player
     static bool IsUnderWay();
-    static void OnSoftReset();
 };
 
 }  // namespace game

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
@@ -16,6 +15,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/requests/ServerOffers.h"
 #include "services/analytics/AdjustHandler.h"
@@ -35,8 +35,7 @@
 namespace game {
 namespace {
 
-// The run of the game in which crowns are under way: after a reset nobody answers any more.
-int32_t s_payingInRun = -1;
+RequestLock s_crownPayment;
 
 void Say(const char* id) {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id));
@@ -83,7 +82,7 @@ const char* SalePurchase::TypeOf(const PromoConfig& sale) {
 }
 
 bool SalePurchase::IsPayingCrowns() {
-    return s_payingInRun == Main::Context().SoftResetCounter;
+    return s_crownPayment.IsHeld();
 }
 
 bool SalePurchase::Begin(const OfferEntry& entry) {
@@ -118,7 +117,7 @@ void SalePurchase::PayCrowns() {
     const int32_t cost = m_sale->GetCostAmount();
     if (!player || IsPayingCrowns()) return;
     if (cost > player->GetTotalStat(TagEnum::GEMS) || !m_entry.IsValid()) return CashPurchase::ShowFailure();
-    s_payingInRun = Main::Context().SoftResetCounter;
+    s_crownPayment.TryHold();
     const JsonValue spend = RefusedPayments::Describe(TagEnum::GEMS, cost);
     player->SimSubtract(TagEnum::GEMS, cost);
     Main::SavePlayerModelImmediate();
@@ -130,7 +129,7 @@ void SalePurchase::PayCrowns() {
 }
 
 void SalePurchase::OnCrownsAnswered(const JsonValue& data, bool isDeclined) {
-    s_payingInRun = -1;
+    s_crownPayment.Release();
     PlayerModel* player = Main::pm();
     if (!player) return;
     if (isDeclined) {

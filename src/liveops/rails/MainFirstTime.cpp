@@ -17,6 +17,7 @@
 #include "services/platform/NativeServices.h"
 #include "social/war/WarSeasonButtonConfig.h"
 #include "social/war/WorldWarMgr.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
@@ -57,7 +58,12 @@ bool Main::IsIdleGameState() {
     return State() == GamePlayState::Home && GlobalVars::isWorldFinishedPopulating && !isBusy && !pm()->IsInFTUE();
 }
 
+// After a start the day's offers, messages and introductions come first.
 void Main::AskForNotificationPermission() {
+    constexpr float PAUSE_SECONDS = 1;
+    if (!pm()) return;
+    if (!IsIdleGameState() || WinMgr::IsAnyWindowOpen() || RailsMgr::IsEnabled())
+        return Util::WaitSeconds(PAUSE_SECONDS, AskForNotificationPermission);
     WinMgr::ShowGenericPopup(MiscMessageMgr::GetWithLoc("notif_popup_title"),
                              MiscMessageMgr::GetWithLoc("notif_popup_body"), NativeServices::RegisterLocalNotifications,
                              MiscMessageMgr::GetWithLoc("notif_popup_ok"), {},

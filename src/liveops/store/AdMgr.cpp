@@ -36,7 +36,6 @@ using Place = FyberEvent::Place;
 struct AdState {
     std::string placement;
     AdMgr::Action onRewarded, onFinished;
-    bool isAwaitingRetrain = false;
     int32_t videos = 0;  // counts them, so that a late answer finds out that another one plays
     // The reward that hasn't been shown.
     std::string item;
@@ -85,7 +84,6 @@ void EndVideo(bool isRewarded) {
     Place place{};
     if (isRewarded && FindPlace(ads.placement, place) && place != Place::Daily)
         Analytics::GetEvent<FyberEvent>().VideoRewardReceived(place);
-    ads.isAwaitingRetrain = false;
     if (isRewarded && onRewarded) onRewarded();
     if (onFinished) onFinished();
 }
@@ -169,7 +167,6 @@ bool AdMgr::ShowVideo(const std::string& placement, Action onRewarded, Action on
     ads.placement = placement;
     ads.onRewarded = std::move(onRewarded);
     ads.onFinished = std::move(onFinished);
-    ads.isAwaitingRetrain = placement == GlobalVars::RetrainIronSourcePlacement;
     if (!IsVideoAvailable() || !WinMgr::Show(WindowId::loadingVideoWin)) {
         DBG::Log("VIDEO_ADS: no video is ready for {0}", DBG::WARN, DBG::Main, placement);
         return ShowVideoTip();
@@ -204,7 +201,7 @@ bool AdMgr::ShowVideoTip() {
 }
 
 bool AdMgr::IsAwaitingRetrainReward() {
-    return Ads().isAwaitingRetrain;
+    return InVideoAd && Ads().placement == GlobalVars::RetrainIronSourcePlacement;
 }
 
 void AdMgr::CheckATTStatus(const Action& then, const std::string& location, bool showOnAllPlatforms) {

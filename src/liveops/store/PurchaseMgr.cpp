@@ -44,10 +44,11 @@ struct StoreState {
     std::function<void()> onListed;
 
     enum class Stage : uint8_t { Idle, Paying, Verifying } stage = Stage::Idle;
-    PurchaseHandler waiting;         // for the purchase that is under way
-    std::deque<StorePurchase> late;  // paid for, and still to be received
-    bool mayHaveOpen = false;        // the store is to be asked for such ones
-    std::set<std::string> verified, taken;
+    PurchaseHandler waiting;                // for the purchase that is under way
+    std::deque<StorePurchase> late;         // paid for, and still to be received
+    bool mayHaveOpen = false;               // the store is to be asked for such ones
+    std::set<std::string> verified, taken;  // of the city as it was loaded last
+    bool isResetting = false;               // until the next home has asked for open purchases
     std::set<std::string, std::less<>> logged;
     int32_t resets = 0;  // answers from before the last one are passed over
 };
@@ -341,6 +342,7 @@ void PurchaseMgr::RegisterPurchaseCallback(const std::string& productId, OnSucce
 void PurchaseMgr::ProcessPendingPayments() {
     StoreState& store = Store();
     store.mayHaveOpen = true;
+    store.isResetting = false;
     if (!StoreDataReceived()) {
         DBG::Log("PURCH: the store hasn't listed its products yet", DBG::INFO, DBG::IAP);
         return GetAllItemsFromStore();
@@ -351,6 +353,7 @@ void PurchaseMgr::ProcessPendingPayments() {
 }
 
 void PurchaseMgr::OnHeartbeat() {
+    if (Store().isResetting) return;
     if (!StoreDataReceived())
         GetAllItemsFromStore();
     else if (Store().mayHaveOpen)
@@ -368,7 +371,10 @@ void PurchaseMgr::OnSoftReset() {
     ++store.resets;
     store.stage = StoreState::Stage::Idle;
     store.isAsking = store.isListed = false;
+    store.isResetting = true;
     store.late.clear();
+    store.verified.clear();
+    store.taken.clear();  // a package whose save was lost comes again
     if (const PurchaseHandler handler = std::exchange(store.waiting, {}); handler.onFail) handler.onFail(true);
 }
 

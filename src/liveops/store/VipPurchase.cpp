@@ -1,10 +1,9 @@
 #include "liveops/store/VipPurchase.h"
 
+#include <functional>
 #include <string>
-#include <utility>
 
 #include "app/Main.h"
-#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
@@ -12,10 +11,12 @@
 #include "liveops/store/CashPurchase.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/ServerHooks.h"
-#include "server/requests/ServerItems.h"
+#include "server/requests/ServerRewards.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
@@ -26,7 +27,7 @@
 namespace game {
 namespace {
 
-bool s_isBuying = false;
+RequestLock s_vipPayment;
 
 void ReportClick(const SaleConfig& package, bool isConfirmed) {
     const SaleItem& item = package.saleItems.front();
@@ -43,27 +44,26 @@ std::string DescribeGoods(const SaleItem& item) {
     return NumericFormatter::ToDelimitedString(item.amount) + " " + WinMgr::GetDisplayName(item);
 }
 
-// The server holds the rubies, and takes them itself; the player's record travels with the request.
-void ChangeWallet(const SaleConfig& package, bool isPaying) {
-    PlayerModel& player = *Main::pm();
+// Returns what gives the price back. The server holds the rubies, and takes them itself.
+std::function<void()> TakePrice(const SaleConfig& package) {
     const TagEnum currency = package.resourceType;
-    if (currency == TagEnum::RUBIES)
-        isPaying ? player.sm.SimSub(currency, package.costAmount) : player.sm.SimAdd(currency, package.costAmount);
-    else
-        isPaying ? player.SimSubtract(currency, package.costAmount) : player.SimAdd(currency, package.costAmount);
+    const int32_t price = package.costAmount;
+    if (currency != TagEnum::RUBIES)
+        return RefusedPayments::Pay(currency, price, "vip_store", package.saleItems.front().key);
+    Main::pm()->sm.SimSub(currency, price);
+    return [=] { Main::pm()->sm.SimAdd(currency, price); };
 }
 
-void Settle(const SaleConfig& package, const JsonValue& data) {
-    s_isBuying = false;
+void Settle(const SaleConfig& package, const JsonValue& data, bool isDeclined, const std::function<void()>& giveBack) {
+    s_vipPayment.Release();
     if (!Main::pm()) return;
     if (data.IsMap()) {
         Main::pm()->sm.LoadVIPData(data);
         if (const JsonValue& mail = data["mailbox"]["mail"]; mail.IsList())
             ServerLayer().UpdatePlayerMailInventory(mail);
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("vip_store_bought", DescribeGoods(package.saleItems.front())));
-    } else {
-        ChangeWallet(package, false);
-        Main::SavePlayerModelImmediate();
+    } else if (isDeclined) {
+        giveBack();
         CashPurchase::ShowFailure();
     }
     if (VIPWinController* window = WinMgr::vipWin(Load::Never)) window->UpdateUI();
@@ -71,7 +71,7 @@ void Settle(const SaleConfig& package, const JsonValue& data) {
 
 void Pay(const std::shared_ptr<const SaleConfig>& package) {
     const int32_t wallet = Main::pm()->GetTotalStat(package->resourceType);
-    if (wallet < package->costAmount || std::exchange(s_isBuying, true)) return;
+    if (wallet < package->costAmount || !s_vipPayment.TryHold()) return;
     ReportClick(*package, true);
     Analytics::SpendEvent({.action = "buy",
                            .category = "vip_store",
@@ -80,9 +80,10 @@ void Pay(const std::shared_ptr<const SaleConfig>& package) {
                            .objectName = package->saleItems.front().key,
                            .objectLevel = package->saleItems.front().level,
                            .wallet_size = wallet});
-    ChangeWallet(*package, true);
-    ServerHVMREST::ConfirmVipStorePurchase(package->packageHash,
-                                           [package](const JsonValue& data) { Settle(*package, data); });
+    ServerHVMREST::ConfirmVipStorePurchase(
+        package->packageHash, [package, giveBack = TakePrice(*package)](const JsonValue& data, bool isDeclined) {
+            Settle(*package, data, isDeclined, giveBack);
+        });
 }
 
 // True: it is there.
@@ -101,7 +102,7 @@ bool HasVipPrice(const SaleConfig& package) {
 }  // namespace
 
 bool IsBuyingFromVipStore() {
-    return s_isBuying;
+    return s_vipPayment.IsHeld();
 }
 
 void BuyVipOffer(const std::shared_ptr<const SaleConfig>& package) {
@@ -111,7 +112,7 @@ void BuyVipOffer(const std::shared_ptr<const SaleConfig>& package) {
         CashPurchase::Begin({.storeId = package->GetStoreId(), .funnelObject = package->packageId});
         return;
     }
-    if (s_isBuying || !HasVipPrice(*package)) return;
+    if (s_vipPayment.IsHeld() || !HasVipPrice(*package)) return;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("vip_tab_store"),
                            MiscMessageMgr::GetWithLoc("vip_store_confirm", DescribeGoods(package->saleItems.front()),
                                                       NumericFormatter::ToDelimitedString(package->costAmount),

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/io/UtilJson.h"
 #include "player/session/Player.h"
@@ -56,10 +55,6 @@ bool PlayerInventory::InventoryClaim(const std::string& claimID, const std::stri
                                      std::function<void()> onComplete) {
     if (!TakeFromInventory(claimID, key, count)) return false;
     if (Util::IsMysteryBox(key) || Util::IsGhostMysteryBox(key)) return true;  // its opening tells the server
-    if (GlobalVars::UseWebSocket && Util::IsBoost(key)) {
-        FinishMailClaim(key, count, onComplete);
-        return true;
-    }
     ServerHVMREST::MailClaim(Main::GetUserId(), key, count, [key, count, onComplete = std::move(onComplete)] {
         if (Player* player = Main::player()) player->FinishMailClaim(key, count, onComplete);
     });

@@ -8,6 +8,7 @@
 #include "app/lifecycle/MainLogin.h"
 #include "app/lifecycle/MainPause.h"
 #include "app/saving/MainSaving.h"
+#include "app/saving/SyncedChanges.h"
 #include "app/simulation/MainFeatureObjects.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "config/settings/GlobalVars.h"
@@ -299,6 +300,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     if (!isFirstSync) GlobalVars::SyncSystemSwitches(data, false);
     PlayerModel* pm = Main::pm();
     if (!pm) return;
+    const SyncedChanges changes;
     ApplyExistingNetworks(*pm, data["existing_networks"]);
     ApplyConnectedNetworks(*pm, data["connected_networks"]);
 

@@ -83,7 +83,18 @@ void CameraHelper::EndOfFrameUpdate(float deltaTime) {
     }
     if (fingers != 0) return;
     m_velocity = m_velocity * GlobalVars::MUTABLE_CAMERA_DAMPENING_FACTOR;
-    Pan(m_velocity * deltaTime);
+    Glide(m_velocity * deltaTime);
+}
+
+// By whole pixels, like a finger: the renderer then copies what stays in view.
+void CameraHelper::Glide(engine::Vector3 delta) {
+    const engine::Camera& camera = *engine::Camera::Main();
+    m_restOfGlide += delta;
+    const engine::Vector2 way = camera.WorldToScreen(m_restOfGlide) - camera.WorldToScreen({});
+    const engine::Vector3 step =
+        camera.ScreenToWorld({std::round(way.x), std::round(way.y)}) - camera.ScreenToWorld({});
+    m_restOfGlide -= step;
+    Pan(step);
 }
 
 void CameraHelper::OnSwipe(const Gesture& gesture) {
@@ -93,6 +104,7 @@ void CameraHelper::OnSwipe(const Gesture& gesture) {
         camera->ScreenToWorld(gesture.Position) - camera->ScreenToWorld(gesture.Position - gesture.DeltaSwipe);
     const float seconds = engine::Clock::UnscaledDeltaTime();
     m_velocity = seconds > 0 ? -moved / seconds : engine::Vector3();
+    m_restOfGlide = {};
     Pan(-moved);
 }
 

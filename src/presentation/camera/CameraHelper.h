@@ -25,7 +25,10 @@ class CameraHelper {
     void OnMouseScrolled(float delta);
 
   private:
-    engine::Vector3 m_velocity;  // a second; of the last swipe
+    void Glide(engine::Vector3 delta);
+
+    engine::Vector3 m_velocity;     // a second; of the last swipe
+    engine::Vector3 m_restOfGlide;  // less than a pixel
 };
 
 // Whether a pinch can be followed: two fingers on one spot give no number.

@@ -96,7 +96,6 @@ class LibraryHelper final : public ResearchHelper {
     void ProcessCurrentTechs();
     void ProcessNonPersistentLevelDelta(const TechConfig& tech, bool showMsg);
     void Learn(const TechConfig& tech);
-    void OnAllianceMayHelp();
 
     std::set<std::string> m_researchedTechs;
     SmallerDictionary<std::string, bool> m_animationEventStatuses;

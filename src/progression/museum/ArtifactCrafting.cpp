@@ -13,6 +13,7 @@
 #include "progression/museum/ArtifactConfigs.h"
 #include "progression/museum/ArtifactRecords.h"
 #include "progression/museum/UtilArtifacts.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerMuseum.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
@@ -24,7 +25,7 @@ namespace {
 using ServerHVMREST::ArtifactsAction;
 using Refund = std::function<void()>;
 
-bool s_isCrafting = false;
+RequestLock s_craft;
 
 // The first craft of a while is cheaper. The clock starts with it.
 void TrackCraftDiscount(int32_t quantity) {
@@ -55,12 +56,12 @@ std::vector<ArtifactPtr> TakeIn(const std::vector<int32_t>& packed) {
 }
 
 void BeginCraft() {
-    s_isCrafting = true;
+    s_craft.TryHold();
     WinMgr::ShowSavingAnimation();
 }
 
 void FailCraft(const Refund& refund, const OnCrafted& onCrafted) {
-    s_isCrafting = false;
+    s_craft.Release();
     WinMgr::HideSavingAnimation();
     if (refund) refund();
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("museum_craft_failed"));
@@ -71,7 +72,7 @@ void FailCraft(const Refund& refund, const OnCrafted& onCrafted) {
 ArtifactsAction OnCraftArtifactComplete(int32_t quantity, bool isGuided, Refund refund, OnCrafted onCrafted) {
     return [=](const std::vector<int32_t>& packed) {
         if (packed.empty()) return FailCraft(refund, onCrafted);
-        s_isCrafting = false;
+        s_craft.Release();
         WinMgr::HideSavingAnimation();
         TrackCraftDiscount(quantity);
         if (!isGuided) Main::pm()->UpdateEventProgress(TagEnum::event_artifact_craft, quantity, false);
@@ -140,15 +141,11 @@ bool UsesGems(const ArtifactCraftableCategory& entry) {
 }
 
 bool IsInFlight() {
-    return s_isCrafting;
-}
-
-void Reset() {
-    s_isCrafting = false;
+    return s_craft.IsHeld();
 }
 
 void TryToCraftArtifact(const ArtifactCraftableCategory& entry, OnCrafted onCrafted) {
-    if (s_isCrafting) return;
+    if (s_craft.IsHeld()) return;
     BeginCraft();
     const int32_t quantity = Main::gameConfig().artifactCraftingConfig->QuantityOf(entry.category);
     const int32_t price = entry.GetCostWithBonus();
@@ -160,7 +157,7 @@ void TryToCraftArtifact(const ArtifactCraftableCategory& entry, OnCrafted onCraf
 }
 
 void CraftVideoArtifact(OnCrafted onCrafted) {
-    if (s_isCrafting) return;
+    if (s_craft.IsHeld()) return;
     BeginCraft();
     ServerHVMREST::CraftVideoArtifact(OnCraftArtifactComplete(1, false, {}, std::move(onCrafted)));
 }

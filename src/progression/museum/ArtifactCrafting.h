@@ -28,7 +28,6 @@ bool CanCraft(const ArtifactCraftableCategory& entry);
 bool UsesGems(const ArtifactCraftableCategory& entry);
 
 bool IsInFlight();
-void Reset();  // no answer will come
 
 void TryToCraftArtifact(const ArtifactCraftableCategory& entry, OnCrafted onCrafted);
 void CraftVideoArtifact(OnCrafted onCrafted);

@@ -104,7 +104,7 @@ void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
                                                             artifact->GetRemainingUpgradeTimeSeconds());
     if (price > 0) Main::pm()->SimSubtract(TagEnum::GEMS, price);
     Main::SavePlayerModelImmediate();
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     artifact->FinishUpgrade(false, std::move(onSaved));
 }
 

@@ -55,8 +55,9 @@ void SayAtCap(const std::string& name) {
 }  // namespace
 
 bool ArtifactRequests::SayToWait() {
-    if (isBusy || isLeveling) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
-    return isBusy || isLeveling;
+    if (!change.IsHeld() && !leveling.IsHeld()) return false;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    return true;
 }
 
 bool Artifact::LockedForWar() const {

@@ -11,12 +11,12 @@
 #include "progression/museum/ArtifactRequests.h"
 #include "progression/museum/UtilArtifacts.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
-#include "server/requests/ServerItems.h"
 #include "server/requests/ServerMuseum.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/ShowMeWinController.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // The upgrade of an artifact to its next quality.
 namespace game {
@@ -25,8 +25,8 @@ namespace {
 // Not while something else has the player's attention.
 bool CanShowUpgradeNow(bool forceShow) {
     const bool isRailRunning = RailsMgr::IsEnabled() && !RailsMgr::RailId().empty();
-    const bool isBusy =
-        WinMgr::IsArtifactModLevelUpWinActive() || ArtifactRequests::isLeveling || WinMgr::IsCraftArtifactWinActive();
+    const bool isBusy = WinMgr::IsArtifactModLevelUpWinActive() || ArtifactRequests::leveling.IsHeld() ||
+                        WinMgr::IsCraftArtifactWinActive();
     const bool isAmongArtifacts =
         WinMgr::IsArtifactWinActive() || WinMgr::IsArtifactInventoryWinActive() || WinMgr::IsArtifactSelectWinActive();
     return !isRailRunning && !isBusy && (forceShow || isAmongArtifacts);
@@ -78,13 +78,10 @@ bool Artifact::IsFullRefund() const {
 
 void Artifact::ApplySpeedUp(const Consumable::Counts& consumables, std::function<void()> onComplete) {
     m_speedUpInFlight = true;
-    Main::player()->ClaimConsumables(consumables);
-    ServerHVMREST::ApplySpeedUp(
-        Main::pm()->id(), "artifact", std::to_string(id), Consumable::GetSaveObject(consumables),
-        [self = shared_from_this(), consumables, onComplete = std::move(onComplete)](double endTime) {
-            Main::player()->FinishConsumableClaim(consumables);
+    JobSpeedUps::Send(
+        Main::pm()->id(), "artifact", std::to_string(id), consumables,
+        [self = shared_from_this(), onComplete = std::move(onComplete)](double endTime) {
             self->m_speedUpInFlight = false;
-            --GlobalVars::SpeedUpInFlight;
             if (endTime <= -1) {
                 GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", self->GetDisplayName()));
             } else if (self->upgradeEndTimeSeconds = endTime; self->GetRemainingUpgradeTimeSeconds() > 0) {
@@ -109,7 +106,7 @@ void Artifact::FinishUpgrade(bool forceShow, std::function<void()> onSaved) {
     Main::pm()->sm.FinishArtifactUpgrade(*this);
     ServerHVMREST::FinishArtifactUpgrade(id,
                                          [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
-                                             ArtifactRequests::isBusy = false;
+                                             ArtifactRequests::change.Release();
                                              PresentUpgrade(self, forceShow);
                                              if (onSaved) onSaved();
                                          });

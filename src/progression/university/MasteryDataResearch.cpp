@@ -2,24 +2,22 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/offers/ConditionalID.h"
 #include "player/PlayerModel.h"
-#include "player/session/Player.h"
 #include "progression/university/MasteryData.h"
 #include "progression/university/MasteryLevels.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/MasteryTags.h"
 #include "progression/university/UniversityHelper.h"
-#include "server/requests/ServerItems.h"
 #include "server/requests/ServerUniversity.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // Changes of the research. The server hears of each, and its record is merged afterwards.
 namespace game {
@@ -178,13 +176,9 @@ void MasteryData::ApplySpeedUp(const Consumable::Counts& items, int32_t skillId,
     if (!IsResearching(skillId)) return;
     MasterySkillInfo& info = InfoOf(skillId);
     info.speedUpInFlight = true;
-    if (Player* player = Main::player()) player->ClaimConsumables(items);
-    ServerHVMREST::ApplySpeedUp(
-        pm.id(), "university", std::to_string(skillId), Consumable::GetSaveObject(items),
-        [playerId = pm.id(), skillId, research = info.research, items,
-         onComplete = std::move(onComplete)](double startTime) {
-            if (Player* player = Main::player()) player->FinishConsumableClaim(items);
-            GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
+    JobSpeedUps::Send(
+        pm.id(), "university", std::to_string(skillId), items,
+        [playerId = pm.id(), skillId, research = info.research, onComplete = std::move(onComplete)](double startTime) {
             MasteryData* masteries = MasteriesOf(playerId);
             if (!masteries) return;
             MasterySkillInfo& sped = masteries->InfoOf(skillId);

@@ -7,7 +7,6 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
-#include "server/ServerSaves.h"
 #include "server/requests/ServerItems.h"
 
 namespace game {
@@ -40,18 +39,21 @@ void SpendConsumables(int32_t playerId, const char* action, const std::string& t
 bool s_isListOutdated = false;  // the one that was asked for: the inventory has changed since
 
 void RefreshInventory(int32_t playerId) {
-    s_isListOutdated = GlobalVars::requestingInventoryUpdate;
-    if (!s_isListOutdated) ServerHVMREST::GetPlayerMailInventory(playerId);
+    if (GlobalVars::requestingInventoryUpdate)
+        s_isListOutdated = true;
+    else
+        ServerHVMREST::GetPlayerMailInventory(playerId);
 }
 
 }  // namespace
 
 void ServerHVMREST::GetPlayerMailInventory(int32_t playerId) {
     GlobalVars::requestingInventoryUpdate = true;
+    s_isListOutdated = false;
     auto request = ServerTransfer::Get("GetPlayerMailInventory", "users/" + std::to_string(playerId) + "/mail");
     request->Queue = ServerQueue::SYNC;  // or a sync that left earlier could answer later, with what was there before
     Ask(std::move(request), [playerId](const JsonValue& data) {
-        if (std::exchange(s_isListOutdated, false)) return GetPlayerMailInventory(playerId);
+        if (s_isListOutdated) return GetPlayerMailInventory(playerId);
         const JsonValue& mail = data["mailbox"]["mail"];
         if (mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
         GlobalVars::requestingInventoryUpdate = false;
@@ -72,6 +74,7 @@ void ServerHVMREST::ApplySpeedUp(int32_t playerId, const std::string& targetType
                                  const JsonValue& consumables, std::function<void(double startTime)> OnComplete) {
     ++GlobalVars::SpeedUpInFlight;
     SpendConsumables(playerId, "speed_up", targetType, targetId, consumables, [=](int32_t, const JsonValue& data) {
+        GlobalVars::SpeedUpInFlight = std::max(0, GlobalVars::SpeedUpInFlight - 1);
         const auto startTime = ArchiveMessage(data, targetType, targetId).To<double>();
         if (startTime) {
             ServerLayer().OnSpeedUpUsed(consumables);
@@ -138,19 +141,6 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
             "GetSupplyDrops", "supplydrop/" + SessionPlayer(),
             JsonValue::MakeMap({{"userId", ServerRequests::Session().playerId}, {"supplyDropHash", eventHash}})),
         std::move(OnComplete));
-}
-
-void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete) {
-    const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
-    if (model.empty()) return ServerRequests::EndWithoutData(std::move(OnComplete));
-    auto request = ServerTransfer::Post("ConfirmVipStorePurchase", "vipstore/" + SessionPlayer());
-    request->BodyKind = ServerBody::JSON;
-    request->Body = Util::JsonSerialize(
-        JsonValue::MakeMap({{"offer", offer}, {"blobData", model}, {"boostData", ServerLayer().GetPlayerBoosts()}}));
-    request->BecomeSave();
-    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-        ServerRequests::GiveData(reply, OnComplete);
-    });
 }
 
 void ServerHVMREST::RetrainWithVIPBonus(Action OnRefused) {

@@ -23,7 +23,6 @@ void GetWorldWarBoxes(const std::vector<std::string>& boxes, DataAction OnComple
 void GetAgeUpRewards(int32_t age, DataAction OnComplete);
 void GetUnclaimedAgeUpRewards(DataAction OnComplete);
 void GetSupplyDrops(const std::string& eventHash, DataAction OnComplete);
-void ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete);
 void RetrainWithVIPBonus(Action OnRefused = {});
 void GetActiveTroopSpellsInStronghold(int32_t playerId, SuccessAction OnComplete = {});
 

@@ -70,6 +70,11 @@ void ServerHVMREST::BuyPresent(int32_t uniqueId, PaidAction OnComplete) {
                          JsonValue::MakeMap({{"uniqueId", uniqueId}}), std::move(OnComplete));
 }
 
+void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, PaidAction OnComplete) {
+    SendWithPlayerRecord("ConfirmVipStorePurchase", "vipstore/" + std::to_string(ServerRequests::Session().playerId),
+                         JsonValue::MakeMap({{"offer", offer}}), std::move(OnComplete));
+}
+
 void ServerHVMREST::AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete) {
     AskAfterSaves("Expedition", OwnRewardPath("expeditions", verb), request, std::move(OnComplete));
 }

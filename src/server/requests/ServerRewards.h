@@ -4,7 +4,8 @@
 
 #include "server/ServerHVMREST.h"
 
-// Mail, boxes and expeditions; see docs/protocol/rewards.md and expeditions.md. The data is null after a failure.
+// Mail, boxes, expeditions and VIP offers; see docs/protocol/rewards.md, expeditions.md and store.md. The data is null
+// after a failure.
 namespace game::ServerHVMREST {
 
 void DeleteMail(const std::string& id);
@@ -24,5 +25,7 @@ void BuyPresent(int32_t uniqueId, PaidAction OnComplete);  // of a workshop, to 
 // The verb is the last part of the path; all answer "expeditions".
 void AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete);
 void PayPort(const std::string& verb, JsonValue request, PaidAction OnComplete);
+
+void ConfirmVipStorePurchase(const std::string& offer, PaidAction OnComplete);  // "userVIPData", "mailbox"
 
 }  // namespace game::ServerHVMREST

@@ -34,20 +34,10 @@ std::vector<std::string> CampaignMaps() {
     return maps;
 }
 
-// Each digest covers its part's contents, as the loader checks it.
-void AddDigest(JsonValue& map, const char* part, const char* digestKey, const char* seedKey) {
-    std::string digest;
-    int32_t seed = 0;
-    Util::GetHashForFile(Util::JsonSerialize(map[part]), digest, seed);
-    map.Set(digestKey, digest);
-    map.Set(seedKey, seed);
-}
-
 void SaveCampaignMap(const std::string& name) {
     Main::GetSaveData(
         [name](JsonValue map) {
-            AddDigest(map, "entities", "a", "b");
-            AddDigest(map, "player", "c", "d");
+            Util::AddMapDigests(map);
             const std::string text = Util::JsonSerialize(map);
             if (text.empty() || !Util::saveToFile(text, name, Util::RESOURCES_PATH))
                 return DBG::Log("The map can't be written: {0}", DBG::ERROR, DBG::Main, name);

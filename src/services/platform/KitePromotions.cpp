@@ -9,6 +9,7 @@
 #include "core/text/ExtensionsText.h"
 #include "engine/net/Http.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/transport/ServerUrl.h"
 #include "services/platform/CountryMgr.h"
@@ -20,7 +21,7 @@ namespace game {
 
 namespace {
 
-bool s_isBannerLoading = false;
+RequestLock s_banner;  // one at a time
 
 std::string PromotionSite() {
     return ServerHVMREST::GetBaseURL() + "promotion";
@@ -34,9 +35,9 @@ std::string PromotionQuery() {
 }  // namespace
 
 void KiteHelper::showBanner(int32_t group, Action OnComplete) {
-    if (std::exchange(s_isBannerLoading, true)) return;
+    if (!s_banner.TryHold()) return;
     Kite::ShowBanner(group, [OnComplete = std::move(OnComplete)] {
-        s_isBannerLoading = false;
+        s_banner.Release();
         OnComplete();
     });
 }

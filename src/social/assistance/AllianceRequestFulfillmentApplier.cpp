@@ -13,6 +13,7 @@
 #include "progression/library/LibraryHelper.h"
 #include "progression/university/MasteryData.h"
 #include "progression/wonders/WonderHelper.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerLaws.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/assistance/AllianceRequest.h"
@@ -26,7 +27,7 @@ namespace {
 using SpeedupRequest = std::shared_ptr<AllianceSpeedupRequest>;
 using SpeedupRequests = std::vector<SpeedupRequest>;
 
-bool s_applicationInFlight = false;
+RequestLock s_application;
 
 EntityController* FindEntityOfRequest(const AllianceSpeedupRequest& request) {
     EntityController* entity = Main::pm()->GetObjectByUniqueId(ParseNumber<int32_t>(request.TargetId).value_or(-1));
@@ -127,18 +128,14 @@ std::vector<std::string> OnSpeedupApplyResponse(const JsonValue& archiveMessages
 }
 
 bool CanApplyHelp() {
-    return !s_applicationInFlight && Main::pm() && Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating &&
+    return !s_application.IsHeld() && Main::pm() && Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating &&
            !GlobalVars::inMapEditorMode;
 }
 
 }  // namespace
 
 bool AllianceRequestFulfillmentApplier::ApplicationInFlight() {
-    return s_applicationInFlight;
-}
-
-void AllianceRequestFulfillmentApplier::Reset() {
-    s_applicationInFlight = false;
+    return s_application.IsHeld();
 }
 
 void AllianceRequestFulfillmentApplier::ApplyForCurrentUser(ApplyCompleteCallback onComplete) {
@@ -147,12 +144,12 @@ void AllianceRequestFulfillmentApplier::ApplyForCurrentUser(ApplyCompleteCallbac
         return;
     }
     const SpeedupRequests requests = Main::pm()->am.RequestData.GetSpeedupRequestsForCurrentUser();
-    s_applicationInFlight = true;
+    s_application.TryHold();
     ++GlobalVars::SpeedUpInFlight;
     SetInFlightForRequestTargets(requests, true);
     ServerHVMREST::ApplyAllianceRequestFulfillments(
         Main::pm()->id(), [requests, onComplete = std::move(onComplete)](int32_t status, const JsonValue& data) {
-            s_applicationInFlight = false;
+            s_application.Release();
             GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
             if (!Main::pm()) return;
             SetInFlightForRequestTargets(requests, false);

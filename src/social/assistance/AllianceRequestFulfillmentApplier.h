@@ -14,7 +14,6 @@ using ApplyCompleteCallback = std::function<void(bool requestSuccess, const std:
 
 void ApplyForCurrentUser(ApplyCompleteCallback onComplete);
 bool ApplicationInFlight();
-void Reset();  // no answer will come
 
 }  // namespace AllianceRequestFulfillmentApplier
 }  // namespace game

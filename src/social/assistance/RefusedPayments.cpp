@@ -2,6 +2,7 @@
 
 #include <set>
 #include <string>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
@@ -52,6 +53,16 @@ void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view ca
                           .quantity = points,
                           .wallet_size = player.GetTotalStat(resource)});
     player.SimAdd(resource, amount);
+}
+
+std::function<void()> RefusedPayments::Pay(TagEnum resource, int32_t amount, std::string category, std::string object) {
+    JsonValue spend = Describe(resource, amount);
+    Main::pm()->SimSubtract(resource, amount);
+    return [spend = std::move(spend), category = std::move(category), object = std::move(object)] {
+        if (!Main::pm()) return;
+        GiveBackUnsent(spend, category, object, 0);
+        Main::SavePlayerModelImmediate();
+    };
 }
 
 void RefusedPayments::GiveBack(const JsonValue& record) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <string>
 #include <string_view>
 
 namespace game {
@@ -21,6 +23,9 @@ void GiveBack(const JsonValue& record);  // once, and only at home; saves the pl
 void TakeFromSync(const JsonValue& records, bool isFirstSync);
 // An attempt that never left: nobody else knows of its payment.
 void GiveBackUnsent(const JsonValue& spend, std::string_view category, std::string_view object, int32_t points);
+// For a request that carries the player's record along: takes the price, and returns what gives it back if the server
+// declines, which has saved nothing then.
+std::function<void()> Pay(TagEnum resource, int32_t amount, std::string category, std::string object);
 
 }  // namespace RefusedPayments
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputWindows.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "services/platform/windows/AccountLoginView.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/WinMgrPopups.h"
 
@@ -57,9 +58,11 @@ bool IsAnyWindowOpen() {
 
 void OnBackKey() {
     if (!MayUseBackKey()) return;
+    if (AccountLoginView::Cancel()) return;  // it stands before all other windows, and opens in guided sequences too
     if (Main::IsInReplay()) return Main::GoHomeFromBattle();
     const PlayerModel* model = Main::pm();
     const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
+    if (isGuided && CloseExitPrompt()) return;
     if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
     if (!IsAnyWindowOpen() && !isGuided && GlobalVars::isPurchasingBuilding) return GameInputWindows::CancelPurchases();
     if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();

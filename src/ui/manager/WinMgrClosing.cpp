@@ -4,7 +4,6 @@
 #include "app/simulation/MainLoops.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/ui/Label.h"
-#include "liveops/merchant/MerchantTrade.h"
 #include "liveops/rails/windows/TalkingHeadsController.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "services/analytics/events/StoreEvents.h"
@@ -151,8 +150,6 @@ void OnSoftReset() {
     if (globe) globe->SetInitialLoad();
     if (SettingsWinController* settings = settingsWin(Load::Never)) settings->OnSoftReset();
     if (globe) globe->OnSoftReset();
-    MerchantTrade::OnSoftReset();
-    state.m_mysteryBoxRequestInFlight = false;
     state.m_allianceLevelUp = 0;
     state.m_showAllianceLevelUp = false;
     HideAfkWin();

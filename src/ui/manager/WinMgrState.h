@@ -32,7 +32,7 @@ struct WinMgrState {
     bool m_showAddButtons = false;
     bool isChatShown = false, isAttackHistoryShown = false, m_inWorldWar = false, revolutionWindowActive = false;
     bool showCommandPostOverflowFTUE = false;
-    bool m_showAllianceLevelUp = false, m_mysteryBoxRequestInFlight = false;
+    bool m_showAllianceLevelUp = false;
     int32_t m_allianceLevelUp = 0;
     int32_t m_promptedFinishWorkerPopupCounter = 0;
 };

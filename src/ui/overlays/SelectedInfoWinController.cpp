@@ -43,7 +43,8 @@ std::string DescribeUpgradable(const EntityController& ec) {
     if (ec.HasTag(TagEnum::town_hall)) return WithLevelColor(Age::GetAgeName(Main::pm() ? Main::pm()->GetAge() : 1));
     if (ec.IsPurchaseMode() && ec.IsDraggablePurchase())
         return WithLevelColor(MiscMessageMgr::GetWithLoc(ec.IsDragging() ? "selected_drag" : "selected_pick"));
-    if (ec.GetLevel() < 1 || ec.HasTag(TagEnum::citizen_home)) return {};
+    // The buttons of a purchase stand where its level would.
+    if (ec.GetLevel() < 1 || ec.IsPurchaseMode() || ec.HasTag(TagEnum::citizen_home)) return {};
     return WithLevelColor(MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()));
 }
 

@@ -73,6 +73,14 @@ void ShowExitPrompt() {
     ShowYesNoPopup(PopupText("exit_prompt_title"), PopupText("exit_prompt_body"), ExitGame);
 }
 
+// The window serves many questions; its title tells which one it asks.
+bool CloseExitPrompt() {
+    PopupWinController* window = IsOkCancelPopupActive() ? okCancelWin(Load::Never) : nullptr;
+    if (!window || !window->titleLabel || window->titleLabel->Text() != PopupText("exit_prompt_title")) return false;
+    window->CloseAll();
+    return true;
+}
+
 void ExitGame() {
     engine::Input::InjectQuit();
 }

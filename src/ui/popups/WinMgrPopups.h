@@ -26,6 +26,7 @@ void ShowYesNoPopup(const std::string& title, const std::string& body, PopupUpda
 void ShowYesNoPopup(const std::string& title, const std::string& body, float secondsToAutoClose, PopupUpdate onUpdate,
                     Action okCallback);
 void ShowExitPrompt();
+bool CloseExitPrompt();  // false if it isn't shown
 void ExitGame();
 
 // --- a message with one button

@@ -1,6 +1,5 @@
 #include "world/upgrades/JobSpeedUps.h"
 
-#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -37,21 +36,27 @@ std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
     return static_cast<int64_t>(seconds);
 }
 
+void JobSpeedUps::Send(int32_t playerId, const std::string& targetType, const std::string& targetId,
+                       const Consumable::Counts& used, std::function<void(double startTime)> onReply) {
+    if (Player* player = Main::player()) player->ClaimConsumables(used);
+    ServerHVMREST::ApplySpeedUp(playerId, targetType, targetId, Consumable::GetSaveObject(used),
+                                [used, onReply = std::move(onReply)](double startTime) {
+                                    if (Player* player = Main::player()) player->FinishConsumableClaim(used);
+                                    onReply(startTime);
+                                });
+}
+
 void JobSpeedUps::Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
                        const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
                        std::function<void(EntityController& successor, double startTime)> onLateReply) {
-    if (Player* player = Main::player()) player->ClaimConsumables(used);
-    ServerHVMREST::ApplySpeedUp(
-        entity.pm->id(), targetType, targetId, Consumable::GetSaveObject(used),
-        [self = engine::Ref(&entity), uniqueId = entity.uniqueId(), used, onReply = std::move(onReply),
-         onLateReply = std::move(onLateReply)](double startTime) {
-            if (Player* player = Main::player()) player->FinishConsumableClaim(used);
-            GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
-            if (self)
-                onReply(ToStoredTime(startTime));
-            else if (ToStoredTime(startTime))
-                OnceHome(uniqueId, [=](EntityController& successor) { onLateReply(successor, startTime); });
-        });
+    Send(entity.pm->id(), targetType, targetId, used,
+         [self = engine::Ref(&entity), uniqueId = entity.uniqueId(), onReply = std::move(onReply),
+          onLateReply = std::move(onLateReply)](double startTime) {
+             if (self)
+                 onReply(ToStoredTime(startTime));
+             else if (ToStoredTime(startTime))
+                 OnceHome(uniqueId, [=](EntityController& successor) { onLateReply(successor, startTime); });
+         });
 }
 
 void JobSpeedUps::OnceHome(int32_t uniqueId, std::function<void(EntityController&)> act) {

@@ -10,12 +10,15 @@ namespace game {
 
 class EntityController;
 
-// Speed-up items for a job of the city. The server uses them up, and says when the job then began.
+// Speed-up items for a job. The server uses them up, and says when the job then began.
 struct JobSpeedUps {
     // Whole seconds, or nothing if the value is out of range.
     static std::optional<int64_t> ToStoredTime(double seconds);
-    // Claims and sends them. The reply is nothing, and the player is told, when the server refused them. It comes once.
-    // After a battle or a visit the city is built anew: if the entity has gone so, its successor gets the late reply.
+    // Claims and sends them. The reply comes once, with -1 when the server refused them.
+    static void Send(int32_t playerId, const std::string& targetType, const std::string& targetId,
+                     const Consumable::Counts& used, std::function<void(double startTime)> onReply);
+    // For a job of the city; the refusal is nothing. After a battle or a visit the city is built anew: if the entity
+    // has gone so, its successor gets the late reply.
     static void Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
                      const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
                      std::function<void(EntityController& successor, double startTime)> onLateReply);

@@ -23,7 +23,7 @@ void UpgradeHelper::SetSpeedUpInFlight(bool inFlight, bool toggleSpinner) {
 }
 
 void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::function<void()> onComplete) {
-    if (!IsUpgrading() || !ec.pm) return;
+    if (!IsUpgrading() || m_speedUpInFlight || !ec.pm) return;
     SetSpeedUpInFlight(true, true);
     // All roads are one to the server.
     const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;

@@ -23,7 +23,6 @@ class GateControlHelper final : public EntityHelper {
   private:
     void CloseOpenedGate();
     void Forget();
-    bool IsNear(const EntityController& gate) const;
 
     Gates m_gates;
     engine::Ref<EntityController> m_openedGate;

@@ -113,6 +113,21 @@ TEST_F(GroundAI, ARamPassesAnUnguardedHouseForTheWallBeforeTheNextBuilding) {
     EXPECT_EQ(second.GetCurrentTarget(), &unguarded);
 }
 
+TEST_F(GroundAI, ARamAttacksPilesOfGoldOnOneAnotherAndBelowAGate) {
+    DefineAttacker(batteringram, {ground_unit, can_sap}, MELEE + std::string("preferredTarget='building'"));
+    DefineBuilding(caravan_loot, 1, 100, {building, attackable});
+    Put(caravan_loot, {-9, 3}), Put(caravan_loot, {-9, 3});
+    const EntityController& first = Put(batteringram, {-13, 3});
+    Step(2);
+    EXPECT_TRUE(first.IsAttacking(caravan_loot));
+
+    for (const auto& pile : TagQuery::AllAlive(caravan_loot)) pile->UpdateHealth(-1000);
+    Put(gate_base, {9, 3}), Put(caravan_loot, {9, 3});
+    const EntityController& second = Put(batteringram, {13, 3});
+    Step(2);
+    EXPECT_NE(second.GetCurrentTarget(), nullptr);
+}
+
 TEST_F(GroundAI, ARallyLeadsThroughAWallAndAnOrderOffTheMapIsDropped) {
     const EntityController& target = Put(house, {-15, 10});
     PutRing(8);

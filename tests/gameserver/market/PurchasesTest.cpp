@@ -71,7 +71,6 @@ TEST_P(PurchasesTest, AnInstantUpgradeNeverTakesMoreCrownsThanWereAgreedTo) {
 TEST_P(PurchasesTest, AnUpgradeEndsThoughTheServerKnowsNothingOfItsSpeedUp) {
     Farm().StartUpgrade(true, false);
     UpgradeHelper& upgrade = *Farm().Get<UpgradeHelper>();
-    GlobalVars::SpeedUpInFlight = 0;  // tests of the bare request leave theirs counted
     upgrade.ApplySpeedUp({}, [] { ADD_FAILURE() << "nothing was sped up"; });
     EXPECT_TRUE(upgrade.IsSpeedUpInFlight());
     Pass(upgrade.GetJobTimeLeft() + 1);

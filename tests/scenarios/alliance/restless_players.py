@@ -1,9 +1,11 @@
 #!/usr/bin/env python3
-"""Four restless players in two alliances: they tap at random, and so raid each other, chat, give and request troops,
-fight wars and shop. At each visit one of them stays away, and one crashes. Wherever they have got to, there is a way
-home, and nobody's books show anything that was made out of nothing.
+"""Four restless players in two alliances: they tap at random, and so chat, fight wars and shop. From the second visit on
+they also raid, help and challenge each other on purpose. At each visit one of them stays away, and one crashes. Wherever
+they have got to, there is a way home, and nobody's books show anything that was made out of nothing.
 
-restless_players.py PLAY [VISITS SEED MINUTES]    there are three visits a day
+restless_players.py PLAY [VISITS SEED MINUTES [FOLDER]]    there are three visits a day
+
+FOLDER keeps all players' data. With 12-42 in the place of 42 they go on there, at their 12th visit.
 """
 import pathlib
 import sys
@@ -12,14 +14,18 @@ import tempfile
 sys.dont_write_bytecode = True
 from stored import play
 
-visits, seed, minutes = map(int, sys.argv[2:] or (1, 1, 4))
+first, _, last = (sys.argv[2] if len(sys.argv) > 2 else "1").rpartition("-")
+first, visits = int(first or 1) - 1, int(last)
+seed, minutes = map(int, sys.argv[3:5] or (1, 4))
 PLAYERS = ["ada", "cleo", "bob", "dan"]
 ALLIANCES = {"ada": "Oaks", "bob": "Oaks", "cleo": "Elms", "dan": "Elms"}
 CITY = ("age=9 fullness=0.5 lag=1 stock=0.6 GEMS=3000 rating=400 army laws=SPEEDUPS_BUILDING:40 alliance_gate=1@2 "
         "command_post=1 embassy=1 stronghold=1 parliament=1@1")
-FAVOURITES = ("attackButton findOpponentButton BattlePrepWin/attackButton OkCancelWin/doButton worldWarButton searchButton "
-              "startWarButton chatButton troopRequestButton ChatWin/sendButton OkCancelInputWin/doButton donateButton challengeButton watchButton "
-              "alliance_gate action_alliance alliance_laws joinButton requestButton parliament")
+FAVOURITES = ("attackButton findOpponentButton BattlePrepWin/attackButton OkCancelWin/doButton worldWarButton "
+              "searchButton startWarButton chatButton troopRequestButton ChatWin/sendButton OkCancelInputWin/doButton "
+              "donateButton challengeButton watchButton alliance_gate action_alliance alliance_laws joinButton "
+              "requestButton parliament")
+ERRANDS = "errands tests/scenarios/alliance/neighbours.script 3"
 HOME = "wait-for window LoadingWin closed 120"
 HOURS_AWAY = 8
 
@@ -35,7 +41,8 @@ def visit(number):
     present = [player for player in PLAYERS if number == 0 or PLAYERS.index(player) != number % 4]
     seeds = {player: seed * 10000 + number * 10 + place for place, player in enumerate(present)}
     crashing = present[number % 3]
-    lines = together(present, lambda player: f"random {seeds[player]} {minutes * 60} {FAVOURITES}")
+    lines = together(present, HOME, "wait 3", ERRANDS) if number > 0 else ""
+    lines += together(present, lambda player: f"random {seeds[player]} {minutes * 60} {FAVOURITES}")
     lines += f"{crashing}: kill\n{crashing}: {HOME}\n"
     lines += together(present, "go-home", "expect log error none", "expect log severe none")
     if number == visits - 1:
@@ -46,10 +53,13 @@ def visit(number):
 
 
 script = f"players {' '.join(PLAYERS)}\n"
-for number, player in enumerate(PLAYERS):
+for number, player in enumerate(PLAYERS if first == 0 else []):
     script += f"{player}: start {CITY} name={player.title()} alliance={ALLIANCES[player]} seed={number + 1}\n"
-script += together(PLAYERS, "events on", "invitations on", "books")
-script += "".join(visit(number) for number in range(visits))
+script += together(PLAYERS, "events on", "offers on", "invitations on", "books")
+script += "".join(visit(number) for number in range(first, visits))
 
-with tempfile.TemporaryDirectory() as name:
-    play(pathlib.Path(name), script)
+if len(sys.argv) > 5:
+    play(pathlib.Path(sys.argv[5]), script)
+else:
+    with tempfile.TemporaryDirectory() as name:
+        play(pathlib.Path(name), script)

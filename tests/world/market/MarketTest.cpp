@@ -133,7 +133,11 @@ TEST_F(PackageTest, MoneyBuysOnceForEachVerifiedTransaction) {
     EXPECT_EQ(handOut(""), 0);
     EXPECT_EQ(handOut("forged"), 0);
     EXPECT_EQ(handOut("first"), 500);
+    PurchaseMgr::AddVerifiedTransaction("first");
     EXPECT_EQ(handOut("first"), 500) << "two cards hear of the same purchase";
+    PurchaseMgr::OnSoftReset();
+    PurchaseMgr::AddVerifiedTransaction("first");
+    EXPECT_EQ(handOut("first"), 1000) << "the city was loaded anew, without it";
 }
 
 TEST(MarketDataTest, FollowsFromTheFirstLevel) {

@@ -26,14 +26,6 @@ bool RunPython(std::string script, std::string input, std::string output) {
            waitpid(child, &status, 0) == child && status == 0;
 }
 
-void AddDigest(JsonValue& map, const char* part, const char* digestKey, const char* seedKey) {
-    std::string digest;
-    int32_t seed = 0;
-    game::Util::GetHashForFile(game::Util::JsonSerialize(map[part]), digest, seed);
-    map.Set(digestKey, digest);
-    map.Set(seedKey, seed);
-}
-
 void WriteJson(const fs::path& file, const JsonValue& value, Problems& problems) {
     std::ofstream stream(file);
     if (!(stream << game::Util::JsonSerialize(value)).flush()) problems.Add(file, "", "can't be written");
@@ -47,8 +39,7 @@ void BuildOpponents(const fs::path& folder, const fs::path& script, Output& outp
     const JsonValue generated = game::Util::JsonDeserialize(std::string(std::istreambuf_iterator<char>(stream), {}));
     for (const auto& [name, state] : generated["maps"].Entries()) {
         JsonValue map = state;
-        AddDigest(map, "entities", "a", "b");
-        AddDigest(map, "player", "c", "d");
+        game::Util::AddMapDigests(map);
         WriteJson(output.New("maps/" + name + ".txt"), map, problems);
     }
     for (const auto& [name, state] : generated["cities"].Entries())

@@ -3,18 +3,6 @@
 namespace databuilder {
 namespace {
 
-void Run(Sound& s, Voice voice, std::initializer_list<double> pitches, double step, double seconds, double volume,
-         double start = 0) {
-    for (const double pitch : pitches) {
-        Play(s, voice, {start, seconds, pitch, volume, 0});
-        start += step;
-    }
-}
-
-void Fanfare(Sound& s, std::initializer_list<double> chord, double start, double seconds, double volume) {
-    for (const double pitch : chord) Play(s, Voice::Horn, {start, seconds, pitch, volume, 0});
-}
-
 void Coin(Sound& s) {
     Run(s, Voice::Bell, {88, 95}, 0.06, 0.2, 0.45);
     Hiss(s, 0, 0.05, 5000, 13000, 0.2);
@@ -47,29 +35,29 @@ void BuildStart(Sound& s) {
     Run(s, Voice::Harp, {60, 67, 72}, 0.08, 0.3, 0.35, 0.42);
 }
 void BuildDone(Sound& s) {
-    Fanfare(s, {60, 64, 67}, 0, 0.13, 0.3);
-    Fanfare(s, {60, 64, 67}, 0.17, 0.13, 0.3);
-    Fanfare(s, {64, 67, 72}, 0.36, 0.7, 0.34);
+    Chord(s, Voice::Horn, {60, 64, 67}, 0, 0.13, 0.3);
+    Chord(s, Voice::Horn, {60, 64, 67}, 0.17, 0.13, 0.3);
+    Chord(s, Voice::Horn, {64, 67, 72}, 0.36, 0.7, 0.34);
     Run(s, Voice::Bell, {84, 88, 91, 96}, 0.08, 0.4, 0.2, 0.4);
     Drum(s, 0.36, 75, 0.4, 0.4);
 }
 void Upgrade(Sound& s) {
     Hiss(s, 0, 0.6, 600, 5000, 0.25, 0.4);
     Run(s, Voice::Harp, {60, 64, 67, 72, 76, 79, 84}, 0.07, 0.4, 0.4);
-    Fanfare(s, {67, 72, 76}, 0.5, 0.6, 0.25);
+    Chord(s, Voice::Horn, {67, 72, 76}, 0.5, 0.6, 0.25);
 }
 void LevelUp(Sound& s) {
     Run(s, Voice::Horn, {67, 67, 67, 72}, 0.12, 0.1, 0.4);
-    Fanfare(s, {64, 67, 72, 76}, 0.5, 0.9, 0.28);
+    Chord(s, Voice::Horn, {64, 67, 72, 76}, 0.5, 0.9, 0.28);
     for (int i = 0; i < 8; i++)
         Play(s, Voice::Bell, {0.5 + i * 0.07, 0.4, 84.0 + (i * 5) % 12, 0.16, i % 2 ? 0.5 : -0.5});
     Drum(s, 0.5, 70, 0.5, 0.5);
 }
 void AgeUp(Sound& s) {
     for (int i = 0; i < 10; i++) Drum(s, 0.05 + i * 0.075, 85 + i * 2, 0.2, 0.15 + i * 0.035);
-    Fanfare(s, {53, 60, 65, 69}, 0.85, 0.55, 0.28);
-    Fanfare(s, {55, 62, 67, 71}, 1.45, 0.55, 0.28);
-    Fanfare(s, {60, 64, 67, 72, 76}, 2.05, 1.5, 0.3);
+    Chord(s, Voice::Horn, {53, 60, 65, 69}, 0.85, 0.55, 0.28);
+    Chord(s, Voice::Horn, {55, 62, 67, 71}, 1.45, 0.55, 0.28);
+    Chord(s, Voice::Horn, {60, 64, 67, 72, 76}, 2.05, 1.5, 0.3);
     for (const double at : {0.85, 1.45, 2.05}) Drum(s, at, 62, 0.7, 0.7);
     Hiss(s, 2.05, 1.6, 3500, 12000, 0.25, 0.01);
     for (int i = 0; i < 12; i++)

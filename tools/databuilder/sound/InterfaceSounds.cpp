@@ -3,19 +3,6 @@
 namespace databuilder {
 namespace {
 
-// Notes one after another.
-void Run(Sound& s, Voice voice, std::initializer_list<double> pitches, double step, double seconds, double volume,
-         double start = 0) {
-    for (const double pitch : pitches) {
-        Play(s, voice, {start, seconds, pitch, volume, 0});
-        start += step;
-    }
-}
-
-void Chord(Sound& s, Voice voice, std::initializer_list<double> pitches, double start, double seconds, double volume) {
-    for (const double pitch : pitches) Play(s, voice, {start, seconds, pitch, volume, 0});
-}
-
 void Click(Sound& s) {
     Play(s, Voice::Marimba, {0, 0.05, 79, 0.6, 0});
     Hiss(s, 0, 0.015, 1500, 6000, 0.25);

@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -42,6 +43,11 @@ struct Note {
 };
 
 void Play(Sound& sound, Voice voice, const Note& note);
+void Chord(Sound& sound, Voice voice, std::initializer_list<double> pitches, double start, double seconds,
+           double volume);
+// Notes one after another.
+void Run(Sound& sound, Voice voice, std::initializer_list<double> pitches, double step, double seconds, double volume,
+         double start = 0);
 
 // Drums and noises.
 void Drum(Sound& sound, double start, double pitch, double seconds, double volume, double pan = 0);

@@ -81,6 +81,19 @@ void Play(Sound& sound, Voice voice, const Note& note) {
     }
 }
 
+void Chord(Sound& sound, Voice voice, std::initializer_list<double> pitches, double start, double seconds,
+           double volume) {
+    for (const double pitch : pitches) Play(sound, voice, {start, seconds, pitch, volume, 0});
+}
+
+void Run(Sound& sound, Voice voice, std::initializer_list<double> pitches, double step, double seconds, double volume,
+         double start) {
+    for (const double pitch : pitches) {
+        Play(sound, voice, {start, seconds, pitch, volume, 0});
+        start += step;
+    }
+}
+
 void Drum(Sound& sound, double start, double pitch, double seconds, double volume, double pan) {
     double phase = 0;
     sound.Add(start, seconds, volume, pan, [&](double time) {

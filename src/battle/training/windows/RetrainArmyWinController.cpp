@@ -297,7 +297,7 @@ void RetrainArmyWinController::OnVideoButton() {
 }
 
 void RetrainArmyWinController::WatchInstantVideo() {
-    if (AdMgr::InVideoAd || RefuseWhileVideoPending()) return;
+    if (AdMgr::InVideoAd) return;
     if (Order::All().groups.empty()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
     if (Main::pm()->CanWatchRetrainVideo()) return PlayRetrainVideo();
     const double untilReset = Main::pm()->GetRetrainVideoResetTime() - Main::getUnwarpedTime();
@@ -308,7 +308,7 @@ void RetrainArmyWinController::WatchInstantVideo() {
 void RetrainArmyWinController::TryVideoAdRetrainFTUE() {
     PlayerModel& player = *Main::pm();
     if (!AdMgr::VideosEnabled() || Retrain::IsVIPRetrainAvailable() || RailsMgr::IsEnabled()) return;
-    if (AdMgr::IsAwaitingRetrainReward() || AdMgr::InVideoAd || Main::Context().InstantRetrainPending) return;
+    if (AdMgr::InVideoAd || Main::Context().InstantRetrainPending) return;
     if (player.GetTotalStat(TagEnum::STAT_FTUE_RETRAIN_WIN_AD) > 0) return;
     RailsMgr::Go("retrain_win_video_ad");
     player.SimAdd(TagEnum::STAT_FTUE_RETRAIN_WIN_AD, 1);

@@ -5,12 +5,14 @@
 #include "app/saving/MainSaving.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/requests/ServerRewards.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -88,23 +90,23 @@ void EventPresentWorkshopV2Helper::BuyPresent() {
     if (!present || m_buyThrough || !CanPay(present->cost)) return;
     const Price price = present->cost;
     ReportPurchase(price, "present", present->reward);
-    ec.pm->SimSubtract(price.first, price.second);
+    const auto giveBack = RefusedPayments::Pay(price.first, price.second, "present", ToText(ec.entityId));
     m_buyThrough = true;
     Main::UpdateEntity(ec);
     WinMgr::ShowSavingAnimation();
     GameInputArbitrator::DoUnselect(false);
-    ServerHVMREST::BuyPresent(ec.uniqueId(), [self = engine::Ref(&ec), price](const JsonValue&, bool isDeclined) {
+    ServerHVMREST::BuyPresent(ec.uniqueId(), [self = engine::Ref(&ec), giveBack](const JsonValue&, bool isDeclined) {
         WinMgr::HideSavingAnimation();
-        if (self && isDeclined) self->Get<EventPresentWorkshopV2Helper>()->TakeBackPurchase(price);
+        if (!isDeclined) return;
+        giveBack();
+        if (self) self->Get<EventPresentWorkshopV2Helper>()->TakeBackPurchase();
     });
 }
 
-void EventPresentWorkshopV2Helper::TakeBackPurchase(const Price& price) {
-    ec.pm->SimAdd(price.first, price.second);
+void EventPresentWorkshopV2Helper::TakeBackPurchase() {
     m_buyThrough = false;
     if (OnCooldown()) ShowEmpty();
     Main::UpdateEntity(ec);
-    Main::SavePlayerState();
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("mystery_box_failed"));
 }
 

@@ -51,7 +51,7 @@ class EventPresentWorkshopV2Helper final : public PresentWorkshop {
     GuitarPick::Icon GetIcon() const override { return Config().guitarPickId; }
     Words GetWords() const override;
     void BuyPresent() override;
-    void TakeBackPurchase(const Price& price);
+    void TakeBackPurchase();
     void FinishClaim();
 
     bool m_buyThrough = false;  // a bought present waits

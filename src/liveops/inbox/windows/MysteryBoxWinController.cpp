@@ -12,6 +12,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerItems.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -27,28 +28,20 @@ namespace {
 
 using BoxForm = BoxOpening::Form;
 
-bool s_mysteryBoxRequestInFlight = false;
+RequestLock s_lootTableRequest;
 
 }  // namespace
 
 void WinMgr::ShowMysteryBoxWin(BoxOpening opening) {
-    if (std::exchange(s_mysteryBoxRequestInFlight, true)) return;
+    if (!s_lootTableRequest.TryHold()) return;
     ShowSavingAnimation();
     const std::string table = opening.box.lootTable;
     ServerHVMREST::GetLootTable(table, [opening = std::move(opening)](const JsonValue& data) {
         HideSavingAnimation();
-        ResetMysteryBoxRequest();
+        s_lootTableRequest.Release();
         if (!data.IsNull() && Main::IsAtPeacefulHome() && Show(WindowId::MysteryBoxWin))
             MysteryBoxWin()->Show(opening, LootTable::GetFromServer(data));
     });
-}
-
-bool WinMgr::IsMysteryBoxRequestInFlight() {
-    return s_mysteryBoxRequestInFlight;
-}
-
-void WinMgr::ResetMysteryBoxRequest() {
-    s_mysteryBoxRequestInFlight = false;
 }
 
 void WinMgr::ShowMysteryBoxRewardWin(const MysteryBox& box, std::vector<LootItem> items,

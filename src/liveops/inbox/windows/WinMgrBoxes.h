@@ -7,8 +7,6 @@
 namespace game::WinMgr {
 
 void ShowMysteryBoxWin(BoxOpening opening);
-bool IsMysteryBoxRequestInFlight();
-void ResetMysteryBoxRequest();  // no reply will come
 
 inline void ShowMysteryBoxWin(const MysteryBox& box, const std::string& inventoryKey) {
     ShowMysteryBoxWin({.form = BoxOpening::Form::Inventory, .box = box, .source = inventoryKey});

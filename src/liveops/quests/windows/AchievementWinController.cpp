@@ -4,10 +4,10 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ProgressBar.h"
@@ -86,7 +86,10 @@ void AchievementWinController::Init() {
 void AchievementWinController::OnEnable() {
     if (!m_isInitialized) return;
     UpdateUI();
-    ScrollToFirstClaim();
+    m_scroll->ResetPosition();
+    Util::WaitForNextFrame([self = engine::Ref(this)] {  // once the rows are in their places
+        if (self && self->IsActiveAndEnabled()) self->ScrollToFirstClaim();
+    });
 }
 
 void AchievementWinController::CreateRows() {
@@ -110,8 +113,6 @@ void AchievementWinController::UpdateUI() {
 
 void AchievementWinController::ScrollToFirstClaim() {
     const auto first = std::ranges::find_if(m_slotControllers, [](const auto& row) { return row->CanClaim(); });
-    engine::Canvas::LayoutAll();
-    m_scroll->ResetPosition();
     if (first == m_slotControllers.end()) return;
     constexpr float ROWS_IN_VIEW = 4;
     const float lastTopRow = std::max(1.0f, static_cast<float>(m_slotControllers.size()) - ROWS_IN_VIEW);

@@ -39,9 +39,9 @@ void BreakDown(const ArtifactList& artifacts, const Action& onEnd) {
     WinMgr::HideArtifactModLevelUpWin();
     WinMgr::HideUpgradeArtifactWin();
     WinMgr::ShowSavingAnimation();
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     Main::pm()->sm.BreakdownArtifact(artifacts, [onEnd](bool success) {
-        ArtifactRequests::isBusy = false;
+        ArtifactRequests::change.Release();
         WinMgr::HideSavingAnimation();
         if (!success) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("museum_breakdown_failed"));
         if (onEnd) onEnd();

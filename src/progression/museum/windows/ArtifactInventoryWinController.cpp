@@ -201,7 +201,7 @@ void ArtifactInventoryWinController::EnterBreakMode() {
 }
 
 void ArtifactInventoryWinController::CancelBreakMode() {
-    if (ArtifactRequests::isBusy || ArtifactRequests::isLeveling) return;
+    if (ArtifactRequests::change.IsHeld() || ArtifactRequests::leveling.IsHeld()) return;
     m_breakMode = false;
     m_artifactsToBreak.clear();
     UpdateBreakMode();

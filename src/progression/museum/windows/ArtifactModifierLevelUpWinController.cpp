@@ -37,13 +37,13 @@ void ArtifactModifierLevelUpWinController::Init() {
     timeLabel->SetText(std::string(UIMarkup::timeIcon) + MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
     resourceSlot->SetActive(false);
     Util::OnTap(&levelUpButton->Object(), "artifact_modifier_level_up_win_upgrade_click", [this] {
-        if (!ArtifactRequests::isLeveling) TryLevelUp();
+        if (!ArtifactRequests::leveling.IsHeld()) TryLevelUp();
     });
 }
 
 void ArtifactModifierLevelUpWinController::OnDisable() {
     WindowController::OnDisable();
-    if (!ArtifactRequests::isLeveling) WinMgr::ShowUnseenUpgrades();
+    if (!ArtifactRequests::leveling.IsHeld()) WinMgr::ShowUnseenUpgrades();
 }
 
 ArtifactModifierLevelUpWinController::Cost ArtifactModifierLevelUpWinController::GetCost() const {
@@ -97,7 +97,7 @@ void ArtifactModifierLevelUpWinController::TryLevelUp() {
         return missing > 0 ? BuyResource(cost, missing) : DoLevelUp();
     const auto onConfirm = [] {
         WinMgr::ShowSavingAnimation();
-        ArtifactRequests::isLeveling = true;
+        ArtifactRequests::leveling.TryHold();
         WinMgr::HideArtifactModLevelUpWin();
     };
     WinMgr::ShowMuseumResourcePopup(cost.blueprints, missing, missing > 0 ? cost.resource : TagEnum::NULL_TAG,
@@ -124,11 +124,11 @@ void ArtifactModifierLevelUpWinController::BuyResource(const Cost& cost, int32_t
 
 void ArtifactModifierLevelUpWinController::DoLevelUp() {
     WinMgr::ShowSavingAnimation();
-    ArtifactRequests::isLeveling = true;
+    ArtifactRequests::leveling.TryHold();
     Main::pm()->sm.LevelUpArtifactModifier(
         m_artifact, GetCost().blueprints, m_index,
         [artifact = m_artifact, index = m_index, slot = m_slotController](bool success) {
-            ArtifactRequests::isLeveling = false;
+            ArtifactRequests::leveling.Release();
             WinMgr::HideSavingAnimation();
             if (slot) slot->UpdateUI();
             WinMgr::HideArtifactModLevelUpWin();

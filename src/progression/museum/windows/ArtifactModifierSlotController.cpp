@@ -81,7 +81,8 @@ void ArtifactModifierSlotController::OnLevelClick() {
 }
 
 void ArtifactModifierSlotController::OnRerollClick() {
-    if (ArtifactRequests::isRerolling) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    if (ArtifactRequests::rerolling.IsHeld())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     if (ArtifactRequests::SayToWait()) return;
     if (!CanReroll())
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
@@ -97,15 +98,15 @@ void ArtifactModifierSlotController::OnRerollClick() {
 }
 
 void ArtifactModifierSlotController::Reroll() {
-    if (ArtifactRequests::isRerolling || !CanReroll()) return;
+    if (ArtifactRequests::rerolling.IsHeld() || !CanReroll()) return;
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < Main::gameConfig().artifactCraftingConfig->rerollCost)
         return WinMgr::NotEnoughCrowns();
-    ArtifactRequests::isRerolling = true;
+    ArtifactRequests::rerolling.TryHold();
     WinMgr::ShowSavingAnimation();
     Main::pm()->sm.RerollArtifactModifier(
         m_artifact, m_order, [self = engine::Ref(this), artifact = m_artifact](bool success) {
             constexpr float GROWN = 1.25f, SECONDS = 0.15f;
-            ArtifactRequests::isRerolling = false;
+            ArtifactRequests::rerolling.Release();
             WinMgr::HideSavingAnimation();
             WinMgr::RefreshArtifactWins();
             if (!success) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("artifact_modifier_failed"));

@@ -217,10 +217,10 @@ void ArtifactPanels::OfferMoreRoom(std::function<void()> onComplete) {
             if (Main::pm()->sm.GetArtifactInventoryCap() >= Util::GetMaxArtifactInventoryCap()) return;
             if (Main::pm()->GetTotalStat(TagEnum::GEMS) < cost)
                 return WinMgr::NotEnoughCrowns(onComplete, false, onComplete);
-            ArtifactRequests::isBusy = true;
+            ArtifactRequests::change.TryHold();
             WinMgr::ShowSavingAnimation();
             Main::pm()->sm.IncreaseArtifactCap([onComplete](bool) {
-                ArtifactRequests::isBusy = false;
+                ArtifactRequests::change.Release();
                 WinMgr::HideSavingAnimation();
                 onComplete();
             });

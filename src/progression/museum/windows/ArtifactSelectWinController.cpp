@@ -79,7 +79,7 @@ void ArtifactSelectWinController::FillCard(ArtifactCardController& card, const A
 }
 
 void ArtifactSelectWinController::SetSelected(const ArtifactPtr& artifact) {
-    if (ArtifactRequests::isBusy) return;
+    if (ArtifactRequests::change.IsHeld()) return;
     m_selectedArtifact = artifact;
     infScroller.Update(false);
 }
@@ -103,7 +103,7 @@ void ArtifactSelectWinController::ChooseArtifact() {
                                   : nullptr;
         if (refusal) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(refusal, chosen->GetDisplayName()));
     }
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     WinMgr::ShowSavingAnimation();
     const auto onReply = [this](bool success) { OnReply(success); };
     if (chosen)
@@ -113,7 +113,7 @@ void ArtifactSelectWinController::ChooseArtifact() {
 }
 
 void ArtifactSelectWinController::OnReply(bool success) {
-    ArtifactRequests::isBusy = false;
+    ArtifactRequests::change.Release();
     WinMgr::HideSavingAnimation();
     const ArtifactPtr chosen = m_selectedArtifact;
     const auto onComplete = m_onComplete;

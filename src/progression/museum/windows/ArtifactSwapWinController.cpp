@@ -63,12 +63,12 @@ void ArtifactSwapWinController::Show(const ArtifactPtr& artifact, ArtifactCatego
 
 void ArtifactSwapWinController::ChooseArtifact(const ArtifactPtr& replaced, ArtifactCategory exhibitCategory) {
     if (ArtifactRequests::SayToWait()) return;
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     WinMgr::ShowSavingAnimation();
     Main::pm()->sm.AssignArtifact(
         m_selectedArtifact, replaced, exhibitCategory,
         [this](bool success) {
-            ArtifactRequests::isBusy = false;
+            ArtifactRequests::change.Release();
             WinMgr::HideSavingAnimation();
             WinMgr::RefreshMuseumWin(true);
             if (!success) return;

@@ -179,11 +179,11 @@ void ArtifactWinController::OnContext() {
 
 void ArtifactWinController::Assign(ArtifactCategory exhibitCategory) {
     WinMgr::ShowSavingAnimation();
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     Main::pm()->sm.AssignArtifact(
         m_artifact, nullptr, exhibitCategory,
         [artifact = m_artifact](bool success) {
-            ArtifactRequests::isBusy = false;
+            ArtifactRequests::change.Release();
             WinMgr::HideSavingAnimation();
             if (success) return CloseAndShowInMuseum(artifact, true);
             WinMgr::RefreshArtifactWins();
@@ -193,9 +193,9 @@ void ArtifactWinController::Assign(ArtifactCategory exhibitCategory) {
 
 void ArtifactWinController::Unassign() {
     WinMgr::ShowSavingAnimation();
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     Main::pm()->sm.UnassignArtifact(m_artifact, m_exhibitCategory, [](bool success) {
-        ArtifactRequests::isBusy = false;
+        ArtifactRequests::change.Release();
         WinMgr::HideSavingAnimation();
         if (success) WinMgr::HideArtifactWin();
         WinMgr::RefreshArtifactWins();

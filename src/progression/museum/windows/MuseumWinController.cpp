@@ -118,7 +118,8 @@ void MuseumWinController::OnDisable() {
 }
 
 void MuseumWinController::Close() {
-    if (ArtifactRequests::isLeveling) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    if (ArtifactRequests::leveling.IsHeld())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     DBG::AddEventHistory("museum_win_close_click");
     const bool wasReadOnly = m_isReadOnly;
     const auto onComplete = std::exchange(m_onComplete, nullptr);

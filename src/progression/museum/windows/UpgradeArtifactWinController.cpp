@@ -38,11 +38,11 @@ TagEnum FindMissingMaterial(const Artifact& artifact) {
 // Where it stood. Its new quality counts there from now on.
 void PutBack(const ArtifactPtr& artifact, ArtifactCategory exhibitCategory) {
     if (exhibitCategory == NOT_EXHIBITED) return;
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     Main::pm()->sm.AssignArtifact(
         artifact, nullptr, exhibitCategory,
         [](bool) {
-            ArtifactRequests::isBusy = false;
+            ArtifactRequests::change.Release();
             WinMgr::RefreshArtifactWins();
         },
         true);
@@ -142,7 +142,7 @@ void UpgradeArtifactWinController::TryInstantUpgrade() {
 
 void UpgradeArtifactWinController::TakeOffAndUpgrade(bool instantly) {
     if (m_artifact->ShowArtifactIsUpgradeLockedMessage() || ArtifactRequests::SayToWait()) return;
-    ArtifactRequests::isBusy = true;
+    ArtifactRequests::change.TryHold();
     WinMgr::ShowSavingAnimation();
     ServerModel& owner = Main::pm()->sm;
     if (!owner.IsArtifactActive(*m_artifact)) return StartUpgrade(instantly, NOT_EXHIBITED);
@@ -165,7 +165,7 @@ void UpgradeArtifactWinController::StartUpgrade(bool instantly, ArtifactCategory
 }
 
 void UpgradeArtifactWinController::End(bool success) {
-    ArtifactRequests::isBusy = false;
+    ArtifactRequests::change.Release();
     WinMgr::HideSavingAnimation();
     if (!success) {
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("museum_upgrade_failed"));

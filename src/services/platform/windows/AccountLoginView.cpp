@@ -52,6 +52,12 @@ void AccountLoginView::Hide() {
     s_loginCanvas = nullptr;
 }
 
+bool AccountLoginView::Cancel() {
+    if (!s_loginView) return false;
+    s_loginView->Close();
+    return true;
+}
+
 void AccountLoginView::OnEnable() {
     WinMgr::AddOpenedWindowWithAction(&Object(), [view = engine::Ref(this)] {
         if (view) view->Close();

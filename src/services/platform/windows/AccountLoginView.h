@@ -20,6 +20,7 @@ class AccountLoginView : public WindowController {
     static void Show(Entered OnEntered, std::function<void()> OnCanceled);
     static void Refuse(const std::string& reason);  // the player may try again
     static void Hide();
+    static bool Cancel();  // the player gives up; false if it isn't shown
 
     void Close() override;  // gives up
     void OnEnable() override;

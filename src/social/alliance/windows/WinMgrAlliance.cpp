@@ -141,7 +141,8 @@ void ShowAllianceUpsellWin() {
 void ShowDailyAllianceWin() {
     Player* player = Main::player();
     if (!player || !Main::pm()) return;
-    if (player->DailyAllianceModel().CanShowDailyWin())
+    const bool isGuided = Main::pm()->IsInFTUE() || RailsMgr::IsEnabled();
+    if (!isGuided && player->DailyAllianceModel().CanShowDailyWin())
         Show(WindowId::AllianceInviteWin);
     else if (player->AllianceDailyReportModel().CanShowDailyReportWin())
         ShowLawReportWin();

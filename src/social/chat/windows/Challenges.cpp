@@ -9,6 +9,7 @@
 #include "config/settings/GlobalVars.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerChat.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
@@ -17,7 +18,7 @@
 namespace game {
 namespace {
 
-bool s_areResultsLoading = false;
+RequestLock s_resultsRequest;
 
 void StartFriendlyBattle(const std::shared_ptr<ChallengeMessage>& challenge) {
     if (challenge->GetState() != ChallengeMessage::State::HasNotAttacked) return challenge->UpdateUI();
@@ -43,12 +44,12 @@ void Challenges::Attack(const std::shared_ptr<ChallengeMessage>& challenge) {
 
 void Challenges::ShowResults(const ChallengeMessage& challenge) {
     if (!challenge.attackOccurred && !challenge.HasAttacked()) return AllianceBanners::Say("challenge_no_battles");
-    if (std::exchange(s_areResultsLoading, true)) return;
+    if (!s_resultsRequest.TryHold()) return;
     WinMgr::ShowSavingAnimation();
     ServerHVMREST::GetFriendlyBattleResults(
         challenge.userId, challenge.allianceId,
         [isWorldWar = challenge.isWorldWar](const std::vector<std::shared_ptr<AttackHistoryData>>* attacks) {
-            s_areResultsLoading = false;
+            s_resultsRequest.Release();
             WinMgr::HideSavingAnimation();
             if (!attacks) return AllianceBanners::Refuse("alliance_cant_happen");
             if (!GlobalVars::inMapEditorMode) WinMgr::ShowAllianceBattleResultsWin(*attacks, isWorldWar);
