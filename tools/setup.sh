@@ -5,9 +5,12 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 say() { printf '\033[1m== %s\033[0m\n' "$*"; }
 fail() { printf '\033[31m%s\033[0m\n' "$1" >&2; [ $# -lt 2 ] || printf '%s\n' "$2" >&2; exit 1; }
 
+with_tests=ON  # ./play prepares none, nor does it install what only they need: a third of all
+
 install_packages() {
-    local wanted installed missing
-    wanted=$(grep -vE '^(#|$)' tools/packages.txt)
+    local wanted installed missing lists=(tools/packages.txt)
+    [ "$with_tests" = OFF ] || lists+=(tools/packages-tests.txt)
+    wanted=$(grep -hvE '^(#|$)' "${lists[@]}")
     # One question for all of them: asking for each alone takes half a second at every start.
     installed=$(dpkg-query -W -f '${Package} ${Status}\n' $wanted 2>/dev/null | sed -n 's/ install ok installed$//p') || true
     # A program that came from elsewhere will do; its package might not go together with it.
@@ -30,9 +33,10 @@ install_packages() {
 build() {
     local preset=$1
     shift
-    if [ ! -f "build/$preset/build.ninja" ]; then
+    if [ ! -f "build/$preset/build.ninja" ] ||
+        { [ "$with_tests" = ON ] && grep -q '^GAME_TESTS:BOOL=OFF' "build/$preset/CMakeCache.txt"; }; then
         say "Preparing the build ($preset)"
-        cmake --preset "$preset" >"/tmp/configure.$$" 2>&1 || { cat "/tmp/configure.$$"; fail "The build could not be prepared."; }
+        cmake --preset "$preset" -DGAME_TESTS="$with_tests" >"/tmp/configure.$$" 2>&1 || { cat "/tmp/configure.$$"; fail "The build could not be prepared."; }
         rm -f "/tmp/configure.$$"
     fi
     say "Building ($preset)"
@@ -43,7 +47,7 @@ build() {
 # while nothing has changed that they would look at: what the build reads, what it wrote, and the installed packages.
 # It is the time of the change that counts, not the date that a file bears: that may come from an older copy.
 prepare_game() {
-    local folder=build/development
+    local folder=build/development with_tests=OFF
     if ! game_is_ready "$folder"; then
         install_packages
         mkdir -p "$folder"

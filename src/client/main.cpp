@@ -2,7 +2,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <fstream>
 
 #include "app/Main.h"
@@ -61,22 +60,31 @@ void StartGame(const Options& options) {
     if (!options.link.empty() && options.fromLine == 0) game::DeepLinkHandler::Open(options.link);
 }
 
-// The time of a scenario runs ahead of the machine's. The next run goes on from there: for the player and the server no
-// time may run backwards.
+// A scenario always begins at the same time, so that no run meets another day's events. The next run with the same data
+// goes on from where the last one ended: for the player and the server no time may run backwards.
+// tests/scenarios/stored.py knows this time, too.
+constexpr int64_t SCENARIO_START = 1'798'372'800'000;  // Sunday, 27 December 2026, noon
+
 std::string ClockFile(const Options& options) {
     return options.dataFolder + "/clock";
 }
 
 int64_t ReadScenarioTime(const Options& options) {
     int64_t saved = 0;
-    std::ifstream(ClockFile(options)) >> saved;
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return std::max<int64_t>(saved, std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+    return std::ifstream(ClockFile(options)) >> saved ? saved : SCENARIO_START;
 }
 
 void SaveScenarioTime(const Options& options, double secondsAway = 0) {
     const auto away = static_cast<int64_t>(secondsAway * 1000);
     std::ofstream(ClockFile(options)) << engine::Clock::UtcMilliseconds() + away << '\n';
+}
+
+// Without pictures the game starts faster.
+bool SavesPictures(const ScenarioScript& script) {
+    return std::ranges::any_of(script.lines, [](const ScenarioLine& line) {
+        return std::ranges::count(line.words, "shot") > 0 || line.words[0] == "errands" ||
+               line.words[0] == "play-until-age";
+    });
 }
 
 engine::AppOptions AppOptionsOf(const Options& options) {
@@ -129,9 +137,8 @@ bool SeesGuides(const ScenarioScript& script, const Options& options) {
 // Plays from one start of the game to its end.
 int PlayLines(const ScenarioScript& script, const Options& options, Party& party) {
     engine::AppOptions app = AppOptionsOf(options);
-    party.RaiseTime(ReadScenarioTime(options));
-    app.utcMilliseconds = party.Time();
-    while (party.IsAhead(app.utcMilliseconds) && !party.HasFailed()) Party::Pause();
+    app.hasPictures = !options.headless || SavesPictures(script);
+    app.utcMilliseconds = std::max(ReadScenarioTime(options), party.Time());
     party.SetTime(app.utcMilliseconds);
     engine::App::Start(app);
     game::RailsMgr::skipAll = !SeesGuides(script, options);
@@ -147,21 +154,24 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
     const int exitCode = ExitCodeOf(scenario->End().value_or(ScenarioEnd::Failed));
     std::ofstream(options.dataFolder + "/next-line") << scenario->NextLine() << '\n';
-    party.Leave();
     if (exitCode != EXIT_KILL) engine::App::Quit(exitCode);
     if (app.manualTime) SaveScenarioTime(options, scenario->SecondsAway());
+    const size_t next = scenario->NextLine();
+    if (exitCode != EXIT_KILL) engine::App::Stop();
+    if (script.Has(options.player, "start", script.lines.size())) KeepGraphics(options);
+    script.TellNextLine(party, next);
+    party.Leave();
+    party.PassTurn();
     if (exitCode == EXIT_KILL) ::_exit(EXIT_KILL);  // as a crash would: nothing is saved, nothing is closed
-    engine::App::Stop();
     return exitCode;
 }
 
 // Among several players the game starts only when this one's turn has come.
 int PlayTurn(const ScenarioScript& script, const Options& options, Party& party) {
     const size_t first = script.NextOf(options.player, static_cast<size_t>(options.fromLine));
-    party.SetNextLine(first);
+    script.TellNextLine(party, first);
     if (first == script.lines.size()) return party.IsShared() ? 0 : PlayLines(script, options, party);
-    while (!party.AreOthersPast(script.lines[first].after) && !party.HasFailed()) Party::Pause();
-    if (party.HasFailed()) return 1;
+    if (!party.WaitForTurn()) return 1;
     if (const auto problem = PrepareStoredPlayer(script.lines[first], options)) return ReportProblem(*problem);
     return PlayLines(script, options, party);
 }

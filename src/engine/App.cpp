@@ -6,6 +6,7 @@
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
+#include "engine/GlDevice.h"
 #include "engine/InputState.h"
 #include "engine/LocalNotifications.h"
 #include "engine/NativeAlert.h"
@@ -29,17 +30,17 @@ struct AppState {
     std::string picture;
     std::chrono::steady_clock::time_point nextFrame;
     double nextMemoryCheck = 0;
-    double patience = 0;  // real seconds for which the next frame waits for a reply
+    bool isServerSilent = false;  // the last frame waited for an answer in vain
 };
 AppState s_app;
 
-// With manual time, a frame waits for a pending reply, so that the game's clock doesn't run ahead of a server that is
-// slow on a busy machine. After a wait without any reply, frames wait only for their own length until one arrives: the
-// server may be down, and the game's timeouts have to run.
+// With manual time, every answer is there in the next frame, however busy the machine is: so a run can be repeated
+// exactly. When a server accepts requests but never answers, frames wait only for their own length until it does: the
+// game's timeouts have to run.
 void WaitForAnswers() {
-    constexpr double MOST_PATIENCE = 3;
+    constexpr double PATIENCE = 20;
     if (Http::Running() == 0) return;
-    s_app.patience = Http::Wait(std::max(s_app.patience, s_app.options.frameSeconds)) ? MOST_PATIENCE : 0;
+    s_app.isServerSilent = !Http::WaitForAll(s_app.isServerSilent ? s_app.options.frameSeconds : PATIENCE);
 }
 
 void UpdateServices() {
@@ -71,6 +72,7 @@ void App::Start(const AppOptions& options) {
     s_app = {};
     s_app.options = options;
     s_app.nextFrame = std::chrono::steady_clock::now();
+    WithholdGlDevice(!options.hasPictures);
     Renderer::Start(options.renderer);
     if (Renderer::Mode() == RenderMode::Window) Audio::Start();
     if (options.manualTime) {

@@ -13,6 +13,7 @@ struct AppOptions {
     bool manualTime = false;
     double frameSeconds = 1.0 / 30;
     bool drawsOnRequest = false;  // only frames whose picture is saved are drawn
+    bool hasPictures = true;      // without any, the program starts faster, and plays the same
     int64_t utcMilliseconds = 0;  // where manual time begins; 0: now
     int framesPerSecond = 60;     // at most, with the machine's clock
 };

@@ -19,7 +19,7 @@ struct GlDeviceState {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     GlFunctions functions;
-    bool ready = false;
+    bool ready = false, isWithheld = false;
     uint32_t starts = 0;
     GLint view = -1;
 };
@@ -173,7 +173,12 @@ SDL_Window* GlWindow() {
     return s_device.window;
 }
 
+void WithholdGlDevice(bool isWithheld) {
+    s_device.isWithheld = isWithheld;
+}
+
 bool StartGlDevice(const RendererOptions& options) {
+    if (s_device.isWithheld) return true;
     if (options.mode == RenderMode::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     // Fingers arrive as fingers only, the mouse as the mouse only.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");

@@ -8,9 +8,12 @@ namespace engine {
 
 struct RendererOptions;
 
-// The window, if there is one, and the graphics context with its one shader. Only for the renderer's own source files.
+// The window, if there is one, and the graphics context with its one shader. Only for the renderer's own source files
+// and the start.
 bool StartGlDevice(const RendererOptions& options);
 void StopGlDevice();
+// The next start succeeds without a device: nobody will ask for a picture.
+void WithholdGlDevice(bool isWithheld);
 SDL_Window* GlWindow();
 // Maps positions to the viewport: x and y times the first two, plus the last two.
 void SetGlView(float scaleX, float scaleY, float offsetX, float offsetY);

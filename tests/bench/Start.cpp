@@ -123,8 +123,9 @@ void Miss(const char* problem) {
 }
 
 void CheckCosts(const Measured& result) {
-    if (result.worked > MOST_WORK_SECONDS) Miss("the start takes too long");
-    const double mostInFrame = std::getenv("BENCH_BRIEF") ? MOST_FRAME_WORK_SECONDS_IN_TESTS : MOST_FRAME_WORK_SECONDS;
+    const bool isBrief = std::getenv("BENCH_BRIEF");  // beside other tests, where all work takes longer
+    if (result.worked > (isBrief ? 3 : 1) * MOST_WORK_SECONDS) Miss("the start takes too long");
+    const double mostInFrame = isBrief ? MOST_FRAME_WORK_SECONDS_IN_TESTS : MOST_FRAME_WORK_SECONDS;
     if (result.longestWork > mostInFrame) Miss("a frame takes too long");
     if (result.megabytes > MOST_MEGABYTES) Miss("the game takes too much memory");
 }

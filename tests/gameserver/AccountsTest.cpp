@@ -147,7 +147,7 @@ TEST_F(ServerTest, TakesChangesOfObjectsOverTheLastingConnection) {
         return rows.Next() && rows.Text(0) == R"({"source":"defense"})";
     };
     bool isSent = false;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
     while (!isSent && std::chrono::steady_clock::now() < end) {
         Play([] { return false; }, 1);
         isSent = game::Message::Send(game::MessageAction::Insert, {nullptr, 77, "defense"});

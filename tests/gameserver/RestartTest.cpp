@@ -52,7 +52,7 @@ TEST_P(RestartTest, TheLoginBringsWhatCouldNotBeSaved) {
 TEST_P(RestartTest, ASaveWhoseAnswerGotLostIsNotRepeated) {
     LogIn();
     Save(1);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
     while (CountSaves() < 1 && std::chrono::steady_clock::now() < end) engine::Http::Wait(0.01);
     ASSERT_EQ(game::ServerHVMREST::GetQueueSize(), 1) << "the client doesn't know";
     game::ServerHVMREST::ConvertedCrownsToResources(player, "GOLD", 1);

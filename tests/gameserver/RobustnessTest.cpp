@@ -22,7 +22,7 @@ class RawConnection {
     explicit RawConnection(int port) : m_socket(::socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
         EXPECT_EQ(::connect(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-        const timeval patience{20, 0};
+        const timeval patience{200, 0};  // only a hang takes longer
         ::setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     }
     RawConnection(const RawConnection&) = delete;

@@ -1,7 +1,8 @@
 """When the offers of data/server/offers.json run, in hours since 1970, and links to them."""
 import json
 import pathlib
-import time
+
+from stored import NOW
 
 OFFERS = json.loads((pathlib.Path(__file__).parents[2] / "data/server/offers.json").read_text())["offers"]
 
@@ -11,7 +12,7 @@ def best_time(offers):
     def left(offer, hour):
         return offer["forHours"] - (hour - offer["fromHours"]) % offer["everyHours"]
 
-    first = int(time.time()) // 3600 + 48
+    first = NOW // 3600 + 48
     periodic = [offer for offer in offers if "everyHours" in offer]
     return max(range(first, first + 10080), key=lambda hour: min(left(offer, hour) for offer in periodic))
 

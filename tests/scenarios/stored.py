@@ -5,6 +5,7 @@ import sqlite3
 import subprocess
 import sys
 
+NOW = 1798372800  # when every scenario begins (src/client/main.cpp)
 START = "wait-for window LoadingWin closed 30\nwait 2\n"
 
 

@@ -15,6 +15,7 @@
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
+#include "features/Stock.h"
 #include "features/accounts/Accounts.h"
 #include "features/alliances/AllianceChat.h"
 
@@ -49,6 +50,7 @@ const WebPage* FindPage(std::string_view path) {
 GameServer::GameServer(ServerOptions options)
     : m_options(std::move(options)), m_database(RecoverDatabase(m_options.dataFolder)), m_clock(m_database) {
     CopyDatabase(m_database, m_options.dataFolder);
+    if (m_options.drivenClock) SeedDraws(static_cast<uint32_t>(m_clock.Raise(0)));
     AddHandlers();
     m_port = m_listener.Bind(m_options.port);
     if (m_port == 0) throw std::runtime_error(fmt::format("port {} can't be used", m_options.port));
@@ -248,7 +250,10 @@ void GameServer::SendFile(const httplib::Request& request, httplib::Response& re
         response.status = 404;
         return;
     }
-    response.set_content(std::string(std::istreambuf_iterator<char>(file), {}), "application/octet-stream");
+    std::string bytes(std::filesystem::file_size(place, error), '\0');
+    file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    bytes.resize(static_cast<size_t>(file.gcount()));
+    response.set_content(std::move(bytes), "application/octet-stream");
 }
 
 void GameServer::KeepLogLines(const std::string& lines) {

@@ -146,9 +146,12 @@ void Main::Driver::OnApplicationQuit() {
     LetRequestsLeave(SECONDS_TO_SAVE_ON_QUIT);
     DoMapEditorOnCloseRoutine();
     BattleMgr::Shutdown();
+    // No download may outlive what it uses. What is half there is left, so this is quick.
+    SplashManager* const splashes[] = {&Context().PromoSplashManager, &Context().EventSplashManager};
     BundleMgr::Terminate();
-    BundleMgr::WaitForTermination();  // what is half there is left, so this is quick
-    Context().PromoSplashManager.Terminate();
+    for (SplashManager* manager : splashes) manager->Terminate();
+    BundleMgr::WaitForTermination();
+    for (SplashManager* manager : splashes) manager->WaitForTermination();
     Omniata::Instance().Flush();
     AdMgr::Close();
     SaveLocalData();

@@ -21,6 +21,7 @@
 #include "content/texts/LocMgr.h"
 #include "core/UtilPlatform.h"
 #include "core/log/DBG.h"
+#include "engine/Clock.h"
 #include "engine/Task.h"
 
 // Gets the configuration and reads it.
@@ -66,7 +67,8 @@ engine::Task ReadConfig(ConfigDocument document) {
     co_await engine::NextFrame();
     GameConfigLoad load(std::make_shared<GameConfig>(), *document);
     while (!load.IsDone()) {
-        load.RunSteps(CONFIG_MILLISECONDS_PER_FRAME);
+        // Driven time doesn't depend on how fast the machine is.
+        load.RunSteps(engine::Clock::IsManual() ? 1e9 : CONFIG_MILLISECONDS_PER_FRAME);
         co_await engine::NextFrame();
     }
     Main::InitIAP(document->Root());

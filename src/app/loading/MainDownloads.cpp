@@ -84,10 +84,17 @@ void AskForRequiredBundles() {
     }
 }
 
+// Driven time stands still for the graphics that the game needs now. Downloads take real time.
+void AwaitPermittedBundles() {
+    constexpr std::chrono::seconds PATIENCE(20);
+    const auto end = std::chrono::steady_clock::now() + PATIENCE;
+    const bool isPermitted = Main::HasPermission(DownloadGate::install) && Main::HasPermission(DownloadGate::off_rails);
+    while (isPermitted && Main::ShouldPauseForBundleDownload() && BundleMgr::IsDownloading() &&
+           std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 void WaitForBundles(MainContext& main) {
-    // Time that passes by itself must not run away from downloads, which take real time.
-    if (engine::Clock::IsManual() && BundleMgr::IsInitialized())
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
     main.m_inAssetBundleDownloadingBufferTime = true;
     main.m_assetBundleDownloadingBufferTimeLeft = GlobalVars::TIME_BEHIND_FOR_ERROR;
     GlobalVars::lastInputTime = Main::GetLocalTime();
@@ -189,6 +196,7 @@ void Main::BundleSyncTick() {
         LateAssetsInited();
         main.initLateAssetsComplete = true;
     }
+    if (engine::Clock::IsManual()) AwaitPermittedBundles();
     if (ShouldPauseForBundleDownload()) {
         WaitForBundles(main);
     } else if (!main.initAssetsComplete) {

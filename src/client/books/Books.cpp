@@ -107,10 +107,6 @@ bool Books::IsPaying() {
     return std::ranges::any_of(BookRows::Rows(), [](const BookRow& row) { return row.isPaying && row.isPaying(); });
 }
 
-bool Books::IsWaitingForServer() const {
-    return IsPaying() || (!m_hasNews && IsCityShown());
-}
-
 std::optional<Books::Page> Books::Look() {
     if (!IsCityShown() || IsPaying()) return std::nullopt;
     const game::PlayerModel& player = *Main::pm();

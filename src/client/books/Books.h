@@ -21,7 +21,6 @@ class Books {
   public:
     // Says what doesn't add up since the last look; nothing at the first one, and while no city is shown.
     std::optional<std::string> Check();
-    bool IsWaitingForServer() const;  // for the news after a login, or for what a price buys
 
     // The books outlive the game: what the server kept has to agree with them. If something doesn't add up, FILE.before
     // has the look before.

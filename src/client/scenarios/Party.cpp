@@ -1,23 +1,28 @@
 #include "client/scenarios/Party.h"
 
 #include <fcntl.h>
+#include <linux/futex.h>
 #include <sys/mman.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
+#include <ctime>
 #include <system_error>
 
 namespace client {
 
-// A new file holds zeros, which is the state at the start.
+// A new file holds zeros, which is the state at the start: the first player begins once all have told their lines.
 struct Party::Shared {
     struct Seat {
-        std::atomic<size_t> nextLine;
+        std::atomic<size_t> nextLine, after;
+        std::atomic<bool> hasJoined, hasLine;
         std::atomic<int64_t> time;  // 0 while the client doesn't run
     };
     std::atomic<bool> hasFailed;
     std::atomic<int64_t> time;
+    std::atomic<uint32_t> turn;  // whose it is
     Seat seats[MOST_PLAYERS];
 };
 
@@ -38,51 +43,78 @@ Party::~Party() {
     ::munmap(m_shared, sizeof(Shared));
 }
 
-void Party::SetNextLine(size_t index) {
-    m_shared->seats[m_seat].nextLine = index;
+void Party::SetNextLine(size_t index, size_t after, bool isLine) {
+    Shared::Seat& seat = m_shared->seats[m_seat];
+    seat.nextLine = index;
+    seat.after = after;
+    seat.hasLine = isLine;
+    seat.hasJoined = true;
 }
 
 bool Party::AreOthersPast(size_t index) const {
-    for (size_t seat = 0; seat < m_players; ++seat)
-        if (seat != m_seat && m_shared->seats[seat].nextLine < index) return false;
+    return AreOthersPast(m_seat, index);
+}
+
+bool Party::AreOthersPast(size_t seat, size_t index) const {
+    for (size_t other = 0; other < m_players; ++other)
+        if (other != seat && m_shared->seats[other].nextLine < index) return false;
     return true;
+}
+
+// A player whose line has its turn leads the time, and starts the game if it doesn't run. The others follow.
+bool Party::WantsTurn(size_t seat) const {
+    constexpr int64_t FRAME = 34;
+    const Shared::Seat& one = m_shared->seats[seat];
+    const bool isRunning = one.time != 0;
+    if ((isRunning || one.hasLine) && AreOthersPast(seat, one.after)) return true;
+    return isRunning && m_shared->time - one.time >= FRAME;
+}
+
+bool Party::WaitForTurn() {
+    const auto mayRun = [this] {
+        return m_shared->turn == m_seat && std::all_of(m_shared->seats, m_shared->seats + m_players,
+                                                       [](const Shared::Seat& seat) { return seat.hasJoined.load(); });
+    };
+    while (IsShared() && !m_shared->hasFailed && !mayRun()) {
+        // Wakes at each change, and now and then to see whether somebody has failed.
+        const uint32_t seen = m_shared->turn;
+        const timespec pause{0, seen == m_seat ? 1'000'000 : 50'000'000};
+        ::syscall(SYS_futex, &m_shared->turn, FUTEX_WAIT, seen, &pause, nullptr, 0);
+    }
+    return !m_shared->hasFailed;
+}
+
+void Party::PassTurn() {
+    constexpr int64_t MOST_LEAD = 600;  // how far a clock runs ahead of another one before they change
+    if (!IsShared()) return;
+    const auto timeOf = [this](size_t seat) { return m_shared->seats[seat].time.load(); };
+    size_t next = m_seat;
+    bool goesOn = WantsTurn(m_seat);
+    for (size_t seat = 0; seat < m_players; ++seat) {
+        if (seat == m_seat || !WantsTurn(seat)) continue;
+        if (goesOn && timeOf(m_seat) - timeOf(seat) <= MOST_LEAD) continue;
+        if (next == m_seat || timeOf(seat) < timeOf(next)) next = seat;
+    }
+    if (next == m_seat) return;
+    m_shared->turn = static_cast<uint32_t>(next);
+    ::syscall(SYS_futex, &m_shared->turn, FUTEX_WAKE, INT32_MAX, nullptr, nullptr, 0);
 }
 
 void Party::SetTime(int64_t time) {
     m_shared->seats[m_seat].time = time;
-    RaiseTime(time);
+    m_shared->time = std::max(m_shared->time.load(), time);
 }
 
 void Party::Leave() {
     m_shared->seats[m_seat].time = 0;
 }
 
-void Party::RaiseTime(int64_t time) {
-    int64_t latest = m_shared->time;
-    while (latest < time && !m_shared->time.compare_exchange_weak(latest, time)) continue;
-}
-
 int64_t Party::Time() const {
     return m_shared->time;
 }
 
-bool Party::IsAhead(int64_t time) const {
-    return std::any_of(m_shared->seats, m_shared->seats + m_players, [time](const Shared::Seat& seat) {
-        const int64_t other = seat.time;
-        return other != 0 && time - other > MOST_LEAD;
-    });
-}
-
 void Party::Fail() {
     m_shared->hasFailed = true;
-}
-
-bool Party::HasFailed() const {
-    return m_shared->hasFailed;
-}
-
-void Party::Pause() {
-    ::usleep(300);
 }
 
 }  // namespace client

@@ -6,12 +6,12 @@
 
 namespace client {
 
-// Keeps the clients of a scenario with several players in step. Each is a process of its own and plays its own lines of
-// the one script. They share a small mapped file with each one's next line and clock. Times are milliseconds.
+// The clients of a scenario with several players. Each is a process of its own and plays its own lines of the one
+// script. One at a time runs, and who is next follows from their clocks and lines alone: so a run can be repeated
+// exactly, however busy the machine is. They share a small mapped file. Times are milliseconds.
 class Party {
   public:
     static constexpr size_t MOST_PLAYERS = 8;
-    static constexpr int64_t MOST_LEAD = 600;  // how far a clock may be ahead of another running client's
 
     // Without a file the player is alone and never waits. Throws when the file can't be mapped.
     Party(const std::string& file, size_t players, size_t seat);
@@ -20,21 +20,26 @@ class Party {
 
     bool IsShared() const { return m_players > 1; }
 
-    void SetNextLine(size_t index);
-    bool AreOthersPast(size_t index) const;  // they have done all their lines before it
+    // The player's next line, which begins once the others have done all theirs before `after`. Without a line, the
+    // player waits for the others' end.
+    void SetNextLine(size_t index, size_t after, bool isLine);
+    bool AreOthersPast(size_t index) const;
+
+    // False when another player has failed.
+    bool WaitForTurn();
+    void PassTurn();  // if somebody else is next
 
     void SetTime(int64_t time);  // also says that this client runs
-    void Leave();                // the others no longer wait for its clock
-    void RaiseTime(int64_t time);
-    int64_t Time() const;  // the latest of all clocks
-    bool IsAhead(int64_t time) const;
+    void Leave();                // until the next line has its turn
+    int64_t Time() const;        // the latest of all clocks
 
     void Fail();
-    bool HasFailed() const;
-    static void Pause();  // between two looks at the others
 
   private:
     struct Shared;
+    bool WantsTurn(size_t seat) const;
+    bool AreOthersPast(size_t seat, size_t index) const;
+
     Shared* m_shared;
     size_t m_players, m_seat;
 };

@@ -8,6 +8,7 @@
 #include "app/Main.h"
 #include "client/scenarios/StoredPlayer.h"
 #include "config/settings/GlobalVars.h"
+#include "content/bundles/BundleMgr.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/net/Http.h"
@@ -57,33 +58,38 @@ void Scenario::LateUpdate(float) {
     if (const auto problem = m_books->Check()) Fail("the books: " + *problem);
 }
 
-// After its last line a player stays until the others are done, too.
-bool Scenario::IsTurn() const {
-    return m_party.AreOthersPast(m_next < m_script.lines.size() ? m_script.lines[m_next].after : m_next);
+bool Scenario::IsServerAnswering() const {
+    return engine::Http::Fetch({.url = m_options.server + "/krb/ping", .timeout = 5}).IsOk();
 }
 
-// A player whose turn it is leads the time. An idle one follows.
+// After a crash the game lives without the server as long as it takes to start again, but no longer than some seconds,
+// however busy the machine is.
+void Scenario::AwaitServer() {
+    constexpr double LONGEST_OUTAGE = 3;
+    while (m_crash && !IsServerAnswering()) {
+        std::this_thread::sleep_for(std::chrono::duration<double>(engine::App::FrameSeconds()));
+        if (engine::Clock::RealTime() < *m_crash + LONGEST_OUTAGE) return;
+    }
+    m_crash.reset();
+}
+
+// An idle player follows the others' time.
 void Scenario::RunFrame() {
-    const double usual = engine::App::FrameSeconds();
-    const int64_t now = engine::Clock::UtcMilliseconds();
-    const auto behind = [&] { return static_cast<double>(m_party.Time() - now) / 1000; };
-    const auto mustWait = [&] { return m_isIdle ? !IsTurn() && behind() < usual : m_party.IsAhead(now); };
-    while (mustWait() && !m_party.HasFailed()) Party::Pause();
-    if (m_party.HasFailed()) return Stop(ScenarioEnd::Failed);
-    if (m_isIdle && behind() >= LONG_FRAME && !IsServerAsked()) engine::Clock::Advance(LONG_FRAME - usual);
-    // On a busy machine minutes of the game could pass until the answer, and what the player does in them would look
-    // like a part of the payment.
-    constexpr double SECONDS_TO_ANSWER = 0.05;
-    if (m_books && engine::Clock::IsManual() && m_books->IsWaitingForServer()) engine::Http::Wait(SECONDS_TO_ANSWER);
+    if (!m_party.WaitForTurn()) return Stop(ScenarioEnd::Failed);
+    if (m_crash) AwaitServer();
+    const double behind = static_cast<double>(m_party.Time() - engine::Clock::UtcMilliseconds()) / 1000;
+    if (m_isIdle && behind >= LONG_FRAME && !IsServerAsked())
+        engine::Clock::Advance(LONG_FRAME - engine::App::FrameSeconds());
     engine::App::RunFrame();
     m_party.SetTime(engine::Clock::UtcMilliseconds());
+    if (!m_end) m_party.PassTurn();
 }
 
 engine::Task Scenario::Play() {
     while (!m_end) {
-        m_party.SetNextLine(m_next);
+        m_script.TellNextLine(m_party, m_next);
         m_isIdle = true;
-        while (!IsTurn()) co_await engine::NextFrame();
+        while (!m_party.AreOthersPast(m_script.AfterOf(m_next))) co_await engine::NextFrame();
         m_isIdle = false;
         if (m_next == m_script.lines.size()) break;
         m_current = m_next;
@@ -105,6 +111,10 @@ engine::Task Scenario::Play() {
 void Scenario::Stop(ScenarioEnd end, double secondsAway) {
     m_end = end;
     m_secondsAway = secondsAway;
+}
+
+void Scenario::ExpectServer() {
+    m_crash = engine::Clock::RealTime();
 }
 
 void Scenario::StopAndRepeat(ScenarioEnd end, double secondsAway) {
@@ -136,10 +146,10 @@ engine::Task Scenario::Skip(double seconds) {
 engine::Task Scenario::WaitFor(Words condition, double seconds) {
     const double end = engine::Clock::RealTime() + seconds;
     const auto ask = FindCondition(condition)->ask;
+    const bool needsRealTime = game::BundleMgr::IsDownloading();  // it works no faster when the scenario's time flies
     Answer answer = ask(*this, condition);
     while (!answer.holds && engine::Clock::RealTime() < end) {
-        // Other threads and the server work no faster when the scenario's time flies.
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        if (needsRealTime) std::this_thread::sleep_for(std::chrono::milliseconds(2));
         co_await engine::NextFrame();
         answer = ask(*this, condition);
     }

@@ -23,7 +23,7 @@ class Scenario : public engine::Component {
 
     void Start() override;
     void LateUpdate(float) override;
-    // Runs one frame, as soon as the other players' clocks allow it.
+    // Runs one frame, as soon as it is this player's turn.
     void RunFrame();
 
     // Set once the script has ended, or has stopped for a restart of the game.
@@ -42,6 +42,8 @@ class Scenario : public engine::Component {
     void Stop(ScenarioEnd end, double secondsAway = 0);
     void StopAndRepeat(ScenarioEnd end, double secondsAway);  // the restarted game runs the present line again
     void OpenBooks();
+    bool IsServerAnswering() const;
+    void ExpectServer();  // it has crashed, and ./play starts it again
     void SetAway(bool isAway) { m_isAway = isAway; }
     static engine::Task Wait(double seconds);
     static engine::Task Skip(double seconds);  // in long frames: cheap, and enough where only time has to pass
@@ -53,7 +55,7 @@ class Scenario : public engine::Component {
 
   private:
     engine::Task Play();
-    bool IsTurn() const;
+    void AwaitServer();
     std::string BooksFile() const { return m_options.dataFolder + "/books"; }
 
     const ScenarioScript& m_script;
@@ -64,6 +66,7 @@ class Scenario : public engine::Component {
     bool m_isAway = false;  // the game's idle time runs
     bool m_isStoredPlayer;
     double m_start = 0, m_secondsAway = 0;
+    std::optional<double> m_crash;  // when the server ended
     std::optional<Books> m_books;
     int m_framesUnseen = 0;
     std::string m_problem;

@@ -1,7 +1,6 @@
 #include <signal.h>
 
 #include <chrono>
-#include <thread>
 
 #include "client/scenarios/Scenario.h"
 #include "engine/App.h"
@@ -54,11 +53,16 @@ engine::Task SetOnline(Scenario& scenario, Words words) {
     const bool isOnline = words[0] == "online";
     if (scenario.HasOtherPlayers()) co_return engine::Http::SetNetworkDown(!isOnline);
     SignalServer(scenario, isOnline ? SIGUSR2 : SIGUSR1);
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // the server needs real time to notice
+    constexpr std::chrono::seconds PATIENCE(20);  // the server needs real time to notice
+    const auto end = std::chrono::steady_clock::now() + PATIENCE;
+    while (scenario.IsServerAnswering() != isOnline)
+        if (std::chrono::steady_clock::now() > end) co_return scenario.Fail("the server doesn't notice it");
 }
 
 engine::Task CrashServer(Scenario& scenario, Words) {
-    co_return SignalServer(scenario, SIGKILL);
+    SignalServer(scenario, SIGKILL);
+    scenario.ExpectServer();
+    co_return;
 }
 
 const Commands DEVICE_COMMANDS = {

@@ -176,6 +176,10 @@ size_t ScenarioScript::NextOf(const std::string& player, size_t from) const {
     return from;
 }
 
+void ScenarioScript::TellNextLine(Party& party, size_t line) const {
+    party.SetNextLine(line, AfterOf(line), line < lines.size());
+}
+
 bool ScenarioScript::Has(const std::string& player, const std::string& command, size_t end) const {
     for (size_t i = NextOf(player, 0); i < std::min(end, lines.size()); i = NextOf(player, i + 1))
         if (lines[i].words[0] == command) return true;

@@ -16,6 +16,7 @@
 // "..." matches all further words.
 namespace client {
 
+class Party;
 class Scenario;
 using Words = std::vector<std::string>;
 
@@ -60,6 +61,10 @@ struct ScenarioScript {
     std::optional<std::string> Read(const std::string& path);
     // The index of the player's first line from `from` on; the number of lines when there is none.
     size_t NextOf(const std::string& player, size_t from) const;
+    // All lines before this index are done when the line begins. After the last line a player stays until the others
+    // are done, too.
+    size_t AfterOf(size_t line) const { return line < lines.size() ? lines[line].after : lines.size(); }
+    void TellNextLine(Party& party, size_t line) const;
     // Whether the player has this command before the index `end`.
     bool Has(const std::string& player, const std::string& command, size_t end) const;
 };

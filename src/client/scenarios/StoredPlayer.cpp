@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "app/Main.h"
@@ -25,6 +26,27 @@ bool RunProgram(Words words) {
            ::waitpid(process, &status, 0) == process && status == 0;
 }
 
+namespace fs = std::filesystem;
+
+fs::path KeptGraphics(const Options& options) {
+    return options.filesFolder + "/../graphics";
+}
+fs::path OwnGraphics(const Options& options) {
+    return options.dataFolder + "/AssetBundles/Game";
+}
+
+// Other scenarios may do the same at the same time.
+void CopyGraphics(const fs::path& from, const fs::path& to) {
+    std::error_code error;
+    fs::create_directories(to, error);
+    for (const fs::directory_entry& file : fs::directory_iterator(from, error)) {
+        const fs::path target = to / file.path().filename();
+        if (file.path().has_extension() || fs::exists(target, error)) continue;  // an extension: not complete yet
+        const fs::path part = target.string() + "." + std::to_string(::getpid());
+        if (fs::copy_file(file.path(), part, error)) fs::rename(part, target, error);
+    }
+}
+
 engine::Task WaitForCity(Scenario& scenario, Words) {
     co_await scenario.WaitFor({"window", "HudWin", "open"}, MOST_START_SECONDS);
     co_await scenario.WaitFor({"window", "LoadingWin", "closed"}, MOST_START_SECONDS);
@@ -44,9 +66,11 @@ const Commands STORED_PLAYER_COMMANDS = {{"start ...", FoundStoredCity}, {"start
 std::optional<std::string> PrepareStoredPlayer(const ScenarioLine& first, const Options& options) {
     const std::string& command = first.words[0];
     if (command != "start" && command != "start-stored") return std::nullopt;
-    // Most scenarios start with this, so Python keeps its compiled modules and skips installed packages (-S).
+    if (command == "start") CopyGraphics(KeptGraphics(options), OwnGraphics(options));
+    // Most scenarios start with this, so Python keeps its compiled modules, whatever the environment says (-E), and
+    // skips installed packages (-S).
     Words call{"python3",
-               "-S",
+               "-SE",
                "-X",
                "pycache_prefix=" + options.filesFolder + "/../python",
                "tools/cities/stored_player.py",
@@ -56,6 +80,10 @@ std::optional<std::string> PrepareStoredPlayer(const ScenarioLine& first, const 
     call.insert(call.end(), first.words.begin() + 1, first.words.end());
     if (RunProgram(std::move(call))) return std::nullopt;
     return "line " + std::to_string(first.number) + ": the stored player could not be made";
+}
+
+void KeepGraphics(const Options& options) {
+    CopyGraphics(OwnGraphics(options), KeptGraphics(options));
 }
 
 void SkipDownloadPrompts() {

@@ -20,8 +20,8 @@ class Background {
     ~Background() { m_stop.request_stop(); }
 
     bool IsDone() const {
-        // Time that passes by itself must not run away from a server that answers in real time.
-        const std::chrono::milliseconds wait(engine::Clock::IsManual() ? 20 : 0);
+        // Driven time stands still meanwhile, so that a run doesn't depend on how busy the machine is.
+        const std::chrono::seconds wait(engine::Clock::IsManual() ? 20 : 0);
         return m_result.wait_for(wait) == std::future_status::ready;
     }
     Result Take() { return m_result.get(); }

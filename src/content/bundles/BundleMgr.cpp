@@ -148,6 +148,10 @@ BundleReplacer& BundleMgr::Replacer() {
     return replacer;
 }
 
+bool BundleMgr::IsDownloading() {
+    return IsInitialized() && BundleRun()->DownloadControl->RunningThreads > 0;
+}
+
 void BundleMgr::Terminate() {
     if (!IsInitialized()) return;
     BundleRun()->DownloadControl->Cancel();

@@ -31,6 +31,7 @@ struct BundleMgr {
     // Looks which bundles are there, and fetches the others as soon as their gates are granted. Again after each login.
     static void Initialize(const Configs& bundles);
     static bool IsInitialized();
+    static bool IsDownloading();
     static void Terminate();
     static void WaitForTermination();
     static void UnloadAll();

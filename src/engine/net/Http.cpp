@@ -57,6 +57,12 @@ class HttpQueue {
         return !m_finished.empty();
     }
 
+    bool WaitForAll(double seconds) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (MoveBefore(end, 1)) continue;
+        return m_active.empty();
+    }
+
     void MoveFor(double seconds) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         while (MoveBefore(end, 0)) continue;
@@ -178,6 +184,9 @@ int Running() {
 }
 bool Wait(double seconds) {
     return HttpQueue::Get().Wait(seconds);
+}
+bool WaitForAll(double seconds) {
+    return HttpQueue::Get().WaitForAll(seconds);
 }
 void MoveFor(double seconds) {
     HttpQueue::Get().MoveFor(seconds);

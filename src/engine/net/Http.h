@@ -71,6 +71,8 @@ int Running();
 // Waits until an answer is there for Update(), at most so long: for runs whose time doesn't pass by itself. False:
 // there is none.
 bool Wait(double seconds);
+// Waits until every request has its answer, at most so long. False: some have none.
+bool WaitForAll(double seconds);
 // Waits so long, and meanwhile moves the requests along. A request takes several steps; with one a frame, a server that
 // answers at once would seem to take four frames.
 void MoveFor(double seconds);

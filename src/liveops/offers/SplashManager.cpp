@@ -121,7 +121,7 @@ int64_t SplashManager::GetDownloadSize() const {
 }
 
 void SplashManager::Terminate() {
-    if (m_run) m_run->downloadControl->Abort();
+    if (m_run) m_run->downloadControl->Cancel();
 }
 
 void SplashManager::WaitForTermination() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
@@ -31,6 +32,10 @@ bool CanShowCityRail() {
     return RailsMgr::RailId().empty() && Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowActive();
 }
 
+bool IsCovered() {
+    return WinMgr::IsLoadingWinActive() || WinMgr::IsLoadingGlobeWinActive();
+}
+
 // The HUD was laid out for a player who has it ahead.
 void SkipTutorial(PlayerModel& player) {
     player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
@@ -56,7 +61,7 @@ int32_t RailsRunner::IndexOf(const Step& step) const {
 // No step starts behind a loading screen: the entities that it is about aren't there yet.
 engine::Task RailsRunner::Advance() {
     do co_await engine::EndOfFrame();
-    while (!GlobalVars::isWorldFinishedPopulating);
+    while (!GlobalVars::isWorldFinishedPopulating || IsCovered());
     m_advance = {};
     if (m_railId.empty()) co_return;
     const Step ended = m_currentStep;

@@ -8,10 +8,9 @@ import json
 import pathlib
 import sys
 import tempfile
-import time
 
 sys.dont_write_bytecode = True
-from stored import START, Server, play
+from stored import NOW, START, Server, play
 
 HOUR, WEEK = 3600, 168 * 3600
 CLOSE_OFFERS = "key escape\nwait 1\nkey escape\nwait 1\n"  # the day's, and the list behind it
@@ -55,7 +54,7 @@ with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
     (folder / "client").mkdir()
     # In the first hours of an event's goals.
-    (folder / "client/clock").write_text(str(((int(time.time()) // WEEK + 1) * WEEK + 13 * HOUR) * 1000))
+    (folder / "client/clock").write_text(str(((NOW // WEEK + 1) * WEEK + 13 * HOUR) * 1000))
     play(folder, "start age=8 only house=2 GEMS=10\nevents on\nwait 1\n")
     play(folder, "offers on\nevents on\n" + START + CLOSE_OFFERS + LOOK_AT_BOTH)
     for buy, wanted in ((BUY_TREASURES, (300, ["royal_week"], [])),

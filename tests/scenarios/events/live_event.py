@@ -11,10 +11,9 @@ import re
 import sqlite3
 import sys
 import tempfile
-import time
 
 sys.dont_write_bytecode = True
-from stored import play
+from stored import NOW, play
 
 HOUR = 3600
 WEEK = 168 * HOUR
@@ -293,7 +292,7 @@ def holdings(folder):
 
 def next_fair():
     """When it is announced, in seconds since 1970."""
-    number = int(time.time()) // WEEK + 1
+    number = NOW // WEEK + 1
     return (number + number % 2) * WEEK
 
 

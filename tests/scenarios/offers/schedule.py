@@ -9,15 +9,14 @@ import re
 import sqlite3
 import sys
 import tempfile
-import time
 
 sys.dont_write_bytecode = True
 from offer_times import go_to
-from stored import play
+from stored import NOW, play
 
 HOUR = 3600
 # When the treasury ends and a new gift of the day comes, in the middle of the royal steps.
-END = next(hour for hour in range(int(time.time()) // HOUR + 48, 10 ** 9) if hour % 96 == 72 and hour % 120 == 72)
+END = next(hour for hour in range(NOW // HOUR + 48, 10 ** 9) if hour % 96 == 72 and hour % 120 == 72)
 HOME = "wait-for window LoadingWin closed 60\nwait 3"
 BUY = "tap page/buyButton\nwait 1\ntap OkCancelWin/doButton\nwait 4"
 

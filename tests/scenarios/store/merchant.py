@@ -6,10 +6,9 @@ merchant.py PLAY
 import pathlib
 import sys
 import tempfile
-import time
 
 sys.dont_write_bytecode = True
-from stored import play
+from stored import NOW, play
 
 HOUR, DAY = 3600, 86400
 SCRIPT = """
@@ -99,7 +98,7 @@ expect log error none
 
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
-    visit = int(time.time()) // DAY + 1
+    visit = NOW // DAY + 1
     (folder / "client").mkdir()
     (folder / "client/clock").write_text(str(((visit + visit % 2) * DAY + HOUR) * 1000))
     play(folder, SCRIPT)

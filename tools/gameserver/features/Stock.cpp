@@ -58,9 +58,17 @@ void SetRecord(Database& database, int64_t player, std::string_view kind, std::s
     AddRecord(database, player, kind, key, data);
 }
 
-double DrawShare() {
+static std::mt19937& Chance() {
     static std::mt19937 s_random{std::random_device()()};
-    return std::uniform_real_distribution<double>(0, 1)(s_random);
+    return s_random;
+}
+
+double DrawShare() {
+    return std::uniform_real_distribution<double>(0, 1)(Chance());
+}
+
+void SeedDraws(uint32_t seed) {
+    Chance().seed(seed);
 }
 
 }  // namespace gameserver

@@ -24,5 +24,7 @@ void SetRecord(Database& database, int64_t player, std::string_view kind, std::s
 
 // Chance: from 0 on, below 1.
 double DrawShare();
+// For runs that have to go the same way again.
+void SeedDraws(uint32_t seed);
 
 }  // namespace gameserver

@@ -80,7 +80,7 @@ LawDay ReadLawDay(Call& call, int64_t player) {
     const int64_t today = call.Seconds() / DAY_SECONDS;
     auto rows = call.database.Query("SELECT day, seed, count, points FROM law_days WHERE player = ?", player);
     if (rows.Next() && rows.Number(0) == today) return {today, rows.Number(1), rows.Number(2), rows.Number(3)};
-    const auto seed = static_cast<int32_t>(std::random_device()());
+    const auto seed = static_cast<int32_t>(DrawShare() * INT32_MAX);
     call.database.Run("INSERT OR REPLACE INTO law_days VALUES (?, ?, ?, 0, 0)", player, today, seed);
     return {today, seed};
 }
