@@ -193,9 +193,11 @@ TEST_F(WarServerTest, CoalitionsLastForTheWar) {
     EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_COALITION", named)["status"].ToInt(-1), WarStatus::DONE);
     EXPECT_EQ(levelIn(), 0);
     EXPECT_EQ(change("add"), Status::OK);
+    stored.Run("INSERT OR REPLACE INTO blobs (player, type, boosts, data) VALUES (?, 'model', 0, ?)", ada.id,
+               R"({"stats":{"coalition_egypt_level":3},"attribs":{}})");
     PassDay();
     EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_COALITION", named)["status"].ToInt(-1), WarStatus::DECLINED);
-    EXPECT_EQ(levelIn(), 2);
+    EXPECT_EQ(levelIn(), 3) << "researched meanwhile";
     PassDay();
     // Nobody has asked since the war's end.
     const JsonValue login = Post(ada.base + "login", R"({"uniqueDeviceId":"ada","playerId":)" + ada.id + "}")["data"];
