@@ -7,8 +7,10 @@
 
 #include <atomic>
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <memory>
 
 #include "engine/Report.h"
 
@@ -98,11 +100,17 @@ void ReportRefusedName(std::string_view name) {
     Report(Severity::Error, fmt::format("The name \"{}\" leads out of its folder", name.substr(0, name.find('\0'))));
 }
 
+// The standard library asks the system about 25 times for each file, and the start looks for hundreds.
+static std::filesystem::path FindCanonical(const std::filesystem::path& path, std::error_code& error) {
+    const std::unique_ptr<char, void (*)(void*)> found(::realpath(path.c_str(), nullptr), &std::free);
+    return found ? std::filesystem::path(found.get()) : std::filesystem::weakly_canonical(path, error);
+}
+
 std::string ResolveBelow(const std::string& folder, std::string_view name) {
     namespace fs = std::filesystem;
     std::error_code error;
-    const fs::path root = fs::weakly_canonical(folder, error);
-    const fs::path full = IsRelativeName(name) && !error ? fs::weakly_canonical(root / name, error) : fs::path();
+    const fs::path root = FindCanonical(folder, error);
+    const fs::path full = IsRelativeName(name) && !error ? FindCanonical(root / name, error) : fs::path();
     const std::string below = root.string() + (root.string().ends_with('/') ? "" : "/");
     if (!error && full.string().starts_with(below)) return full.string();
     ReportRefusedName(name);

@@ -199,6 +199,22 @@ TEST_F(SessionTest, RecordedDrawsServeTheReplayWhateverItsSeed) {
     }
 }
 
+// The way home from a raid may be cut short by a replay or a friendly battle.
+TEST_F(SessionTest, LootThatStillWaitsComesHomeAfterAReplay) {
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::soldier, {-8, 0});
+    Run(2);
+    const RecordedBattle battle = End();
+    GoHome();
+    BattleConsumptionHistory& raid = Main::pm()->battleConsumptionHistory;
+    raid.returningFromBattle = true;
+    raid.goldLooted = 70;
+    ASSERT_TRUE(StartReplay(battle));
+    GoHome();
+    EXPECT_FALSE(raid.returningFromBattle);
+    EXPECT_EQ(raid.goldLooted, 0);
+}
+
 TEST_F(SessionTest, TheDeterminismLogHasAColumnForEachId) {
     ASSERT_TRUE(Begin());
     ReplayTester::ResetReplayCalls();

@@ -95,6 +95,28 @@ TEST_F(TouchTest, ATouchThatBeginsOnTheHudIsNoneOfTheCity) {
     EXPECT_EQ(placed, 2) << "a second finger may be anywhere";
 }
 
+TEST_F(TouchTest, EveryQuickClickCountsHoweverLongTheFrames) {
+    const EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    const EntityController& market = Place(TagEnum::market, {-2.5f, 2.5f, 0});
+    engine::SceneObject* hud =
+        engine::Templates::BuildFromText("image panel left=0 bottom=0 200x100 touch", "test", &canvas->Object());
+    Frame();
+    int clicks = 0;
+    engine::TouchEvents::Of(*hud).AddOnClick({hud, [&clicks](engine::SceneObject*) { ++clicks; }});
+    std::vector<const EntityController*> selected;
+    for (const Vector2 pixel : {Vector2{50, 50}, Pixel({2.5f, 2.5f, 0}), Vector2{50, 50}, Pixel({-2.5f, 2.5f, 0})}) {
+        engine::Input::InjectTouch(0, TouchPhase::Began, pixel);
+        engine::Input::InjectTouch(0, TouchPhase::Ended, pixel);
+    }
+    for (int i = 0; i < 8; ++i) {
+        Frame(0.4);
+        const EntityController* now = GameInputArbitrator::SelectedObject();
+        if (now && (selected.empty() || selected.back() != now)) selected.push_back(now);
+    }
+    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(selected, (std::vector<const EntityController*>{&house, &market}));
+}
+
 TEST_F(TouchTest, APinchZoomsAboutTheFingersAndSpringsBack) {
     const auto pinch = [](float from, float to) {
         const Vector2 center{800, 300};

@@ -6,11 +6,14 @@
 A feature adds words by a module in traits/, with the decorators below.
 """
 import base64
+import gc
 import importlib
 import json
 import pathlib
 import sqlite3
 import sys
+
+gc.disable()  # it only runs for a moment, before most scenarios
 
 from city import RESOURCES, ROOT, City, definitions
 

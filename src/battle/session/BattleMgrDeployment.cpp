@@ -86,12 +86,18 @@ int32_t CountSortie(const EntityController& unit, int32_t forceMaxTrayCount) {
     return counter.MaxUniqueDeployed();
 }
 
+// A campaign battle sends no events. The server hears of each use at once, or a kill would bring it back for nothing.
+void TakeFromStrongholdTray(TagEnum kind, int32_t level) {
+    BattleMgr::State().m_troopTacticsUsed.emplace_back(kind, level);
+    if (Main::IsInSinglePlayerAttack()) ServerHVMREST::CompleteSingleCampaign(AttackerId(), {{kind, level}});
+}
+
 void UseStrongholdAirMerc(TagEnum kind, int32_t uniqueDeployment) {
     bool wasUsed = false;
     const int32_t level =
         BattleMgr::GetAttackerModel()->sm.ProcessTroopTacticsDeployRequest(kind, wasUsed, uniqueDeployment);
     if (wasUsed) return;
-    BattleMgr::State().m_troopTacticsUsed.emplace_back(kind, level);
+    TakeFromStrongholdTray(kind, level);
     ServerHVMREST::AHDTacticUsed(AttackerId(), BattleMgr::GetUniqueId(), kind, level, true);
 }
 
@@ -287,7 +293,7 @@ void BattleMgr::OnSpellDeployed(TagEnum spell, int32_t level) {
     if (Util::IsStrongholdSpell(spell)) {
         bool wasUsed = false;
         level = GetAttackerModel()->sm.ProcessTroopTacticsDeployRequest(spell, wasUsed, -1);
-        battle.m_troopTacticsUsed.emplace_back(spell, level);
+        TakeFromStrongholdTray(spell, level);
     }
     ServerHVMREST::AHDTacticUsed(AttackerId(), GetUniqueId(), spell, level, false);
 }

@@ -54,9 +54,12 @@ FingerObserver& FingerObserver::Instance() {
 
 bool FingerObserver::ShouldObserve(float) {
     const auto& touches = engine::Input::Current().touches;
-    if (!touches.empty() && m_waitForRelease) return false;
+    // Quick clicks follow each other without a frame between them in which nothing touches.
+    const bool isFreshStart =
+        std::ranges::all_of(touches, [](const auto& touch) { return touch.phase == engine::TouchPhase::Began; });
+    if (isFreshStart) m_waitForRelease = false;
+    if (m_waitForRelease) return false;
     if (static_cast<int>(touches.size()) < Count()) LiftVanished();
-    if (touches.empty()) m_waitForRelease = false;
     return !touches.empty();
 }
 
