@@ -84,13 +84,11 @@ void AskForRequiredBundles() {
     }
 }
 
-// Driven time stands still for the graphics that the game needs now. Downloads take real time.
+// Driven time stands still for downloads, which take real time: so it doesn't depend on how busy the machine is.
 void AwaitPermittedBundles() {
     constexpr std::chrono::seconds PATIENCE(20);
     const auto end = std::chrono::steady_clock::now() + PATIENCE;
-    const bool isPermitted = Main::HasPermission(DownloadGate::install) && Main::HasPermission(DownloadGate::off_rails);
-    while (isPermitted && Main::ShouldPauseForBundleDownload() && BundleMgr::IsDownloading() &&
-           std::chrono::steady_clock::now() < end)
+    while (BundleMgr::IsDownloading() && std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 

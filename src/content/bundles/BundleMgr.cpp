@@ -149,7 +149,11 @@ BundleReplacer& BundleMgr::Replacer() {
 }
 
 bool BundleMgr::IsDownloading() {
-    return IsInitialized() && BundleRun()->DownloadControl->RunningThreads > 0;
+    if (!IsInitialized() || BundleRun()->HasFailed || BundleRun()->DownloadControl->RunningThreads == 0) return false;
+    const BundleRunState& run = *BundleRun();
+    for (size_t i = 0; i < run.Configs.size(); ++i)
+        if (run.Configs[i]->active && run.Jobs[i] && !run.Jobs[i]->IsComplete && run.Permissions->Has(i)) return true;
+    return false;
 }
 
 void BundleMgr::Terminate() {

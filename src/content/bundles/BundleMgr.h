@@ -31,7 +31,7 @@ struct BundleMgr {
     // Looks which bundles are there, and fetches the others as soon as their gates are granted. Again after each login.
     static void Initialize(const Configs& bundles);
     static bool IsInitialized();
-    static bool IsDownloading();
+    static bool IsDownloading();  // something that is permitted is still to come
     static void Terminate();
     static void WaitForTermination();
     static void UnloadAll();
