@@ -6,15 +6,15 @@
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
-#include "engine/GlDevice.h"
 #include "engine/InputState.h"
 #include "engine/LocalNotifications.h"
 #include "engine/NativeAlert.h"
 #include "engine/Preferences.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"
-#include "engine/Texture.h"
 #include "engine/audio/Audio.h"
+#include "engine/graphics/GlDevice.h"
+#include "engine/graphics/Texture.h"
 #include "engine/net/Http.h"
 
 namespace engine {

@@ -7,12 +7,12 @@
 #include "engine/Animation.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
-#include "engine/SpriteAnimMgr.h"
-#include "engine/Texture.h"
 #include "engine/Tween.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/SpriteAnimMgr.h"
+#include "engine/graphics/Texture.h"
 
 namespace engine {
 

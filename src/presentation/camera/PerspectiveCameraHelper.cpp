@@ -7,9 +7,9 @@
 #include "core/log/Errors.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
+#include "engine/graphics/Renderer.h"
 #include "presentation/camera/CameraHelper.h"
 #include "presentation/input/InputObservers.h"
 
