@@ -18,6 +18,7 @@ namespace engine {
 
 bool IsPictureWanted();  // App.cpp
 bool IsPictureSaved();
+bool IsCatchingUp();
 void PresentPicture();
 
 namespace {
@@ -84,7 +85,7 @@ void RunStage(Stage stage) {
     SceneState& scene = TheScene();
     const float seconds = Clock::DeltaTime();
     if (stage == Stage::Draw) {
-        if (!IsPictureWanted()) return;
+        if (!IsPictureWanted() || IsCatchingUp()) return;
         if (IsPictureSaved()) {
             // Drawing starts the decoding of what is seen for the first time; the saved picture shall have all of it.
             Camera::RenderAll();
