@@ -6,7 +6,7 @@
 
 #include "engine/Archive.h"
 #include "engine/Files.h"
-#include "engine/TextureLoading.h"
+#include "engine/graphics/TextureLoading.h"
 
 namespace engine {
 

@@ -19,7 +19,7 @@
 #include "engine/App.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/PerspectiveCameraHelper.h"

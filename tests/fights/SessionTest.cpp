@@ -124,6 +124,7 @@ TEST_F(SessionTest, ABomberComesBackWithItsDamageAndTwoSortiesSpendOnePlane) {
     Run(1);
     EXPECT_EQ(Find(TagEnum::bomber)->GetHealth(), wounded);
     EXPECT_EQ(BattleMgr::GetSpentTroops().At(TagEnum::bomber), 1);
+    EXPECT_EQ(Main::pm()->battleConsumptionHistory.GetTroopsConsumed().At(TagEnum::bomber), 1) << "after a crash";
 }
 
 TEST_F(SessionTest, TwoPlanesThatLeaveTheTrayInOneStepAreBothSpent) {

@@ -83,6 +83,7 @@ int32_t CountSortie(const EntityController& unit, int32_t forceMaxTrayCount) {
         counters.Add(unit.entityId, AirTroopBattleMgrHelper(unit.entityId, !unit.IsSingleBattleTypeUnit()));
     AirTroopBattleMgrHelper& counter = counters.At(unit.entityId);
     counter.OnTroopDeployed(forceMaxTrayCount);
+    if (Main::ShouldSaveInBattle()) counter.SaveSpent();  // the tap has booked one for each sortie
     return counter.MaxUniqueDeployed();
 }
 

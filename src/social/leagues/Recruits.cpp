@@ -37,10 +37,10 @@ Recruit ReadRecruit(const JsonValue& record) {
     return recruit;
 }
 
+// Once, unless a restart has dropped the request.
 void AskForPreview() {
     if (!s_state.preview.empty() || !s_state.previewRequest.TryHold()) return;
     ServerHVMREST::GetLootTable(Recruits::Config().RewardLootTableName, [](const JsonValue& table) {
-        s_state.previewRequest.Release();
         s_state.preview = LootTable::GetFromServer(table).guaranteedItems;
     });
 }

@@ -90,7 +90,7 @@ void UpgradeHelper::RaiseTo(int level) {
         ec.UpgradeWithManuals();
     }
     Main::UpdateEntity(ec);
-    Main::SavePlayerModel();
+    Main::SavePlayerState();
 }
 
 }  // namespace game

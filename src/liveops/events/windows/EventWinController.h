@@ -3,7 +3,7 @@
 #include <array>
 #include <string>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/events/EventRewardSource.h"
