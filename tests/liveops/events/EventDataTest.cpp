@@ -124,12 +124,22 @@ TEST_F(EventDataTest, ItsRecordBringsItBack) {
 }
 
 // The server may not have heard yet of what was counted here.
-TEST_F(EventDataTest, AnOldRecordDoesntTakeProgressBack) {
+TEST_F(EventDataTest, AnOldRecordTakesNothingBack) {
     const JsonValue old = data.GetSaveObject();
+    data.AddRequirementToken(EventRequirement::EVENT_PASS);
     Report(TagEnum::event_kill_animal, 10);
+    Report(TagEnum::event_collect_food, 100);
+    Report(TagEnum::event_star_count, 2);
     data.LoadData(old);
     EXPECT_TRUE(Goal(1).IsComplete);
     EXPECT_EQ(Goal(1).GetProgress(), 10);
+    EXPECT_TRUE(Goal(4).IsComplete) << "it counts no amount of its own";
+    EXPECT_TRUE(data.RequirementTokens.contains(EventRequirement::EVENT_PASS));
+    EXPECT_TRUE(data.IsRewardEarned(EventRewardSource::STAGE, 1));
+
+    data.LoadData(old);  // it has heard of all by now, and decides otherwise
+    EXPECT_FALSE(Goal(4).IsComplete);
+    EXPECT_FALSE(data.IsRewardEarned(EventRewardSource::STAGE, 1)) << "its claim would be refused";
 }
 
 TEST_F(EventDataTest, AChangedEventKeepsProgress) {

@@ -96,7 +96,8 @@ void EventPassPurchaseController::OnPurchaseSuccess(const StorePurchase& bought)
                                          .package = "event_pass"});
     if (auto* window = WinMgr::eventWin(Load::Never)) window->OnEventPassBought();
     if (auto* window = WinMgr::eventWinInfo(Load::Never)) window->UpdateUI();
-    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_EVENT_PASS_PURCHASE, "new_event_pass_purchase");
+    if (Main::IsAtPeacefulHome())
+        RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_EVENT_PASS_PURCHASE, "new_event_pass_purchase");
 }
 
 }  // namespace game
