@@ -23,7 +23,6 @@
 #include "world/buildings/RotatableHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
-#include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
 #include "world/layout/LayoutEditor.h"
@@ -222,9 +221,6 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
-    for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
-        for (const auto& entity : TagQuery::All(seller))
-            if (entity) entity->CancelShipment();
 }
 
 void GameInputArbitrator::OnStartAttack() {
