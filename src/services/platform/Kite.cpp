@@ -14,6 +14,7 @@
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
 #include "engine/Device.h"
+#include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 #include "services/platform/windows/AccountLoginView.h"
@@ -29,6 +30,8 @@ struct PlatformSession {
     ZelLoginType loginType = ZelLoginType::ZelLoginTypeNotLogined;
     std::string name, password;  // typed last, until they were used
 };
+
+RequestLock s_bannerRequest;
 
 PlatformSession& OwnSession() {
     static PlatformSession session;
@@ -129,6 +132,21 @@ ZelResult Canceled(ZelRequestTypeTag tag) {
     return {.errorCode = ZelErrorCode::CODE_LOGIN_USER_CANCELED, .errorText = "canceled", .requestTag = tag};
 }
 
+// The notice before a purchase. It counts as canceled also when something takes the place of its popup.
+class SettlementNotice {
+  public:
+    explicit SettlementNotice(Kite::Callback OnResult) : m_onResult(std::move(OnResult)) {}
+    ~SettlementNotice() { Answer(ZelErrorCode::CODE_LOGIN_USER_CANCELED); }
+    SettlementNotice(const SettlementNotice&) = delete;
+
+    void Answer(ZelErrorCode code) {
+        if (m_onResult) AnswerLater(std::exchange(m_onResult, nullptr), {.errorCode = code});
+    }
+
+  private:
+    Kite::Callback m_onResult;
+};
+
 }  // namespace
 
 const std::string& Kite::Token() {
@@ -214,9 +232,11 @@ void Kite::ShowDataRestore(Callback OnResult) {
 }
 
 void Kite::ShowBanner(int32_t group, std::function<void()> OnClosed) {
+    if (!s_bannerRequest.TryHold()) return;
     AskPlatform(
         "banner", {},
         [OnClosed = std::move(OnClosed)](const ZelResult& result) {
+            s_bannerRequest.Release();
             const std::string text = result.result["text"].ToText();
             if (!result.IsGood() || text.empty()) return OnClosed();
             WinMgr::ShowConfirmPopup(result.result["title"].ToText(), text, OnClosed,
@@ -230,9 +250,11 @@ void Kite::ShowWeb(const std::string& /*title*/, const std::string& url) {
 }
 
 void Kite::ShowSettlementFund(const std::string& itemName, const std::string& price, Callback OnResult) {
+    const auto notice = std::make_shared<SettlementNotice>(std::move(OnResult));
     WinMgr::ShowOkCancelPopup(
-        itemName, MiscMessageMgr::GetWithLoc("platform_settlement_body", itemName, price), [OnResult] { OnResult({}); },
-        [OnResult] { OnResult(Canceled({})); });
+        itemName, MiscMessageMgr::GetWithLoc("platform_settlement_body", itemName, price),
+        [notice] { notice->Answer(ZelErrorCode::Success); },
+        [notice] { notice->Answer(ZelErrorCode::CODE_SETTLEMENT_FUND_CANCELED); });
 }
 
 void Kite::ConnectGamePlatform(const Callback& OnResult) {

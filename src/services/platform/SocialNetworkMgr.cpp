@@ -41,7 +41,8 @@ JsonValue SocialNetworkMgr::GetSaveObject() {
 void SocialNetworkMgr::Load(const JsonValue& preferences) {
     s_registeredNetworks.clear();
     s_networkPreferences = preferences.IsMap() ? preferences : JsonValue();
-    if (HasPlatformLogin()) SetPreference(SocialNetwork::HVKITE, true);
+    // Nothing is to be saved for it: the player is only being loaded, and the next login tells the same.
+    if (HasPlatformLogin()) s_networkPreferences.Set(ToText(SocialNetwork::HVKITE), true);
 }
 
 void SocialNetworkMgr::SetPreference(SocialNetwork network, bool isWanted) {

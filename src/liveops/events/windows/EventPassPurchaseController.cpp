@@ -72,7 +72,7 @@ bool EventPassPurchaseController::InitiatePurchase() {
     if (!pass || Main::pm()->HasPurchasedEventPass()) return false;
     Analytics::GetEvent<PaymentEvent>().ProductStep("event_pass", "click_package");
     return CashPurchase::Begin({.storeId = pass->GetStoreId(),
-                                .funnelObject = "event_pass",
+                                .funnelObject = "purchased_event_pass",
                                 .token = pass->token,
                                 .onSuccess = OnPurchaseSuccess});
 }
