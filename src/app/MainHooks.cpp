@@ -11,7 +11,6 @@
 #include "app/saving/MainSaving.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/BattleMgr.h"
-#include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "config/tags/Tag.h"
@@ -153,9 +152,7 @@ void InstallPlayerHooks(ServerHooks& hooks) {
     hooks.UpdatePlayerMailInventory = [](const JsonValue& mail) {
         if (Main::player()) Main::player()->UpdatePlayerMailInventory(mail);
     };
-    hooks.InstantRetrainAll = [] {
-        if (Main::pm()) Util::InstantRetrainAll(false);
-    };
+    hooks.InstantRetrainAll = [] { Main::Context().InstantRetrainPending = true; };
     hooks.OnSpeedUpUsed = CountSpeedUpsForEvent;
     hooks.LoadStrongholdTroopSpells = [](const JsonValue& tray) {
         if (Main::pm()) Main::pm()->sm.LoadStrongholdTroopSpells(tray);

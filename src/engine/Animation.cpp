@@ -6,7 +6,7 @@
 #include "engine/Files.h"
 #include "engine/Report.h"
 #include "engine/SceneObject.h"
-#include "engine/Tintable.h"
+#include "engine/graphics/Tintable.h"
 
 namespace engine {
 namespace {

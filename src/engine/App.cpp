@@ -6,15 +6,16 @@
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
-#include "engine/GlDevice.h"
 #include "engine/InputState.h"
+#include "engine/InputTimes.h"
 #include "engine/LocalNotifications.h"
 #include "engine/NativeAlert.h"
 #include "engine/Preferences.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"
-#include "engine/Texture.h"
 #include "engine/audio/Audio.h"
+#include "engine/graphics/GlDevice.h"
+#include "engine/graphics/Texture.h"
 #include "engine/net/Http.h"
 
 namespace engine {
@@ -28,6 +29,7 @@ struct AppState {
     bool quitting = false;
     int exitCode = 0;
     std::string picture;
+    double pictureTime = 0;  // when the last one was drawn
     std::chrono::steady_clock::time_point nextFrame;
     double nextMemoryCheck = 0;
     bool isServerSilent = false;  // the last frame waited for an answer in vain
@@ -147,12 +149,21 @@ bool IsPictureSaved() {
     return !s_app.picture.empty();
 }
 
+// A quick click takes two frames. While more of them wait, those frames aren't all drawn: without a graphics card that
+// takes most of a frame, and the game would lag behind the hand.
+bool IsCatchingUp() {
+    constexpr double LONGEST_PAUSE = 0.1;
+    return Input::IsWaiting() && !Clock::IsManual() && !IsPictureSaved() &&
+           Clock::RealTime() - s_app.pictureTime < LONGEST_PAUSE;
+}
+
 // Called by the frame's draw stage once everything is drawn.
 void PresentPicture() {
     const std::string path = std::exchange(s_app.picture, {});
     if (!path.empty() && !Renderer::SaveScreenshot(path))
         Report(Severity::Error, "The picture could not be saved: " + path);
     Renderer::Present();
+    s_app.pictureTime = Clock::RealTime();
 }
 
 }  // namespace engine

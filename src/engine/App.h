@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 
 #include "engine/Archive.h"
 #include "engine/Files.h"
-#include "engine/TextureLoading.h"
+#include "engine/graphics/TextureLoading.h"
 
 namespace engine {
 
@@ -134,11 +134,15 @@ AssetSource& Source() {
 }
 
 std::string Resolve(std::string_view name) {
+    if (!IsRelativeName(name)) {
+        ReportRefusedName(name);
+        return {};
+    }
+    // Most questions are about endings that a file doesn't have, so the costly check of links comes last.
     for (const std::string& root : s_assetRoots) {
-        std::string path = ResolveBelow(root, name);
-        if (path.empty()) return {};
         std::error_code ignored;
-        if (std::filesystem::is_regular_file(path, ignored)) return path;
+        if (std::filesystem::is_regular_file(std::filesystem::path(root) / name, ignored))
+            return ResolveBelow(root, name);
     }
     return {};
 }

@@ -8,9 +8,9 @@
 #include <typeindex>
 #include <vector>
 
-#include "engine/Picture.h"
-#include "engine/Texture.h"
 #include "engine/audio/Audio.h"
+#include "engine/graphics/Picture.h"
+#include "engine/graphics/Texture.h"
 
 // Everything that is loaded by name. Main thread only.
 namespace engine {

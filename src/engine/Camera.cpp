@@ -4,9 +4,9 @@
 #include <cmath>
 #include <vector>
 
-#include "engine/Drawable.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Drawable.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

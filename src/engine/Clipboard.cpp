@@ -2,7 +2,7 @@
 
 #include <SDL.h>
 
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 

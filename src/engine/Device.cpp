@@ -13,8 +13,8 @@
 #include <fstream>
 #include <utility>
 
-#include "engine/Renderer.h"
 #include "engine/Report.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

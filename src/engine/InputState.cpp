@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cctype>
+#include <utility>
+
+#include "engine/InputTimes.h"
 
 namespace engine {
 namespace {
@@ -10,10 +13,18 @@ namespace {
 constexpr double TAP_SECONDS = 0.35;
 constexpr float TAP_DISTANCE = 40;
 
-struct TouchEvent {
-    int id;
-    TouchPhase phase;
+enum class EventKind : uint8_t { Touch, Key, Text };
+
+constexpr double UNREAD = -1;  // the time of an event that came since the last frame
+
+struct WaitingEvent {
+    EventKind kind = EventKind::Touch;
+    double time = UNREAD;
+    int touchId = -1;
+    TouchPhase phase = TouchPhase::Began;
     Vector2 position;
+    KeyPress key;
+    std::string text;
 };
 
 struct LastTap {
@@ -22,10 +33,18 @@ struct LastTap {
     int count = 0;
 };
 
+struct TouchTime {
+    int id = 0;
+    double known = 0;     // until then its way has been shown
+    double movement = 0;  // what its way in this frame took
+};
+
 struct InputQueue {
     InputState current;
-    InputState next;  // its touches stay empty: they wait as events
-    std::vector<TouchEvent> touchEvents;
+    InputState next;  // its touches, keys and text stay empty: they wait as events, in the order in which they came
+    std::vector<WaitingEvent> events;
+    std::vector<TouchTime> times;  // of the current touches
+    double now = -1;               // the time of the last frame
     LastTap lastTap;
 };
 InputQueue s_input;
@@ -49,31 +68,94 @@ constexpr std::array<std::pair<std::string_view, Key>, 16> KEY_NAMES{{
     {"pagedown", Key::PageDown},
 }};
 
-int CountTap(Vector2 position, double now) {
+int CountTap(Vector2 position, double time) {
     LastTap& last = s_input.lastTap;
-    const bool follows = now - last.time <= TAP_SECONDS && (position - last.position).Length() <= TAP_DISTANCE;
-    last = {now, position, follows ? last.count + 1 : 1};
+    const bool follows = time - last.time <= TAP_SECONDS && (position - last.position).Length() <= TAP_DISTANCE;
+    last = {time, position, follows ? last.count + 1 : 1};
     return last.count;
 }
 
+TouchTime& TimeOf(int touchId) {
+    const auto found = std::ranges::find(s_input.times, touchId, &TouchTime::id);
+    return found != s_input.times.end() ? *found : s_input.times.emplace_back(TouchTime{touchId});
+}
+
+// Gives times to the events that came since the last frame.
+void DateEvents(double now) {
+    auto& events = s_input.events;
+    const auto isUnread = [](const WaitingEvent& event) { return event.time == UNREAD; };
+    const auto unread = std::ranges::count_if(events, isUnread);
+    const double length = s_input.now < 0 ? 0 : std::max(0.0, now - s_input.now);
+    auto following = unread;
+    for (WaitingEvent& event : events)
+        if (isUnread(event)) event.time = now - length * static_cast<double>(--following) / static_cast<double>(unread);
+}
+
+bool TypesText(const KeyPress& press) {
+    return press.key >= Key::Space && press.key < Key::Delete && !press.control;
+}
+
+// A frame tells of touches first, then of keys, then of text. What would change places by that has to wait, and so has
+// a second Escape: each closes a window.
+bool ApplyTyping(const WaitingEvent& event) {
+    InputState& current = s_input.current;
+    if (event.kind == EventKind::Text) {
+        current.text += event.text;
+        return true;
+    }
+    if (!current.text.empty() && !TypesText(event.key)) return false;
+    if (event.key.key == Key::Escape && current.BackPressed()) return false;
+    current.keys.push_back(event.key);
+    return true;
+}
+
+// Touches that have begun, ended or been held back in this frame. What follows of them waits.
+using Settled = std::vector<int>;
+
 // False if the event has to wait for the next frame.
-bool ApplyTouch(const TouchEvent& event, double now, std::vector<int>& changed) {
+bool ApplyTouch(const WaitingEvent& event, bool followsTyping, Settled& settled) {
     auto& touches = s_input.current.touches;
-    const auto touch = std::find_if(touches.begin(), touches.end(), [&](const Touch& t) { return t.id == event.id; });
+    const auto touch = std::ranges::find(touches, event.touchId, &Touch::id);
     const bool known = touch != touches.end();
-    if (std::find(changed.begin(), changed.end(), event.id) != changed.end()) return false;
+    if (std::ranges::count(settled, event.touchId) > 0) return false;
     if (event.phase == TouchPhase::Began) {
         if (known) return true;  // a second beginning without an end says nothing new
-        touches.push_back({event.id, event.position, {}, TouchPhase::Began, CountTap(event.position, now)});
-        changed.push_back(event.id);
+        settled.push_back(event.touchId);
+        if (followsTyping) return false;  // it may select another field
+        touches.push_back({event.touchId, event.position, {}, TouchPhase::Began, CountTap(event.position, event.time)});
+        TimeOf(event.touchId) = {event.touchId, event.time, 0};
         return true;
     }
     if (!known) return true;
+    TouchTime& time = TimeOf(event.touchId);
+    time.movement += event.time - std::exchange(time.known, event.time);
     touch->delta += event.position - touch->position;
     touch->position = event.position;
     touch->phase = event.phase == TouchPhase::Stationary ? touch->phase : event.phase;
-    if (event.phase == TouchPhase::Ended || event.phase == TouchPhase::Canceled) changed.push_back(event.id);
+    if (event.phase == TouchPhase::Ended || event.phase == TouchPhase::Canceled) settled.push_back(event.touchId);
     return true;
+}
+
+void ApplyEvents() {
+    Settled settled;
+    bool wasTyped = false, isAnyWaiting = false;
+    std::erase_if(s_input.events, [&](const WaitingEvent& event) {
+        const bool isTouch = event.kind == EventKind::Touch;
+        const bool applied = isTouch ? ApplyTouch(event, wasTyped, settled) : !isAnyWaiting && ApplyTyping(event);
+        wasTyped = wasTyped || !isTouch;
+        isAnyWaiting = isAnyWaiting || !applied;
+        return applied;
+    });
+}
+
+// A touch stays where it is until its next event.
+void RestTouches(double now) {
+    for (const Touch& touch : s_input.current.touches) {
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) continue;
+        if (std::ranges::count(s_input.events, touch.id, &WaitingEvent::touchId) > 0) continue;
+        TouchTime& time = TimeOf(touch.id);
+        time.movement += now - std::exchange(time.known, now);
+    }
 }
 
 }  // namespace
@@ -123,17 +205,39 @@ void Update(double now) {
     s_input.next = {};
     s_input.next.pointer = pointer;
 
-    std::vector<int> changed;
-    std::erase_if(s_input.touchEvents, [&](const TouchEvent& event) { return ApplyTouch(event, now, changed); });
+    std::erase_if(s_input.times,
+                  [&](const TouchTime& time) { return std::ranges::count(current.touches, time.id, &Touch::id) == 0; });
+    for (TouchTime& time : s_input.times) time.movement = 0;
+    DateEvents(now);
+    ApplyEvents();
+    RestTouches(now);
+    s_input.now = now;
+}
+
+double TouchAge(int touchId) {
+    const auto found = std::ranges::find(s_input.times, touchId, &TouchTime::id);
+    return found != s_input.times.end() ? s_input.now - found->known : 0;
+}
+
+float SecondsOfMovement() {
+    double longest = 0;
+    for (const Touch& touch : s_input.current.touches)
+        if (touch.delta != Vector2{}) longest = std::max(longest, TimeOf(touch.id).movement);
+    return static_cast<float>(longest);
+}
+
+bool IsWaiting() {
+    return !s_input.events.empty();
 }
 
 void InjectTouch(int id, TouchPhase phase, Vector2 position) {
-    auto& events = s_input.touchEvents;
+    auto& events = s_input.events;
     // A hand moves several times a frame; only where it arrives counts.
-    if (phase == TouchPhase::Moved && !events.empty() && events.back().id == id && events.back().phase == phase)
-        events.back().position = position;
-    else
-        events.push_back({id, phase, position});
+    const bool goesOn = phase == TouchPhase::Moved && !events.empty() && events.back().kind == EventKind::Touch &&
+                        events.back().touchId == id && events.back().phase == phase;
+    if (!goesOn) events.push_back({.touchId = id, .phase = phase});
+    events.back().position = position;
+    events.back().time = UNREAD;
 }
 
 void InjectPointer(Vector2 position) {
@@ -143,10 +247,10 @@ void InjectWheel(float notches) {
     s_input.next.wheel += notches;
 }
 void InjectKey(KeyPress press) {
-    s_input.next.keys.push_back(press);
+    s_input.events.push_back({.kind = EventKind::Key, .key = press});
 }
 void InjectText(std::string_view utf8) {
-    s_input.next.text += utf8;
+    s_input.events.push_back({.kind = EventKind::Text, .text = std::string(utf8)});
 }
 void InjectQuit() {
     s_input.next.quit = true;

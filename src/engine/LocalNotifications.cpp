@@ -11,7 +11,7 @@
 #include "engine/DesktopNotifications.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

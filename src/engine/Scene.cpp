@@ -7,17 +7,18 @@
 #include "engine/Animation.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
-#include "engine/SpriteAnimMgr.h"
-#include "engine/Texture.h"
 #include "engine/Tween.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/SpriteAnimMgr.h"
+#include "engine/graphics/Texture.h"
 
 namespace engine {
 
 bool IsPictureWanted();  // App.cpp
 bool IsPictureSaved();
+bool IsCatchingUp();
 void PresentPicture();
 
 namespace {
@@ -84,7 +85,7 @@ void RunStage(Stage stage) {
     SceneState& scene = TheScene();
     const float seconds = Clock::DeltaTime();
     if (stage == Stage::Draw) {
-        if (!IsPictureWanted()) return;
+        if (!IsPictureWanted() || IsCatchingUp()) return;
         if (IsPictureSaved()) {
             // Drawing starts the decoding of what is seen for the first time; the saved picture shall have all of it.
             Camera::RenderAll();

@@ -7,7 +7,7 @@
 
 #include "engine/Report.h"
 #include "engine/SceneObject.h"
-#include "engine/Tintable.h"
+#include "engine/graphics/Tintable.h"
 
 namespace engine {
 

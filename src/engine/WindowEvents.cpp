@@ -4,9 +4,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/Gl.h"
 #include "engine/InputState.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Gl.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

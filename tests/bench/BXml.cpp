@@ -1,5 +1,5 @@
-// Loading a binary XML document of 20 MB, with every check, against a checksum over the same bytes: no less than a
-// quarter of its speed is the mark. Prints the ratio.
+// Loading a binary XML document of 20 MB, with every check, beside a checksum over the same bytes. It fails below a
+// quarter of the checksum's speed.
 #include <malloc.h>
 #include <zlib.h>
 
@@ -7,6 +7,7 @@
 #include <chrono>
 #include <climits>
 #include <cstdio>
+#include <cstdlib>
 #include <random>
 #include <sstream>
 
@@ -14,6 +15,8 @@
 #include "config/bxml/BXmlStats.h"
 
 namespace {
+
+constexpr double LEAST_SHARE = 0.25;
 
 // Definitions as a game has them: kinds with levels, costs and texts; most words come again and again, some are unique.
 std::string MakeConfiguration(size_t size) {
@@ -79,7 +82,7 @@ int main() {
     });
     std::printf("%.1f MB, %d nodes, %d attributes, %d strings (crc %lx)\n", bytes.size() / 1e6, nodes, attributes,
                 strings, sum);
-    std::printf("crc32 %.1f ms, load %.1f ms: %.2f of the checksum's speed (mark: 0.25)\n", checksum * 1e3, load * 1e3,
-                checksum / load);
-    return loaded ? 0 : 1;
+    std::printf("crc32 %.1f ms, load %.1f ms: %.2f of the checksum's speed, at least %.2f are wanted\n", checksum * 1e3,
+                load * 1e3, checksum / load, LEAST_SHARE);
+    return loaded && (std::getenv("BENCH_BRIEF") || checksum / load >= LEAST_SHARE) ? 0 : 1;
 }

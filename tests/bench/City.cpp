@@ -21,8 +21,8 @@
 #include "engine/App.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/ui/Canvas.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
@@ -154,7 +154,7 @@ void DrawPicture(benchmark::State& state) {
 }
 
 // Moves the camera to and fro across the city, by so many pixels of the screen for each picture.
-void DrawMoving(benchmark::State& state, float pixels) {
+void DrawMoving(benchmark::State& state, float pixels, bool isAlive) {
     constexpr int PICTURES_EACH_WAY = 50;
     LoadCity();
     const engine::Camera& camera = *engine::Camera::Main();
@@ -162,9 +162,11 @@ void DrawMoving(benchmark::State& state, float pixels) {
     const engine::Vector3 step = camera.ScreenToWorld({pixels, pixels / 2}) - camera.ScreenToWorld({});
     int picture = 0;
     for (auto _ : state) {
-        state.PauseTiming();
-        engine::App::RunFrame();
-        state.ResumeTiming();
+        if (isAlive) {
+            state.PauseTiming();
+            engine::App::RunFrame();
+            state.ResumeTiming();
+        }
         const int turn = ++picture % (2 * PICTURES_EACH_WAY);
         const int steps = turn < PICTURES_EACH_WAY ? turn : 2 * PICTURES_EACH_WAY - turn;
         camera.Object().SetLocalPosition(home + step * static_cast<float>(steps));
@@ -174,15 +176,20 @@ void DrawMoving(benchmark::State& state, float pixels) {
     ReportCity(state);
 }
 
-// The player drags the city.
+// The player drags the city. Nothing else moves.
 void Drawing(benchmark::State& state) {
-    DrawMoving(state, 8);
+    DrawMoving(state, 8, false);
 }
 BENCHMARK(Drawing)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
+void DrawingAlive(benchmark::State& state) {
+    DrawMoving(state, 8, true);
+}
+BENCHMARK(DrawingAlive)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
 // Every pixel changes, as in a zoom.
 void DrawingAll(benchmark::State& state) {
-    DrawMoving(state, 8.5f);
+    DrawMoving(state, 8.5f, false);
 }
 BENCHMARK(DrawingAll)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 

@@ -7,7 +7,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 
 namespace engine {
 namespace {

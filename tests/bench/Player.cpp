@@ -4,6 +4,7 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 
 namespace game {
@@ -17,6 +18,7 @@ TagEnum StatAt(int32_t i) {
 
 // A player late in the game.
 std::unique_ptr<PlayerModel> MakePlayer() {
+    DBG::SetConsole([](DBG::LogSeverity, const std::string&) {});  // loading wants to save, but no game runs
     GlobalVars::FtueStats.clear();
     for (int32_t i = 0; i < MILESTONES; ++i) GlobalVars::FtueStats.push_back(static_cast<TagEnum>(8000 + i));
     auto player = std::make_unique<PlayerModel>();

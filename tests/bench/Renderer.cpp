@@ -1,6 +1,6 @@
 // The CPU cost of 2,000 sprites and 300 labels until they are handed to the GPU. They are a pixel
 // wide, so that a machine without graphics hardware measures the handing over and not the painting.
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 #include <benchmark/benchmark.h>
 

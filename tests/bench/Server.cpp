@@ -37,6 +37,7 @@ struct LocalServer {
         engine::Http::Stop();
         server->Stop();
         running.join();
+        server.reset();  // it copies its database until then
         std::filesystem::remove_all(folder);
     }
     static void Turn() {

@@ -19,7 +19,7 @@
 #include "engine/App.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/PerspectiveCameraHelper.h"
@@ -55,7 +55,9 @@ std::string Participant(int side, int index, int id) {
     return fmt::format(
         R"({{"clan_member_user_id":{},"clan_member_alliance_id":{},"clan_member_name":"Player {}","level":9000,)"
         R"("nation":"roman","age":{},"position":"{}_{}","offensive_level":50,"defensive_level":{},"total_defenses":1,)"
-        R"("best_attack_history":"{{\"ahd\":{{\"starsWon\":{}}}}}","attack_histories":[],"successful_defenses":0,)"
+        R"("best_attack_history":"{{\"ahd\":{{\"attackerId\":1,\"attackerName\":\"\",\"attackeeId\":2,)"
+        R"(\"attackeeName\":\"\",\"attackTime\":1,\"foodStolen\":0,\"goldStolen\":0,\"uniqueId\":1,\"replayId\":1,)"
+        R"(\"stars\":{}}}}}","attack_histories":[],"successful_defenses":0,)"
         R"("total_attack_count":0}})",
         id, side ? ENEMY : ALLIANCE, id, 1 + index % 16, side * 3 + index % 3, 1 + index / 3, index, index % 6);
 }

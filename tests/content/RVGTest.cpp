@@ -8,9 +8,9 @@
 #include "content/container/RVGAssetBuilder.h"
 #include "content/container/RVGAssetLoader.h"
 #include "core/DataFolder.h"
-#include "engine/Picture.h"
-#include "engine/Renderer.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/Picture.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/SpriteCollection.h"
 
 namespace game {
 namespace {

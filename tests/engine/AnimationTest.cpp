@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/Clock.h"
-#include "engine/Particles.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/Sprite.h"
 
 namespace engine {
 namespace {

@@ -4,8 +4,8 @@
 
 #include "engine/Camera.h"
 #include "engine/Files.h"
-#include "engine/Sprite.h"
 #include "engine/Tween.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/InputTimes.h"
+
 namespace engine {
 namespace {
 
@@ -52,6 +54,63 @@ TEST_F(InputTest, FingersMoveApartAndRestBetweenMovements) {
     EXPECT_EQ(touches[0].phase, TouchPhase::Stationary);
     EXPECT_EQ(touches[1].phase, TouchPhase::Moved);
     EXPECT_EQ(touches[1].delta, (Vector2{20, 5}));
+}
+
+TEST_F(InputTest, ClicksWithinOneLongFrameKeepTheirTimes) {
+    const auto click = [](Vector2 at) {
+        Input::InjectTouch(0, TouchPhase::Began, at);
+        Input::InjectTouch(0, TouchPhase::Ended, at);
+    };
+    Input::Update(1);
+    click({10, 10});
+    click({10, 10});
+    std::vector<int> tapCounts;
+    std::vector<double> ages;
+    for (const double now : {3.0, 3.01, 3.02, 3.03}) {  // the two are 1 s apart, though shown at once
+        Input::Update(now);
+        tapCounts.push_back(Input::Current().touches.at(0).tapCount);
+        ages.push_back(Input::TouchAge(0));
+        EXPECT_EQ(Input::IsWaiting(), now < 3.03);
+    }
+    EXPECT_EQ(tapCounts, (std::vector<int>{1, 1, 1, 1}));
+    EXPECT_NEAR(ages[1] - ages[3], 1 - 0.02, 1e-6);
+}
+
+TEST_F(InputTest, AMovementTakesAsLongAsTheHandTook) {
+    Input::Update(1);
+    Input::InjectTouch(0, TouchPhase::Began, {0, 0});
+    Input::InjectTouch(0, TouchPhase::Moved, {300, 0});
+    Input::Update(1.4);
+    EXPECT_EQ(Input::SecondsOfMovement(), 0);
+    Input::Update(1.41);
+    EXPECT_NEAR(Input::SecondsOfMovement(), 0.2, 0.02) << "not the 0.01 s of the frame that shows it";
+    Input::Update(1.5);
+    Input::InjectTouch(0, TouchPhase::Moved, {310, 0});
+    Input::Update(1.52);
+    EXPECT_NEAR(Input::SecondsOfMovement(), 0.02, 1e-6);
+}
+
+TEST_F(InputTest, WhatIsTypedAndClickedKeepsItsOrder) {
+    Input::InjectText("ab");
+    Input::InjectKey({Key::Backspace});
+    Input::InjectKey({static_cast<Key>('C')});
+    Input::InjectText("c");
+    Input::InjectTouch(0, TouchPhase::Began, {10, 10});  // on another field
+    Input::InjectTouch(0, TouchPhase::Ended, {10, 10});
+    Input::InjectText("d");
+    Input::InjectKey({Key::Escape});
+    Input::InjectKey({Key::Escape});
+    std::vector<std::string> frames;
+    while (Input::IsWaiting()) {
+        Input::Update(static_cast<double>(frames.size()));
+        std::string& shown = frames.emplace_back();  // in the order in which the widgets hear of it
+        for (const Touch& touch : Input::Current().touches)
+            shown += touch.phase == TouchPhase::Began ? "press " : "lift ";
+        for (const KeyPress& press : Input::Current().keys)
+            shown += press.key == Key::Backspace ? "back " : press.key == Key::Escape ? "escape " : "key ";
+        shown += Input::Current().text;
+    }
+    EXPECT_EQ(frames, (std::vector<std::string>{"ab", "back key c", "press ", "lift d", "escape ", "escape "}));
 }
 
 TEST_F(InputTest, KeysAndTextLastOneFrameAndQuitStays) {

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "engine/PixelFormats.h"
+#include "engine/graphics/PixelFormats.h"
 #include "support/Reports.h"
 
 namespace engine {

@@ -1,5 +1,5 @@
-#include "engine/Renderer.h"
-#include "engine/TextureLoading.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/TextureLoading.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -9,8 +9,8 @@
 #include <filesystem>
 #include <random>
 
-#include "engine/PictureScroll.h"
 #include "engine/Report.h"
+#include "engine/graphics/PictureScroll.h"
 #include "support/Reports.h"
 
 namespace engine {

@@ -73,8 +73,6 @@ class Referee {
 
         const EntityController* target = troop->GetCurrentTarget();
         const Activity now{entity.isobody->position(), target ? target->GetHealth() : 0};
-        // Artillery shoots over a target that is too near, and does it no harm.
-        if (target && (target->isobody->position() - now.place).Length() < troop->minRange()) return;
         Activity& last = m_activities[entity.battleId];
         if (now.place != last.place || now.targetHealth != last.targetHealth) last = now;
         if (++last.idleSteps == MOST_IDLE_STEPS)

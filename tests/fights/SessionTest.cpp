@@ -124,6 +124,7 @@ TEST_F(SessionTest, ABomberComesBackWithItsDamageAndTwoSortiesSpendOnePlane) {
     Run(1);
     EXPECT_EQ(Find(TagEnum::bomber)->GetHealth(), wounded);
     EXPECT_EQ(BattleMgr::GetSpentTroops().At(TagEnum::bomber), 1);
+    EXPECT_EQ(Main::pm()->battleConsumptionHistory.GetTroopsConsumed().At(TagEnum::bomber), 1) << "after a crash";
 }
 
 TEST_F(SessionTest, TwoPlanesThatLeaveTheTrayInOneStepAreBothSpent) {
@@ -197,6 +198,22 @@ TEST_F(SessionTest, RecordedDrawsServeTheReplayWhateverItsSeed) {
         RunUntil(IsOver);
         EXPECT_EQ(battle.trace.FindDifference(*ReplayTester::Trace()).empty(), isRecorded);
     }
+}
+
+// The way home from a raid may be cut short by a replay or a friendly battle.
+TEST_F(SessionTest, LootThatStillWaitsComesHomeAfterAReplay) {
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::soldier, {-8, 0});
+    Run(2);
+    const RecordedBattle battle = End();
+    GoHome();
+    BattleConsumptionHistory& raid = Main::pm()->battleConsumptionHistory;
+    raid.returningFromBattle = true;
+    raid.goldLooted = 70;
+    ASSERT_TRUE(StartReplay(battle));
+    GoHome();
+    EXPECT_FALSE(raid.returningFromBattle);
+    EXPECT_EQ(raid.goldLooted, 0);
 }
 
 TEST_F(SessionTest, TheDeterminismLogHasAColumnForEachId) {

@@ -1,7 +1,7 @@
 // The first byte chooses who reads the rest: WebSocket frames, sounds, pictures, raw pixels, or texts to lay out.
-#include "engine/PixelFormats.h"
 #include "engine/Report.h"
 #include "engine/audio/Audio.h"
+#include "engine/graphics/PixelFormats.h"
 #include "engine/net/WebSocketFrames.h"
 #include "engine/text/Font.h"
 

@@ -6,7 +6,7 @@
 #include "content/container/RVGAssetLoader.h"
 #include "core/log/DBG.h"
 #include "engine/Report.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/SpriteCollection.h"
 
 // Opens any bytes as a container and builds every asset that it claims to have.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -5,6 +5,7 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/SpyData.h"
 #include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
 #include "engine/App.h"
 #include "engine/net/Http.h"
 #include "fuzz/JsonMutation.h"
@@ -64,9 +65,13 @@ void (*const READERS[])(const JsonValue& reply) = {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 2) return 0;
-    static auto* s_game = new tests::BattleStage;  // at home
-    engine::Http::SetNetworkDown(true);            // the pictures that a reply names aren't there
-    s_game->Errors().clear();
+    [[maybe_unused]] static const auto* s_game = [] {
+        auto* game = new tests::BattleStage;  // at home
+        // It would collect the errors of all threads, while this one forgets them.
+        DBG::SetConsole([](DBG::LogSeverity, const std::string&) {});
+        return game;
+    }();
+    engine::Http::SetNetworkDown(true);  // the pictures that a reply names aren't there
     const std::string text(reinterpret_cast<const char*>(data + 1), size - 1);
     READERS[data[0] % std::size(READERS)](Util::JsonDeserialize(text));
     // What it has opened shows itself, and what it has changed is used.

@@ -37,6 +37,11 @@ class UniversityTest : public ServerTest {
         return FromJson(FromJson(answer.body)["data"]["university"].ToText());
     }
     int LevelOf(const char* skill) const { return Read()["researchedSkills"][skill]["level"].ToInt(); }
+    void GiveSpeedUps(int count) const {
+        Database(folder / "data/players.db")
+            .Run("INSERT INTO inventory VALUES (?, ?, ?, 0)", JsonValue(owner->id).ToLong(),
+                 "archive_speedup_generic!1", count);
+    }
     std::unique_ptr<OtherPlayer> owner;
 };
 
@@ -62,9 +67,7 @@ TEST_F(UniversityTest, AMasterTeachesOneSkillAtATimeAndInItsOrder) {
 }
 
 TEST_F(UniversityTest, CrownsAndItemsEndWhatRuns) {
-    Database(folder / "data/players.db")
-        .Run("INSERT INTO inventory VALUES (?, ?, ?, 0)", JsonValue(owner->id).ToLong(), "archive_speedup_generic!1",
-             9);
+    GiveSpeedUps(9);
     Build(3);
     Change(R"({"action":"start","skills":{"201":0}})");
     const JsonValue use = FromJson(R"({"action":"speed_up","targetType":"university","targetId":"201",
@@ -76,6 +79,23 @@ TEST_F(UniversityTest, CrownsAndItemsEndWhatRuns) {
     EXPECT_EQ(Act("consumable", use)["error"].ToText(), "nothing to speed up");
     EXPECT_EQ(Change(R"({"action":"start","skills":{"201":0},"isInstantPurchase":"True"})"), "ok") << "the next level";
     EXPECT_EQ(LevelOf("201"), 2);
+}
+
+// Seconds before its end an item ends a research for both sides. What comes too late costs and gives nothing.
+TEST_F(UniversityTest, WhatAnItemHasEndedIsNeitherSoldNorTakenBack) {
+    constexpr int DURATION = 2000, ITEM = 300, LEFT = 3;
+    GiveSpeedUps(1);
+    EXPECT_EQ(Change(R"({"action":"start","skills":{"101":0},"startTimeMS":9999999999999999})"), "ok");
+    const double begun = Read()["researchingSkills"][0]["startTimeMS"].ToDouble() / 1000;
+    PassTime(DURATION - ITEM - LEFT);
+    const double start = Act("consumable", FromJson(R"({"action":"speed_up","targetType":"university","targetId":"101",
+        "consumables":{"archive_speedup_generic!1":1}})"))["data"]["archiveMessages"]["university!101"]
+                             .ToDouble();
+    EXPECT_LT(start, begun - ITEM - LEFT);
+    EXPECT_EQ(Change(R"({"action":"start","skills":{"101":0},"isInstantPurchase":"True","levels":{"101":1}})"),
+              "learnt already");
+    EXPECT_EQ(Change(R"({"action":"cancel","skills":[101]})"), "it doesn't run");
+    EXPECT_EQ(LevelOf("101"), 1);
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "core/io/JsonValue.h"
 #include "engine/Scene.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/ui/Image.h"
 #include "presentation/PresentationFixture.h"
 #include "presentation/display/DisplayConfig.h"

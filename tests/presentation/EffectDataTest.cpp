@@ -2,10 +2,10 @@
 
 #include <filesystem>
 
-#include "engine/Particles.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Particles.h"
 #include "presentation/audio/AudioConfig.h"
 #include "presentation/effects/ParticleConfig.h"
 #include "support/SampleData.h"

@@ -4,7 +4,7 @@
 
 #include "engine/Assets.h"
 #include "engine/Files.h"
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 #include "presentation/TouchFixture.h"
 #include "presentation/effects/ParticleConfig.h"
 #include "presentation/effects/ParticleEffectsMgr.h"

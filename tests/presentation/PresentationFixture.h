@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"

@@ -1,5 +1,5 @@
-#include "engine/Sprite.h"
 #include "engine/Tween.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/PresentationFixture.h"
 #include "presentation/display/DisplayStateHelper.h"
 #include "presentation/display/IsoTransform.h"

@@ -6,7 +6,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "engine/Camera.h"
 #include "engine/InputState.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/TouchArea.h"

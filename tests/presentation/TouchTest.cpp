@@ -95,6 +95,88 @@ TEST_F(TouchTest, ATouchThatBeginsOnTheHudIsNoneOfTheCity) {
     EXPECT_EQ(placed, 2) << "a second finger may be anywhere";
 }
 
+TEST_F(TouchTest, EveryQuickClickCountsHoweverLongTheFrames) {
+    const EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    const EntityController& market = Place(TagEnum::market, {-2.5f, 2.5f, 0});
+    engine::SceneObject* hud =
+        engine::Templates::BuildFromText("image panel left=0 bottom=0 200x100 touch", "test", &canvas->Object());
+    Frame();
+    int clicks = 0;
+    engine::TouchEvents::Of(*hud).AddOnClick({hud, [&clicks](engine::SceneObject*) { ++clicks; }});
+    std::vector<const EntityController*> selected;
+    for (const Vector2 pixel : {Vector2{50, 50}, Pixel({2.5f, 2.5f, 0}), Vector2{50, 50}, Pixel({-2.5f, 2.5f, 0})}) {
+        engine::Input::InjectTouch(0, TouchPhase::Began, pixel);
+        engine::Input::InjectTouch(0, TouchPhase::Ended, pixel);
+    }
+    for (int i = 0; i < 8; ++i) {
+        Frame(0.4);
+        const EntityController* now = GameInputArbitrator::SelectedObject();
+        if (now && (selected.empty() || selected.back() != now)) selected.push_back(now);
+    }
+    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(selected, (std::vector<const EntityController*>{&house, &market}));
+}
+
+TEST_F(TouchTest, ADragWithinOneLongFrameIsNoTap) {
+    Place(TagEnum::house, {2.5f, 2.5f, 0});
+    const Vector2 before = CameraHelper::Position(), to = Pixel({2.5f, 2.5f, 0});
+    engine::Input::InjectTouch(0, TouchPhase::Began, to - Vector2{100, 0});
+    engine::Input::InjectTouch(0, TouchPhase::Moved, to);
+    engine::Input::InjectTouch(0, TouchPhase::Ended, to);
+    engine::Input::InjectTouch(0, TouchPhase::Began, {100, 100});
+    engine::Input::InjectTouch(0, TouchPhase::Ended, {100, 100});
+    int lifted = 0;
+    FingerObserver::FingerLifted.Add(FingerEventHandler([&lifted](game::Finger&) { ++lifted; }));
+    Frame(0.4);
+    Frame(0.4);
+    EXPECT_NE(CameraHelper::Position(), before) << "it moves the camera";
+    Frame(0.4);
+    Frame(0.4);
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), nullptr);
+    EXPECT_EQ(lifted, 2) << "the next click is one of its own";
+}
+
+TEST_F(TouchTest, ASwipeThrowsTheMapAsFarWhateverTheFrames) {
+    const auto throwMap = [](double frame) {
+        CameraHelper::Pan(engine::Vector3(-CameraHelper::Position()));
+        constexpr double SWIPE = 0.2;
+        const int moves = static_cast<int>(std::lround(SWIPE / frame));
+        Frame(frame);
+        engine::Input::InjectTouch(0, TouchPhase::Began, {700, 300});
+        Frame(frame);
+        for (int i = 1; i <= moves; ++i) {
+            engine::Input::InjectTouch(0, TouchPhase::Moved, {700 - 200 * static_cast<float>(i) / moves, 300});
+            Frame(frame);
+        }
+        const float lifted = CameraHelper::Position().x;
+        engine::Input::InjectTouch(0, TouchPhase::Ended, {500, 300});
+        for (double time = 0; time < 2; time += frame) Frame(frame);
+        return CameraHelper::Position().x - lifted;
+    };
+    const float usual = throwMap(1.0 / 60);
+    EXPECT_GT(usual, 50);
+    for (const double frame : {0.05, 0.2}) EXPECT_NEAR(throwMap(frame), usual, usual * 0.1f) << frame;
+}
+
+TEST_F(TouchTest, TwoTapsOnABuildingAreADoubleTapByTheirOwnTimes) {
+    const EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    const auto secondsBetweenTaps = [&](double frame) {
+        Tap(Pixel({2.5f, -3, 0}));
+        double times[2];
+        for (int tap = 0; tap < 2; ++tap)
+            for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+                engine::Input::InjectTouch(0, phase, Pixel({2.5f, 2.5f, 0}));
+        for (double& time : times) {
+            Frame(frame);
+            Frame(frame);
+            EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
+            time = GameInputArbitrator::State().m_lastSelectedTime;
+        }
+        return times[1] - times[0];
+    };
+    EXPECT_NEAR(secondsBetweenTaps(0.4), 0.2, 0.01) << "both within one frame, shown 0.8 s apart";
+}
+
 TEST_F(TouchTest, APinchZoomsAboutTheFingersAndSpringsBack) {
     const auto pinch = [](float from, float to) {
         const Vector2 center{800, 300};

@@ -29,7 +29,7 @@ constexpr float SECONDS_TO_ANSWER = 14;
 
 bool IsIdle() {
     const PlayerModel* model = Main::pm();
-    return !GlobalVars::ForceDisableIdle && !SocialNetworkMgr::kiteLoginInProgress && model &&
+    return !GlobalVars::ForceDisableIdle && !SocialNetworkMgr::kiteLoginInProgress.IsHeld() && model &&
            GameInputArbitrator::HasBeenIdle() && !GlobalVars::isPossiblyIdle && !model->IsInFTUE();
 }
 

@@ -5,7 +5,7 @@
 
 #include "core/log/DBG.h"
 #include "engine/Device.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 namespace game {
 namespace {

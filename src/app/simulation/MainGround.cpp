@@ -5,9 +5,9 @@
 #include "app/loading/MainSplash.h"
 #include "core/log/DBG.h"
 #include "engine/Assets.h"
-#include "engine/Drawable.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Drawable.h"
+#include "engine/graphics/Renderer.h"
 #include "presentation/effects/Woods.h"
 
 // The ground that the city stands on.

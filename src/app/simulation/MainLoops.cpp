@@ -72,12 +72,13 @@ void TickEntities(MainContext& main) {
     }
 }
 
+// The server may have allowed it during a battle: the units need the buildings of the own city.
 void RetrainInstantly(MainContext& main) {
-    if (!main.InstantRetrainPending || !main.pm || (main.blackout && main.blackout->IsActiveSelf())) return;
+    if (!main.InstantRetrainPending || !main.pm || !GlobalVars::isWorldFinishedPopulating) return;
+    if (main.blackout && main.blackout->IsActiveSelf()) return;
+    main.InstantRetrainPending = false;
     GlobalMessage::Add(Application().GetMessageText("retrain_instant"));
     Util::InstantRetrainAll(false);
-    main.InstantRetrainPending = false;
-    main.pm->AddRetrainVideoViews(1);
 }
 
 void TickHome(MainContext& main) {

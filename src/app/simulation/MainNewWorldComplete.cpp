@@ -34,6 +34,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilBuildingLimits.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // All entities of a new world are in: they catch up with the time that has passed, and the player gets to see it.
 namespace game {
@@ -141,6 +142,7 @@ void ServeHomePlayer(MainContext& main) {
 
 void GreetHomePlayer(const MainContext& main) {
     if (!Main::IsAtPeacefulHome()) return;
+    JobSpeedUps::UseLateReplies();
     const bool isBusy =
         main.m_willSeeWarFTUE || WinMgr::IsActive(WindowId::RetrainArmyWin) || WinMgr::IsActive(WindowId::promoWin);
     if (!isBusy && !main.pm->CheckShowDailyPopup()) main.pm->CheckConditionalSaleStatus(false);

@@ -31,15 +31,21 @@ void AirTroopBattleMgrHelper::OnUnitReturnsToTray() {
     if (--NumDeployed < 0) DBG::Log("Air Unit count of num in deployment is somehow negative.", DBG::WARN);
 }
 
-void AirTroopBattleMgrHelper::FindLatestAirUnitsData(Counts& inUse, const Counts& deadAirUnits) const {
-    const int32_t used = TroopMgr::GetBroughtTroopsCount(m_troopType) - MinTrayCount;
-    const int32_t alive = used - CountIn(deadAirUnits, m_troopType);
-    if (m_canSurvive && alive >= 1) inUse.Set(m_troopType, alive);
+int32_t AirTroopBattleMgrHelper::CountSpent() const {
+    return TroopMgr::GetBroughtTroopsCount(m_troopType) - MinTrayCount;
+}
 
+void AirTroopBattleMgrHelper::SaveSpent() const {
     PlayerModel& attacker = *BattleMgr::GetAttackerModel();
     attacker.battleConsumptionHistory.SetTroopsConsumed(
-        TroopModel(m_troopType, attacker.GetTroopLevel(m_troopType), attacker.GetNation(), used));
-    TroopMgr::SetSpentTroop(m_troopType, used);
+        TroopModel(m_troopType, attacker.GetTroopLevel(m_troopType), attacker.GetNation(), CountSpent()));
+}
+
+void AirTroopBattleMgrHelper::FindLatestAirUnitsData(Counts& inUse, const Counts& deadAirUnits) const {
+    const int32_t alive = CountSpent() - CountIn(deadAirUnits, m_troopType);
+    if (m_canSurvive && alive >= 1) inUse.Set(m_troopType, alive);
+    SaveSpent();
+    TroopMgr::SetSpentTroop(m_troopType, CountSpent());
 }
 
 }  // namespace game

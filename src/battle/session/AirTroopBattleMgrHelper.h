@@ -23,6 +23,7 @@ class AirTroopBattleMgrHelper {
     bool HasUniqueBeenDeployed() const { return NumUniqueThreatCounted < NumDeployed; }
     void UpdateNumUniqueThreatCounted() { ++NumUniqueThreatCounted; }
     int32_t MaxUniqueDeployed() const { return maxUniqueDeployed; }
+    void SaveSpent() const;  // with the attacker's record, from which a battle that is cut off is settled
     // Enters the kind's survivors into inUse, and books the aircraft used as spent.
     void FindLatestAirUnitsData(Counts& inUse, const Counts& deadAirUnits) const;
 
@@ -32,6 +33,8 @@ class AirTroopBattleMgrHelper {
     int32_t NumUniqueThreatCounted = 0;
 
   private:
+    int32_t CountSpent() const;
+
     TagEnum m_troopType{};
     bool m_canSurvive = false;
     int32_t maxUniqueDeployed = 0;

@@ -83,7 +83,14 @@ int32_t CountSortie(const EntityController& unit, int32_t forceMaxTrayCount) {
         counters.Add(unit.entityId, AirTroopBattleMgrHelper(unit.entityId, !unit.IsSingleBattleTypeUnit()));
     AirTroopBattleMgrHelper& counter = counters.At(unit.entityId);
     counter.OnTroopDeployed(forceMaxTrayCount);
+    if (Main::ShouldSaveInBattle()) counter.SaveSpent();  // the tap has booked one for each sortie
     return counter.MaxUniqueDeployed();
+}
+
+// A campaign battle sends no events. The server hears of each use at once, or a kill would bring it back for nothing.
+void TakeFromStrongholdTray(TagEnum kind, int32_t level) {
+    BattleMgr::State().m_troopTacticsUsed.emplace_back(kind, level);
+    if (Main::IsInSinglePlayerAttack()) ServerHVMREST::CompleteSingleCampaign(AttackerId(), {{kind, level}});
 }
 
 void UseStrongholdAirMerc(TagEnum kind, int32_t uniqueDeployment) {
@@ -91,7 +98,7 @@ void UseStrongholdAirMerc(TagEnum kind, int32_t uniqueDeployment) {
     const int32_t level =
         BattleMgr::GetAttackerModel()->sm.ProcessTroopTacticsDeployRequest(kind, wasUsed, uniqueDeployment);
     if (wasUsed) return;
-    BattleMgr::State().m_troopTacticsUsed.emplace_back(kind, level);
+    TakeFromStrongholdTray(kind, level);
     ServerHVMREST::AHDTacticUsed(AttackerId(), BattleMgr::GetUniqueId(), kind, level, true);
 }
 
@@ -287,7 +294,7 @@ void BattleMgr::OnSpellDeployed(TagEnum spell, int32_t level) {
     if (Util::IsStrongholdSpell(spell)) {
         bool wasUsed = false;
         level = GetAttackerModel()->sm.ProcessTroopTacticsDeployRequest(spell, wasUsed, -1);
-        battle.m_troopTacticsUsed.emplace_back(spell, level);
+        TakeFromStrongholdTray(spell, level);
     }
     ServerHVMREST::AHDTacticUsed(AttackerId(), GetUniqueId(), spell, level, false);
 }

@@ -16,7 +16,7 @@
 #include "player/nations/NationConfig.h"
 #include "presentation/audio/AudioMgr.h"
 #include "progression/collections/Collectible.h"
-#include "server/requests/ServerAttacks.h"
+#include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "social/war/WorldWarMgr.h"
@@ -106,7 +106,6 @@ void SaveWhatIsLeftOfArmy(const BattleState& battle, PlayerModel& attacker, cons
 void EndCampaignAttack(const BattleState& battle, PlayerModel& attacker) {
     CampaignMgr::EndAttack(battle.m_victoryCount > 0, BattleSession::RemainingMapResources());
     if (attacker.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
-    ServerHVMREST::CompleteSingleCampaign(attacker.id(), battle.m_troopTacticsUsed);
     std::vector<TagEnum> tactics;
     for (const auto& [tactic, level] : battle.m_troopTacticsUsed) tactics.push_back(tactic);
     attacker.SetTroopTacticsUsed(std::move(tactics));

@@ -72,7 +72,7 @@ void ShowTimeRemaining(float seconds) {
 }
 
 void OnReplayStep() {
-    if (ReplayHudController* hud = ReplayHud()) hud->UpdateUI();
+    if (ReplayHudController* hud = ReplayHud()) hud->OnStep();
 }
 
 void SetEndBattleButtonGreen() {

@@ -176,7 +176,10 @@ void Main::GoHomeFromBattle(Action OnComplete) {
     }
     const bool wasVisiting = IsVisiting();
     if (IsInAttackState() && BattleMgr::ValidBattleData()) PackUpAfterAttack(main);
-    main.m_byPassBattleConsumptionHistory = !ShouldSaveInBattle();
+    // A friendly battle or replay that began on the way home from a raid mustn't hold back the raid's loot and costs.
+    const BattleConsumptionHistory& raid = main.pm->battleConsumptionHistory;
+    main.m_byPassBattleConsumptionHistory =
+        !ShouldSaveInBattle() && !raid.returningFromBattle && raid.findNextMatchCost == 0;
     GlobalVars::returningFromBattle = !IsInReplay() && !wasVisiting;
     ShowWayHome(*main.pm);
     FlushPersistenceQueues();

@@ -4,10 +4,10 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "engine/Drawable.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Drawable.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/display/EntityFactory.h"
 #include "world/grid/WorldGrid.h"
 

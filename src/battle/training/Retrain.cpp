@@ -427,6 +427,7 @@ bool Util::InstantRetrainAll(bool charge) {
 
 void Util::OnRetrainRewarded() {
     Main::Context().InstantRetrainPending = true;
+    if (Main::pm()) Main::pm()->AddRetrainVideoViews(1);
 }
 
 }  // namespace game

@@ -64,9 +64,17 @@ void NoteOwnCityAttack(BookNotes& notes) {
                               config->playerId.id == game::Main::pm()->id();
 }
 
+// It may begin on the way home from another battle, before the city is shown.
+void NoteOwnCityBattle(BookNotes& notes) {
+    const auto config = game::BattleMgr::GetBattleConfig();
+    if (config && config->isAttackingRealPerson && config->playerId.id == game::Main::pm()->id())
+        notes["foughtOwnCity"] = 1;
+}
+
 void AccountForOwnCityAttack(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
-    if (now.Get("attacksOwnCity") > before.Get("attacksOwnCity"))
-        ledger.Expect(TagEnum::GEMS, -game::CombatSelectWinController::ATTACK_SELF_COST);
+    constexpr int32_t COST = game::CombatSelectWinController::ATTACK_SELF_COST;
+    if (now.Get("attacksOwnCity") > before.Get("attacksOwnCity")) ledger.Expect(TagEnum::GEMS, -COST);
+    if (before.Get("foughtOwnCity") > 0 && before.Get("attacksOwnCity") == 0) ledger.Expect(TagEnum::GEMS, -COST, 0);
 }
 
 void NoteChest(BookNotes& notes) {
@@ -101,7 +109,7 @@ void AccountForCampaignAdvance(const BookNotes& before, const BookNotes& now, Bo
 }
 
 const BookRows BATTLE_ROWS = {{NoteRoomForLoot, AccountForBattle, NoteBattle},
-                              {NoteOwnCityAttack, AccountForOwnCityAttack},
+                              {NoteOwnCityAttack, AccountForOwnCityAttack, NoteOwnCityBattle},
                               {NoteChest, AccountForChest},
                               {NoteCampaignCrowns, AccountForCampaignCrowns},
                               {NoteCampaignAdvance, AccountForCampaignAdvance}};

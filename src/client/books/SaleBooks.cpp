@@ -15,14 +15,15 @@ using game::TagEnum;
 
 const std::string LEFT = "saleLeft:", PRICE = "salePrice:";
 
-// By package: after the last of one, a sale may go on with the next.
+// By package: after the last of one, a sale goes on with the next.
 void NoteSales(BookNotes& notes) {
     const game::GameConfig& config = game::Main::gameConfig();
     for (const auto* sales : {&config.saleConfigs, &config.conditionalSaleConfigs}) {
         for (const auto& [hash, sale] : *sales) {
             if (sale->GetResourceType() != TagEnum::GEMS) continue;
-            notes[LEFT + sale->GetPackageHash()] = game::Main::pm()->GetSaleRemainingAmount(hash);
-            notes[PRICE + sale->GetPackageHash()] = sale->GetCostAmount();
+            const std::string package = hash + ":" + std::to_string(sale->curSaleIdx);
+            notes[LEFT + package] = game::Main::pm()->GetSaleRemainingAmount(hash);
+            notes[PRICE + package] = sale->GetCostAmount();
         }
     }
 }

@@ -2,8 +2,8 @@
 
 #include "core/collections/SmallerDictionary.h"
 #include "core/log/DBG.h"
-#include "engine/Picture.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/Picture.h"
+#include "engine/graphics/SpriteCollection.h"
 
 namespace game {
 namespace {

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "content/container/RVGAsset.h"
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 
 namespace engine {
 class SpriteCollection;

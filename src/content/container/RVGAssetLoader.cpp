@@ -6,9 +6,9 @@
 
 #include "content/bundles/UtilShaders.h"
 #include "core/log/DBG.h"
-#include "engine/PixelFormats.h"
-#include "engine/SpriteCollection.h"
-#include "engine/Texture.h"
+#include "engine/graphics/PixelFormats.h"
+#include "engine/graphics/SpriteCollection.h"
+#include "engine/graphics/Texture.h"
 
 namespace game {
 namespace {

@@ -17,7 +17,7 @@
 #include "core/text/Utf8.h"
 #include "engine/Assets.h"
 #include "engine/Files.h"
-#include "engine/Picture.h"
+#include "engine/graphics/Picture.h"
 
 namespace game::Util {
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/Math.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 // Text: measuring, laying out and drawing. Widths grow exactly with the size, so a layout made once holds at every
 // resolution; the glyphs themselves are made anew for the pixels they cover and stay crisp. Main thread only.

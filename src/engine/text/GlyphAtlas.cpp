@@ -2,8 +2,8 @@
 
 #include <unordered_map>
 
-#include "engine/Gl.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Gl.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

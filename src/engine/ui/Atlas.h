@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/SpriteCollection.h"
 
 namespace engine {
 

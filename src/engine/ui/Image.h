@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Drawable.h"
+#include "engine/graphics/Drawable.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Widget.h"
 

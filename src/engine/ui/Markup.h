@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 

@@ -3,8 +3,8 @@
 #include <span>
 #include <vector>
 
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 

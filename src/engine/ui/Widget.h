@@ -5,7 +5,7 @@
 #include "engine/Callback.h"
 #include "engine/Component.h"
 #include "engine/Math.h"
-#include "engine/Tintable.h"
+#include "engine/graphics/Tintable.h"
 #include "engine/ui/Quads.h"
 
 namespace engine {

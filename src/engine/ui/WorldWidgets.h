@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/Drawable.h"
+#include "engine/graphics/Drawable.h"
 #include "engine/ui/Touches.h"
 
 namespace engine {

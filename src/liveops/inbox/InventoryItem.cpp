@@ -123,7 +123,10 @@ void ClaimTroop(Item item) {
     if (!factory) return Refuse("inventory_no_building");
     TroopMgr::GatherTroops();
     if (!TroopMgr::HasRoomFor(TroopBucket{{item.tag, 1}}, factory->CapStat())) return Refuse("inventory_no_room");
-    TakeAndGive(item, 1, [&] { Util::InstantAddTroopToHomeBase(item.tag); });
+    TakeAndGive(item, 1, [&] {
+        Util::InstantAddTroopToHomeBase(item.tag);
+        Main::pm()->TryToRemoveFromRetrainArmy(item.tag);  // it may have taken the room of a lost one
+    });
     Announce(item, 1);
 }
 
@@ -131,7 +134,10 @@ void ClaimTactic(Item item) {
     const TagEnum home = Util::IsStrongholdSpell(item.tag) ? TagEnum::stronghold : TagEnum::spell_factory;
     if (home == TagEnum::stronghold || !Util::PlayerHasConstructedBuilding(home))
         return Refuse("inventory_no_building");
-    TakeAndGive(item, 1, [&] { Main::pm()->AddToSpellInventory(item.tag); });
+    TakeAndGive(item, 1, [&] {
+        Main::pm()->AddToSpellInventory(item.tag);
+        Main::pm()->TryToRemoveFromRetrainSpells(item.tag);
+    });
     Announce(item, 1);
 }
 

@@ -87,6 +87,7 @@ bool GrantMysteryTroops(EntityController& source, TagEnum troop, int amount) {
     const auto camp = TagQuery::First(TagEnum::mercenary_camp);
     if (const RecipeConfig* recipe = camp ? camp->GetMercenaryRecipe(troop) : nullptr) {
         camp->StartRecipeDelivery(recipe->name, true, false);
+        source.pm->InvalidateRetrainMercenaries();
     } else {
         const EntityController::Entities all = TagQuery::AllAlive(TagEnum::barracks);
         const auto barracks = std::ranges::find_if(all, [](const auto& entity) { return !entity->IsEventBuilding(); });

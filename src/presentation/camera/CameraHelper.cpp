@@ -6,12 +6,14 @@
 
 #include "config/settings/GlobalVars.h"
 #include "engine/Camera.h"
-#include "engine/Clock.h"
+#include "engine/InputTimes.h"
 #include "engine/SceneObject.h"
 #include "presentation/input/InputObservers.h"
 
 namespace game {
 namespace {
+
+constexpr float FRAMES_PER_SECOND = 60;  // usually
 
 float CloseZoom() {
     return static_cast<float>(GlobalVars::CAMERA_SOFT_CLOSE_ZOOM);
@@ -24,6 +26,21 @@ float OverLimit(float low, float size, float limit) {
 }
 
 }  // namespace
+
+// A hand's way may have taken longer than the frame that shows it, but not less than a usual frame.
+engine::Vector3 SwipeVelocity(engine::Vector3 way) {
+    return way / std::max(engine::Input::SecondsOfMovement(), 1 / FRAMES_PER_SECOND);
+}
+
+// The factor is meant for each of 60 frames a second. A longer frame counts as several of these, or a slow machine
+// would throw the map across the whole city.
+engine::Vector3 GlideOn(engine::Vector3& velocity, float deltaTime) {
+    const float factor = std::clamp(GlobalVars::MUTABLE_CAMERA_DAMPENING_FACTOR, 0.0f, 0.999f);
+    const float left = std::pow(factor, deltaTime * FRAMES_PER_SECOND);
+    const engine::Vector3 way = velocity * (factor * (1 - left) / (1 - factor) / FRAMES_PER_SECOND);
+    velocity = velocity * left;
+    return way;
+}
 
 bool IsSanePinch(float deltaPinch) {
     return std::isfinite(deltaPinch) && std::abs(1 - deltaPinch) <= GlobalVars::CAMERA_EXTREME_PINCH;
@@ -82,8 +99,7 @@ void CameraHelper::EndOfFrameUpdate(float deltaTime) {
                              static_cast<float>(GlobalVars::CAMERA_ZOOM_ADVANCE_SPEED) * deltaTime);
     }
     if (fingers != 0) return;
-    m_velocity = m_velocity * GlobalVars::MUTABLE_CAMERA_DAMPENING_FACTOR;
-    Glide(m_velocity * deltaTime);
+    Glide(GlideOn(m_velocity, deltaTime));
 }
 
 // By whole pixels, like a finger: the renderer then copies what stays in view.
@@ -102,8 +118,7 @@ void CameraHelper::OnSwipe(const Gesture& gesture) {
     if (!camera) return;
     const engine::Vector3 moved =
         camera->ScreenToWorld(gesture.Position) - camera->ScreenToWorld(gesture.Position - gesture.DeltaSwipe);
-    const float seconds = engine::Clock::UnscaledDeltaTime();
-    m_velocity = seconds > 0 ? -moved / seconds : engine::Vector3();
+    m_velocity = SwipeVelocity(-moved);
     m_restOfGlide = {};
     Pan(-moved);
 }

@@ -31,6 +31,12 @@ class CameraHelper {
     engine::Vector3 m_restOfGlide;  // less than a pixel
 };
 
+// The speed, a second, at which the last swipe moved a camera by this way.
+engine::Vector3 SwipeVelocity(engine::Vector3 way);
+
+// Dampens the speed after a swipe, and returns the way of this frame.
+engine::Vector3 GlideOn(engine::Vector3& velocity, float deltaTime);
+
 // Whether a pinch can be followed: two fingers on one spot give no number.
 bool IsSanePinch(float deltaPinch);
 

@@ -3,8 +3,8 @@
 #include "config/settings/GlobalVars.h"
 #include "core/random/UtilRandom.h"
 #include "engine/Camera.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Renderer.h"
 
 namespace game {
 namespace {

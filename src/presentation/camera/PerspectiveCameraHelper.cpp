@@ -6,10 +6,9 @@
 #include "config/settings/GlobalVars.h"
 #include "core/log/Errors.h"
 #include "engine/Camera.h"
-#include "engine/Clock.h"
-#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
+#include "engine/graphics/Renderer.h"
 #include "presentation/camera/CameraHelper.h"
 #include "presentation/input/InputObservers.h"
 
@@ -87,8 +86,7 @@ void PerspectiveCameraHelper::EndOfFrameUpdate(float deltaTime) {
     if (!IsMovable()) return;
     UpdateZoom(1);
     if (GestureObserver::Count() != 0) return;
-    m_velocity = m_velocity * GlobalVars::MUTABLE_CAMERA_DAMPENING_FACTOR;
-    Pan(m_velocity * deltaTime);
+    Pan(GlideOn(m_velocity, deltaTime));
 }
 
 void PerspectiveCameraHelper::Pan(engine::Vector3 delta) {
@@ -116,8 +114,7 @@ void PerspectiveCameraHelper::OnSwipe(const Gesture& gesture) {
     const float depth = GetPosition().z;
     const engine::Vector3 moved =
         ScreenToWorld(gesture.Position, depth) - ScreenToWorld(gesture.Position - gesture.DeltaSwipe, depth);
-    const float seconds = engine::Clock::UnscaledDeltaTime();
-    m_velocity = seconds > 0 ? moved / seconds : engine::Vector3();
+    m_velocity = SwipeVelocity(moved);
     Pan(moved);
 }
 

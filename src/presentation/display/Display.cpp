@@ -5,7 +5,7 @@
 #include "core/log/DBG.h"
 #include "core/log/Errors.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/display/DisplayConfig.h"
 #include "presentation/display/DisplayStateHelper.h"
 #include "presentation/display/EntityFactory.h"

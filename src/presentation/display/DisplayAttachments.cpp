@@ -1,7 +1,7 @@
 #include "app/Main.h"
 #include "core/UtilScene.h"
-#include "engine/Particles.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Particles.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/WorldWidgets.h"

@@ -2,7 +2,7 @@
 
 #include "core/log/DBG.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"

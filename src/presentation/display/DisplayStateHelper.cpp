@@ -7,7 +7,7 @@
 #include "core/log/DBG.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/effects/ParticleEffectsMgr.h"

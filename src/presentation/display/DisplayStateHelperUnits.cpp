@@ -5,7 +5,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/DisplayConfig.h"
 #include "presentation/display/DisplayStateHelper.h"

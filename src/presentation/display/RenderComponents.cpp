@@ -1,8 +1,8 @@
 #include "presentation/display/RenderComponents.h"
 
-#include "engine/Drawable.h"
-#include "engine/Particles.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Drawable.h"
+#include "engine/graphics/Particles.h"
 #include "engine/ui/Image.h"
 
 namespace game {

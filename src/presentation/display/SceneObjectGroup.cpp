@@ -1,6 +1,6 @@
 #include "presentation/display/SceneObjectGroup.h"
 
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/display/RenderComponents.h"
 #include "presentation/sprites/UtilSprites.h"
 

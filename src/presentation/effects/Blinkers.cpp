@@ -5,7 +5,7 @@
 #include "core/UtilScene.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/display/RenderComponents.h"
 #include "presentation/sprites/UtilSprites.h"
 

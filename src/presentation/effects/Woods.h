@@ -3,8 +3,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Drawable.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Drawable.h"
+#include "engine/graphics/Renderer.h"
 
 namespace game {
 

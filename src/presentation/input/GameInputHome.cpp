@@ -2,6 +2,7 @@
 #include "app/simulation/MainLoops.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
+#include "engine/InputTimes.h"
 #include "engine/ui/Touches.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/audio/AudioMgr.h"
@@ -74,7 +75,7 @@ void GameInputArbitrator::OnHomeTap() {
 void GameInputArbitrator::OnHomeObjectTap(EntityController& picked) {
     GameInputState& state = State();
     const engine::Ref<EntityController> entity = &picked;
-    const double now = Main::getTime();
+    const double now = Main::getTime() - engine::Input::TouchAge(state.m_onTapFinger.Id);
     if ((state.m_lastSelectedObject != &picked || !IsDoubleTapTime(now)) && !state.m_isSelectionLocked)
         AudioMgr::Play(picked.entityId, AudioClipAction::Tap);
     if (IsForbiddenByGuide(picked)) return;

@@ -9,7 +9,7 @@
 #include "core/log/DBG.h"
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"

@@ -11,6 +11,7 @@ namespace game {
 namespace {
 
 constexpr float SCROLL_PER_NOTCH = 0.1f;
+constexpr float SHORTEST_DRAG = 25;  // pixels
 
 std::shared_ptr<Finger> MakeFinger(const engine::Touch& touch) {
     auto finger = std::make_shared<Finger>();
@@ -27,6 +28,10 @@ void UpdateFinger(Finger& finger, const engine::Touch& touch, float deltaTime) {
 }
 
 void UpdateFingerState(Finger& finger, engine::TouchPhase phase) {
+    // A drag from beginning to end within one long frame is no tap. The next frame finds the finger gone, and lifts it.
+    if (phase == engine::TouchPhase::Ended && finger.State == FingerState::Placed &&
+        finger.DeltaPosition.Length() > SHORTEST_DRAG)
+        phase = engine::TouchPhase::Moved;
     switch (phase) {
         case engine::TouchPhase::Ended:
         case engine::TouchPhase::Canceled:
@@ -54,18 +59,24 @@ FingerObserver& FingerObserver::Instance() {
 
 bool FingerObserver::ShouldObserve(float) {
     const auto& touches = engine::Input::Current().touches;
-    if (!touches.empty() && m_waitForRelease) return false;
-    if (static_cast<int>(touches.size()) < Count()) LiftVanished();
-    if (touches.empty()) m_waitForRelease = false;
+    // Quick clicks follow each other without a frame between them in which nothing touches.
+    const bool isFreshStart =
+        std::ranges::all_of(touches, [](const auto& touch) { return touch.phase == engine::TouchPhase::Began; });
+    if (isFreshStart) m_waitForRelease = false;
+    if (m_waitForRelease) return false;
+    if (Count() > 0) LiftVanished();
     return !touches.empty();
 }
 
-// Fingers whose touch is gone without having ended.
+// Fingers whose touch is gone without having ended. Another one may have its number by now.
 void FingerObserver::LiftVanished() {
     const auto& touches = engine::Input::Current().touches;
     for (const auto& input : Inputs()) {
         const int32_t id = input->Id;
-        if (std::ranges::any_of(touches, [id](const auto& touch) { return touch.id == id; })) continue;
+        const auto isSame = [id](const auto& touch) {
+            return touch.id == id && touch.phase != engine::TouchPhase::Began;
+        };
+        if (std::ranges::any_of(touches, isSame)) continue;
         FingerLifted(static_cast<Finger&>(*input));
         m_fingers.Remove(id);
     }

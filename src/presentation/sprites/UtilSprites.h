@@ -5,7 +5,7 @@
 
 #include "engine/Component.h"
 #include "engine/Math.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/SpriteCollection.h"
 
 namespace engine {
 class SceneObject;

@@ -105,7 +105,10 @@ void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
     if (price > 0) Main::pm()->SimSubtract(TagEnum::GEMS, price);
     Main::SavePlayerModelImmediate();
     ArtifactRequests::change.TryHold();
-    artifact->FinishUpgrade(false, std::move(onSaved));
+    artifact->FinishUpgrade(false, [onSaved = std::move(onSaved)] {
+        ArtifactRequests::change.Release();
+        if (onSaved) onSaved();
+    });
 }
 
 }  // namespace ArtifactFinish

@@ -106,7 +106,6 @@ void Artifact::FinishUpgrade(bool forceShow, std::function<void()> onSaved) {
     Main::pm()->sm.FinishArtifactUpgrade(*this);
     ServerHVMREST::FinishArtifactUpgrade(id,
                                          [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
-                                             ArtifactRequests::change.Release();
                                              PresentUpgrade(self, forceShow);
                                              if (onSaved) onSaved();
                                          });

@@ -21,12 +21,6 @@
 // What makes research shorter or gives it more room: crowns, speed-up items, and the second slot.
 namespace game {
 
-namespace {
-
-constexpr double LATEST_START = 1e12;
-
-}  // namespace
-
 void ResearchHelper::RecordSpending(const ResearchSlot& research, TagEnum currency, int64_t cost,
                                     std::string_view action) const {
     Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = action,
@@ -108,11 +102,16 @@ void ResearchHelper::ApplySpeedUpResearch(const Consumable::Counts& consumablesU
     SetSpeedUpInFlight(id, true, false);
     RefreshWindow();
     Main::UpdateEntity(ec);
-    JobSpeedUps::Send(ec.pm->id(), std::string(m_traits.serverTarget), id, consumablesUsed,
-                      [this, self = engine::Ref(&ec), id, number = slot->number,
-                       onComplete = std::move(onComplete)](double startTime) {
-                          if (self) OnSpeedUpReply(id, number, startTime, onComplete);
-                      });
+    JobSpeedUps::Send(
+        ec, std::string(m_traits.serverTarget), id, consumablesUsed,
+        [this, id, number = slot->number, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
+            OnSpeedUpReply(id, number, static_cast<double>(startTime.value_or(-1)), onComplete);
+        },
+        [id, begun = slot->startTime](EntityController& successor, double startTime) {
+            ResearchHelper* researcher = Of(successor);
+            const ResearchSlot* research = researcher ? researcher->FindSlot(id) : nullptr;
+            if (research && research->startTime <= begun) researcher->TrySetResearchStartTime(id, startTime);
+        });
 }
 
 void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, double startTime,
@@ -128,9 +127,10 @@ void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, doub
 
 bool ResearchHelper::TrySetResearchStartTime(const std::string& id, double startTime, const Action& onComplete) {
     const ResearchSlot* slot = FindSlot(id);
-    if (!slot || !(startTime >= 0 && startTime < LATEST_START)) return false;
+    const auto start = JobSpeedUps::ToStoredTime(startTime);
+    if (!slot || !start) return false;
     const bool firstSlot = slot == &Slot(true);
-    Slot(firstSlot).startTime = static_cast<int64_t>(startTime);
+    Slot(firstSlot).startTime = *start;
     Main::UpdateEntity(ec);
     if (GetResearchTimeLeft(firstSlot) < 0) {
         WinMgr::HidePopups();  // they may ask about this research

@@ -149,15 +149,16 @@ void MasteryData::FinishResearchSkill(int32_t skillId, EntityController& univers
 
 void MasteryData::FinishResearchSkillMultiple(EntityController& university, const std::vector<int32_t>& skills,
                                               Undo giveBack) {
-    ServerHVMREST::SkillStarts starts;
+    std::vector<ServerHVMREST::FinishedSkill> finished;
     int32_t xp = 0;
     for (const int32_t id : skills) {
-        starts.emplace_back(id, InfoOf(id).startTime);
+        const double startTime = InfoOf(id).startTime;
         xp += EndResearch(id);
+        finished.push_back({id, GetSkillLevel(id), startTime});
     }
     ShowExperience(university, xp);
     ServerHVMREST::FinishUniversitySkillInstant(
-        pm.id(), starts, BoostsInForce(pm), university.uniqueId(),
+        pm.id(), finished, BoostsInForce(pm), university.uniqueId(),
         OnAnswer(true, std::move(giveBack), [count = skills.size()] { CountResearches(*Main::pm(), count); }));
 }
 

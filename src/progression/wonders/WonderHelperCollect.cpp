@@ -17,6 +17,7 @@
 #include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
+#include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -223,6 +224,7 @@ void WonderHelper::CollectWonderChest() {
          .source = ToText(ec.entityId),
          .onFinishClaim = [self = engine::Ref(&ec)] {
              if (auto* wonder = self ? self->Get<WonderHelper>() : nullptr) wonder->EndCollecting();
+             ServerHVMREST::FlushAllBatches();  // or the chest would seem ready after a crash
          }});
 }
 

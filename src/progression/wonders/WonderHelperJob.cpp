@@ -148,10 +148,15 @@ void WonderHelper::SetSpeedUpInFlight(bool inFlight) {
 void WonderHelper::ApplySpeedUp(const Consumable::Counts& consumablesUsed, std::function<void()> onComplete) {
     if (IsJobComplete() || m_speedUpInFlight || !ec.pm) return;
     SetSpeedUpInFlight(true);
-    JobSpeedUps::Send(ec, "wonder", ec.uniqueId(), consumablesUsed,
-                      [this, job = m_job, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
-                          if (job == m_job) OnSpeedUpReply(startTime, onComplete);
-                      });
+    JobSpeedUps::Send(
+        ec, "wonder", std::to_string(ec.uniqueId()), consumablesUsed,
+        [this, job = m_job, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
+            if (job == m_job) OnSpeedUpReply(startTime, onComplete);
+        },
+        [begun = m_startTime](EntityController& successor, double startTime) {
+            auto* wonder = successor.Get<WonderHelper>();
+            if (wonder && wonder->m_startTime <= begun) wonder->TrySetWonderStartTime(startTime);
+        });
 }
 
 void WonderHelper::OnSpeedUpReply(std::optional<int64_t> startTime, const std::function<void()>& onComplete) {

@@ -107,6 +107,7 @@ void WonderHelper::FinishReplace() {
     EndJob();
     m_stateMachine.NextState(STATE_TAP_TO_FINISH2);
     SaveWonder();
+    Main::SavePlayerState();  // in the same batch: crowns may have ended it
 }
 
 void WonderHelper::BuyThroughReplace(int32_t cost) {

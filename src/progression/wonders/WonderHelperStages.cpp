@@ -117,7 +117,8 @@ void WonderHelper::ContributeResources(bool instantOverride) {
                                                   .objectLevel = NumStagesComplete()}));
     ec.pm->SimSubtract(GetContributionType(), amount);
     m_resourcesContributed += amount;
-    instantOverride ? FinishWork(true) : SaveWonder();
+    if (instantOverride) return FinishWork(true);
+    SaveWonder();
     Main::SavePlayerState();
 }
 
@@ -133,7 +134,7 @@ void WonderHelper::FinishWork(bool instantOverride) {
     if (IsRebateAvailable()) GiveRebate();
     ProcessXP(GetStageXp(), true);
     SaveWonder();
-    Main::SavePlayerModel();
+    Main::SavePlayerState();  // in the same batch: crowns may have ended it
     CheckAllianceSpeedUpGuitarPick();
 }
 

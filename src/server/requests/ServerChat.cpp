@@ -170,12 +170,11 @@ void ServerHVMREST::SaveMessage(const ChatMessage& message, SuccessAction OnComp
 }
 
 void ServerHVMREST::BumpMessage(const ChatMessage& before, const ChatMessage& now, SuccessAction OnComplete) {
-    const std::string text = GlobalVars::BASE_64_ENCODE_CHAT ? Util::Base64Encode(now.text) : now.text;
     TellChat("BumpMessage", ChannelPath(now.allianceId, "/bump"),
              {{"messageType", std::string(ToText(now.type))},
               {"oldTime", ToChatTimeText(before.time)},
               {"newTime", ToChatTimeText(now.time)},
-              {"newMessage", text}},
+              {"newMessage", ChatMessages::EncodeText(now.text)}},
              std::move(OnComplete));
 }
 

@@ -147,9 +147,10 @@ void ServerHVMREST::RetrainWithVIPBonus(Action OnRefused) {
     auto request = ServerTransfer::Post("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
     request->Queue = ServerQueue::IMMEDIATE;
     AskWhether(std::move(request), [OnRefused = std::move(OnRefused)](bool isGood) {
-        if (!isGood) return OnRefused ? OnRefused() : void();
-        ServerLayer().ShowBanner("retrain_instant");
-        ServerLayer().InstantRetrainAll();
+        if (isGood)
+            ServerLayer().InstantRetrainAll();
+        else if (OnRefused)
+            OnRefused();
     });
 }
 

@@ -51,11 +51,16 @@ void RequestUniversitySkill(int32_t playerId, int32_t skillId, double startTime,
     FlushAllBatches();
 }
 
-void FinishUniversitySkillInstant(int32_t playerId, const SkillStarts& skills, const std::vector<std::string>& techs,
-                                  int32_t buildingId, SuccessAction OnComplete) {
-    JsonValue starts = JsonValue::MakeMap();
-    for (const auto& [skill, startTime] : skills) starts.Set(std::to_string(skill), ToMilliseconds(startTime));
-    ChangeResearch(playerId, MakeStart(std::move(starts), true, buildingId, techs), std::move(OnComplete));
+void FinishUniversitySkillInstant(int32_t playerId, const std::vector<FinishedSkill>& skills,
+                                  const std::vector<std::string>& techs, int32_t buildingId, SuccessAction OnComplete) {
+    JsonValue starts = JsonValue::MakeMap(), levels = JsonValue::MakeMap();
+    for (const FinishedSkill& skill : skills) {
+        starts.Set(std::to_string(skill.id), ToMilliseconds(skill.startTime));
+        levels.Set(std::to_string(skill.id), skill.level);
+    }
+    JsonValue change = MakeStart(std::move(starts), true, buildingId, techs);
+    change.Set("levels", std::move(levels));
+    ChangeResearch(playerId, std::move(change), std::move(OnComplete));
     FlushAllBatches();
 }
 

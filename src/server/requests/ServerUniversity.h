@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "server/ServerHVMREST.h"
@@ -11,11 +10,14 @@ namespace game::ServerHVMREST {
 
 // The player's research at the university (ServerUniversity.cpp). Changes leave in one batch with what was saved before
 // them: the price. Times are seconds of the server's clock.
-using SkillStarts = std::vector<std::pair<int32_t, double>>;  // skills, and when their research began
+struct FinishedSkill {
+    int32_t id, level;  // the level that it has now
+    double startTime;   // of its research
+};
 void RequestUniversitySkill(int32_t playerId, int32_t skillId, double startTime, int32_t buildingId,
                             const std::vector<std::string>& techs, SuccessAction OnComplete);
-void FinishUniversitySkillInstant(int32_t playerId, const SkillStarts& skills, const std::vector<std::string>& techs,
-                                  int32_t buildingId, SuccessAction OnComplete);
+void FinishUniversitySkillInstant(int32_t playerId, const std::vector<FinishedSkill>& skills,
+                                  const std::vector<std::string>& techs, int32_t buildingId, SuccessAction OnComplete);
 void FinishUniversitySkill(int32_t playerId, int32_t skillId, SuccessAction OnComplete);
 void CancelUniversitySkillResearchBatch(int32_t playerId, int32_t skillId, SuccessAction OnComplete);
 void FreeUpUniversityCitizens(int32_t playerId, int32_t skillId);

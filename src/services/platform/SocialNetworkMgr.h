@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "core/io/JsonValue.h"
+#include "server/RequestLock.h"
 
 namespace game {
 
@@ -37,7 +38,7 @@ struct SocialNetworkMgr {
     static std::string GetNetwork(SocialNetwork network);
 
     using Connected = std::function<void(bool success, int32_t errorCode)>;
-    static inline bool kiteLoginInProgress = false;
+    static inline RequestLock kiteLoginInProgress;  // who types isn't asked whether somebody is there
     static void ConnectTo(SocialNetwork network, const Connected& OnComplete);
     // Moves the account's link from another city to this one.
     static void OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete);

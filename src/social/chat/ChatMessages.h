@@ -130,6 +130,7 @@ std::shared_ptr<ReplayMessage> MakeReplay(std::string text, const AttackHistoryD
 
 // A record of the chat service. Null for kinds that aren't shown, and for damaged ones, which are logged.
 ChatMessagePtr Read(const JsonValue& record);
+std::string EncodeText(const std::string& text);
 // The fields of a message to send.
 std::vector<std::pair<const char*, std::string>> Write(const ChatMessage& message);
 

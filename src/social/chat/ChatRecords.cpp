@@ -20,10 +20,6 @@ std::string TypedText(const JsonValue& text) {
     return GlobalVars::BASE_64_ENCODE_CHAT ? Util::Base64Decode(text.ToText()) : Util::TotallyUnEscape(text.ToText());
 }
 
-std::string EncodeTyped(const std::string& text) {
-    return GlobalVars::BASE_64_ENCODE_CHAT ? Util::Base64Encode(text) : Util::TotallyEscape(text);
-}
-
 ChatMessagePtr ReadTroopRequest(const JsonValue& record) {
     constexpr int32_t MOST_ROOM = 1000;
     auto message = std::make_shared<TroopRequestMessage>();
@@ -133,8 +129,12 @@ ChatMessagePtr ChatMessages::Read(const JsonValue& record) {
     return message;
 }
 
+std::string ChatMessages::EncodeText(const std::string& text) {
+    return GlobalVars::BASE_64_ENCODE_CHAT ? Util::Base64Encode(text) : Util::TotallyEscape(text);
+}
+
 std::vector<std::pair<const char*, std::string>> ChatMessages::Write(const ChatMessage& message) {
-    std::vector<std::pair<const char*, std::string>> fields = {{"message", EncodeTyped(message.text)},
+    std::vector<std::pair<const char*, std::string>> fields = {{"message", EncodeText(message.text)},
                                                                {"messageType", std::string(ToText(message.type))},
                                                                {"time", ToChatTimeText(message.time)},
                                                                {"userId", std::to_string(message.userId)},

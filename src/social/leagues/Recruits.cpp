@@ -11,6 +11,7 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLeagues.h"
 #include "services/analytics/AdjustHandler.h"
@@ -25,7 +26,7 @@ struct RecruitState {
     std::string code;
     int32_t daysSinceCreated = 0, recruitedByUserId = 0;
     std::vector<LootItem> preview;
-    bool hasAskedForPreview = false;
+    RequestLock previewRequest;
 } s_state;
 
 Recruit ReadRecruit(const JsonValue& record) {
@@ -36,8 +37,9 @@ Recruit ReadRecruit(const JsonValue& record) {
     return recruit;
 }
 
+// Once, unless a restart has dropped the request.
 void AskForPreview() {
-    if (std::exchange(s_state.hasAskedForPreview, true)) return;
+    if (!s_state.preview.empty() || !s_state.previewRequest.TryHold()) return;
     ServerHVMREST::GetLootTable(Recruits::Config().RewardLootTableName, [](const JsonValue& table) {
         s_state.preview = LootTable::GetFromServer(table).guaranteedItems;
     });

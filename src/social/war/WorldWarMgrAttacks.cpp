@@ -47,7 +47,8 @@ void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
     if (std::exchange(State().m_requestingAttackLock, true)) return;
     ServerHVMREST::WorldWarRequestAttackLock(GetWarID(), target.Player(), [target = target.Player()](bool isGranted) {
         State().m_requestingAttackLock = false;
-        if (!isGranted) return;
+        // While the server was silent the player may have begun something else, which a battle would end.
+        if (!isGranted || !Main::IsAtPeacefulHome() || GlobalVars::inMapEditorMode) return;
         WinMgr::SetLoadingWinActive(true);
         Util::WaitSeconds(SECONDS_OF_TRAVEL, [target] {
             WinMgr::HideWorldWar();

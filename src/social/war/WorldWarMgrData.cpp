@@ -123,7 +123,10 @@ void LoadWar(WarReply reply) {
 
 // --- a new day
 
+// The server has ended them. What its model still lists would be back in the embassy after the next battle.
 void LeaveCoalitionsOfWar() {
+    Main::pm()->sm.LoadCoalitionData(JsonValue::MakeMap({{"activeCoalitions", JsonValue::MakeMap()}}));
+    if (!Main::IsAtPeacefulHome()) return;
     const auto embassy = TagQuery::First(TagEnum::embassy);
     if (!embassy) return;
     embassy->ClearCoalitions();

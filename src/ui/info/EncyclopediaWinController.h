@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/manager/WindowController.h"
 

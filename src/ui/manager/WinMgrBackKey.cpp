@@ -9,6 +9,7 @@
 #include "presentation/input/GameInputWindows.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "services/platform/windows/AccountLoginView.h"
+#include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/WinMgrPopups.h"
 
@@ -34,6 +35,7 @@ void AddOpenedWindow(engine::SceneObject* window) {
 
 void AddOpenedWindowWithAction(engine::SceneObject* window, Action closeAction) {
     if (!window) return;
+    if (HudWinController* hud = hudWin(Load::Never)) hud->ClearDetailWins();  // they would stay beside it
     RemoveOpenedWindow(window);
     State().m_openedWindows.push_back({window, std::move(closeAction)});
     Analytics::GetEvent<DialogEvent>(window).Open(window->Name());

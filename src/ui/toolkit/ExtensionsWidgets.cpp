@@ -4,7 +4,7 @@
 #include "content/bundles/UIAssetMgr.h"
 #include "core/io/UtilAssets.h"
 #include "core/log/DBG.h"
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "engine/ui/Arrangement.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Image.h"

@@ -1,7 +1,7 @@
 #include "ui/toolkit/UIBehaviours.h"
 
 #include "engine/Animation.h"
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widget.h"
 

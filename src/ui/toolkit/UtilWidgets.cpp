@@ -1,7 +1,7 @@
 #include "ui/toolkit/UtilWidgets.h"
 
-#include "engine/Sprite.h"
 #include "engine/Tween.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/ui/Widget.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoTransform.h"

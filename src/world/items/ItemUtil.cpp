@@ -231,7 +231,7 @@ void ClaimUpgradeBuilding(const ItemEffect& effect, int level) {
     for (int i = 0; i < steps; ++i) building->LevelUp(true, false, false, false, true);
     building->UpdateDisplay();
     Main::UpdateEntity(*building);
-    Main::SavePlayerModel();
+    Main::SavePlayerState();
 }
 
 // --- an artifact, which the museum has the server make

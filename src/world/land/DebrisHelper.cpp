@@ -154,7 +154,7 @@ void DebrisHelper::CancelClear() {
         ec, {.action = "clear", .category = "debris", .currency = resource, .cost = -amount, .quantity = -1}));
     ec.pm->SimAdd(resource, amount);
     Main::UpdateEntity(ec);
-    Main::SavePlayerModel();
+    Main::SavePlayerState();
 }
 
 bool DebrisHelper::CanBuyThrough() const {

@@ -331,22 +331,30 @@ void ExpansionHelper::ApplySpeedUp(const Consumable::Counts& consumablesUsed, st
     if (!WillBe(STATE_CLEARING) || !ec.pm || m_speedUpInFlight) return;
     m_speedUpInFlight = true;
     if (Overlay* overlay = ec.GetOverlayComponent()) overlay->ShowBuildingSpinner();
-    JobSpeedUps::Send(ec, "expansion", ec.uniqueId(), consumablesUsed,
-                      [this, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
-                          m_speedUpInFlight = false;
-                          if (Overlay* overlay = ec.GetOverlayComponent()) overlay->HideBuildingSpinner();
-                          if (!startTime)
-                              return GlobalMessage::Add(
-                                  MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
-                          if (!WillBe(STATE_CLEARING)) return;  // it has ended in another way meanwhile
-                          m_startTime = static_cast<double>(*startTime);
-                          if (GetJobTimeLeft() < 0) {
-                              JobSpeedUps::ShowEnd(ec);
-                              FinishClear();
-                          } else if (onComplete) {
-                              onComplete();
-                          }
-                      });
+    JobSpeedUps::Send(
+        ec, "expansion", std::to_string(ec.uniqueId()), consumablesUsed,
+        [this, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
+            m_speedUpInFlight = false;
+            if (Overlay* overlay = ec.GetOverlayComponent()) overlay->HideBuildingSpinner();
+            if (!startTime)
+                return GlobalMessage::Add(
+                    MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
+            OnSpedUp(static_cast<double>(*startTime), onComplete);
+        },
+        [](EntityController& successor, double startTime) {
+            if (auto* land = successor.Get<ExpansionHelper>()) land->OnSpedUp(startTime, {});
+        });
+}
+
+void ExpansionHelper::OnSpedUp(double startTime, const std::function<void()>& onComplete) {
+    if (!WillBe(STATE_CLEARING)) return;  // it has ended in another way meanwhile
+    m_startTime = startTime;
+    if (GetJobTimeLeft() < 0) {
+        JobSpeedUps::ShowEnd(ec);
+        FinishClear();
+    } else if (onComplete) {
+        onComplete();
+    }
 }
 
 REGISTER_HELPER(ExpansionHelper, ExpansionHelperConfig);

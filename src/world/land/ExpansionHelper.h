@@ -71,6 +71,7 @@ class ExpansionHelper final : public CitizenJob {
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
 
   private:
+    void OnSpedUp(double startTime, const std::function<void()>& onComplete);
     int GetConfigCitizens() const override;
     int ReduceCitizens(int count) const;
     void CancelJob() override { CancelClear(); }

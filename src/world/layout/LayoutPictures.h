@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 
 namespace game {
 

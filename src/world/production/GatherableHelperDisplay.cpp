@@ -2,7 +2,7 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 #include "presentation/display/Display.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "ui/info/InfoBarData.h"

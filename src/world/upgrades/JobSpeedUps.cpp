@@ -1,6 +1,10 @@
 #include "world/upgrades/JobSpeedUps.h"
 
+#include <utility>
+#include <vector>
+
 #include "app/Main.h"
+#include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
@@ -12,6 +16,19 @@
 #include "world/entity/EntityController.h"
 
 namespace game {
+namespace {
+
+struct LateReply {
+    int32_t playerId, uniqueId;
+    std::function<void(EntityController&)> act;
+};
+
+std::vector<LateReply>& LateReplies() {
+    static auto* replies = new std::vector<LateReply>;
+    return *replies;
+}
+
+}  // namespace
 
 std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
     constexpr double LATEST = 1e12;
@@ -29,12 +46,32 @@ void JobSpeedUps::Send(int32_t playerId, const std::string& targetType, const st
                                 });
 }
 
-void JobSpeedUps::Send(EntityController& entity, const char* targetType, int32_t targetId,
-                       const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply) {
-    Send(entity.pm->id(), targetType, std::to_string(targetId), used,
-         [self = engine::Ref(&entity), onReply = std::move(onReply)](double startTime) {
-             if (self) onReply(ToStoredTime(startTime));
+void JobSpeedUps::Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
+                       const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
+                       std::function<void(EntityController& successor, double startTime)> onLateReply) {
+    Send(entity.pm->id(), targetType, targetId, used,
+         [self = engine::Ref(&entity), uniqueId = entity.uniqueId(), onReply = std::move(onReply),
+          onLateReply = std::move(onLateReply)](double startTime) {
+             if (self)
+                 onReply(ToStoredTime(startTime));
+             else if (ToStoredTime(startTime))
+                 OnceHome(uniqueId, [=](EntityController& successor) { onLateReply(successor, startTime); });
          });
+}
+
+void JobSpeedUps::OnceHome(int32_t uniqueId, std::function<void(EntityController&)> act) {
+    if (!Main::pm()) return;
+    LateReplies().push_back({Main::pm()->id(), uniqueId, std::move(act)});
+    if (Main::IsAtPeacefulHome() && !GlobalVars::isInWorldInitialization) UseLateReplies();
+}
+
+void JobSpeedUps::UseLateReplies() {
+    for (const LateReply& late : std::exchange(LateReplies(), {})) {
+        const PlayerModel* player = Main::pm();
+        EntityController* entity =
+            player && player->id() == late.playerId ? player->GetObjectByUniqueId(late.uniqueId) : nullptr;
+        if (entity) late.act(*entity);
+    }
 }
 
 void JobSpeedUps::ShowEnd(EntityController& entity) {

@@ -17,9 +17,14 @@ struct JobSpeedUps {
     // Claims and sends them. The reply comes once, with -1 when the server refused them.
     static void Send(int32_t playerId, const std::string& targetType, const std::string& targetId,
                      const Consumable::Counts& used, std::function<void(double startTime)> onReply);
-    // For a job of the city; the refusal is nothing. There is no reply if the entity has gone meanwhile.
-    static void Send(EntityController& entity, const char* targetType, int32_t targetId, const Consumable::Counts& used,
-                     std::function<void(std::optional<int64_t> startTime)> onReply);
+    // For a job of the city; the refusal is nothing. After a battle or a visit the city is built anew: if the entity
+    // has gone so, its successor gets the late reply.
+    static void Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
+                     const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
+                     std::function<void(EntityController& successor, double startTime)> onLateReply);
+    // Runs once the player is in the city, if the entity stands there.
+    static void OnceHome(int32_t uniqueId, std::function<void(EntityController&)> act);
+    static void UseLateReplies();  // when the city has been built
     // No time is left: the camera shows where. A finger may end its way, so nothing waits for it.
     static void ShowEnd(EntityController& entity);
 };

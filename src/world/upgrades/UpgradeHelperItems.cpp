@@ -27,10 +27,15 @@ void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::f
     SetSpeedUpInFlight(true, true);
     // All roads are one to the server.
     const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;
-    JobSpeedUps::Send(ec, "building", (keeper ? keeper : &ec)->uniqueId(), consumablesUsed,
-                      [this, job = m_job, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
-                          OnSpeedUpReply(job, startTime, onComplete);
-                      });
+    JobSpeedUps::Send(
+        ec, "building", std::to_string((keeper ? keeper : &ec)->uniqueId()), consumablesUsed,
+        [this, job = m_job, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
+            OnSpeedUpReply(job, startTime, onComplete);
+        },
+        [begun = m_startTime](EntityController& successor, double startTime) {
+            auto* upgrade = successor.Get<UpgradeHelper>();
+            if (upgrade && upgrade->m_startTime <= begun) upgrade->TrySetUpgradeStartTime(startTime, -1);
+        });
 }
 
 void UpgradeHelper::OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTime,
@@ -61,7 +66,11 @@ void UpgradeHelper::ApplyUpgradeManual(const ConsumableCounts& consumablesUsed,
     };
     Util::ApplyUpgradeManual(
         ec.entityId, std::to_string(ec.uniqueId()), consumablesUsed,
-        [finish, onComplete = std::move(onComplete)](int newLevel) {
+        [finish, self = engine::Ref(&ec), uniqueId = ec.uniqueId(), onComplete = std::move(onComplete)](int newLevel) {
+            if (!self)  // the city was left meanwhile
+                return JobSpeedUps::OnceHome(uniqueId, [newLevel](EntityController& successor) {
+                    if (auto* upgrade = successor.Get<UpgradeHelper>()) upgrade->RaiseTo(newLevel);
+                });
             finish([&](UpgradeHelper& upgrade) {
                 upgrade.RaiseTo(newLevel);
                 if (onComplete) onComplete(newLevel);
@@ -81,7 +90,7 @@ void UpgradeHelper::RaiseTo(int level) {
         ec.UpgradeWithManuals();
     }
     Main::UpdateEntity(ec);
-    Main::SavePlayerModel();
+    Main::SavePlayerState();
 }
 
 }  // namespace game

@@ -7,7 +7,7 @@
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/SpriteCollection.h"
 #include "progression/armory/ArmoryHelperConfig.h"
 #include "progression/library/TechConfig.h"
 #include "ui/toolkit/UIImageConfig.h"

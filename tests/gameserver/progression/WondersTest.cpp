@@ -48,6 +48,12 @@ class WondersTest : public PurchasesTest {
     }
     static WonderHelper& BuildWonder(TagEnum kind, int place = 0) { return Finish(Begin(kind, place)); }
     static WonderHelper& Find(TagEnum kind) { return *TagQuery::FirstOfKind(kind)->Get<WonderHelper>(); }
+    int64_t StoredCrowns() const {
+        gameserver::Database database = Stored();
+        auto rows = database.Query("SELECT data ->> '$.stats.GEMS' FROM blobs WHERE player = ? AND type = 'model'",
+                                   Main::GetUserId());
+        return rows.Next() ? rows.Number(0) : -1;
+    }
     int64_t Amount(const std::string& name) const {
         gameserver::Database database = Stored();
         return gameserver::ReadAmount(database, Main::GetUserId(), name);
@@ -196,7 +202,45 @@ TEST_P(WondersTest, ATapBringsTacticsAChestOrABoost) {
     Pass(2);
     EXPECT_TRUE(WinMgr::IsActive(WindowId::mysteryBoxRewardWin) || WinMgr::IsActive(WindowId::claimRewardWin));
     EXPECT_TRUE(stones.OnCooldown());
+    // The game may have ended before it learned of the chest.
+    WinMgr::CloseUIs(true, true);
+    stones.ResetBonusCooldown();
+    stones.DoHarvest(true, true);
+    Pass(1);
+    Press("MysteryBoxWin/openButton");
+    Pass(2);
+    EXPECT_FALSE(WinMgr::IsActive(WindowId::mysteryBoxRewardWin) || WinMgr::IsActive(WindowId::claimRewardWin));
+    EXPECT_TRUE(stones.OnCooldown());
     EXPECT_TRUE(log.empty()) << log;
+}
+
+// A crash right after it must not bring the crowns back.
+TEST_P(WondersTest, CrownsThatEndAJobAreSavedWithIt) {
+    AdvanceTo(9);
+    WonderHelper& gardens = BuildWonder(TagEnum::wonder_hanging_gardens);
+    SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
+    gardens.ReplaceWonder(TagEnum::wonder_pyramid, true, false);
+    SetTotal(TagEnum::GEMS, 5000);
+    Pass(1);
+    Main::SavePlayerState();
+    Settle();
+    ASSERT_EQ(StoredCrowns(), 5000);
+    ASSERT_TRUE(Find(TagEnum::wonder_pyramid).IsUpgrading());
+    Find(TagEnum::wonder_pyramid).BuyThroughReplace(70);
+    ServerHVMREST::FlushAllBatches();
+    Pass(0.1);
+    EXPECT_EQ(StoredCrowns(), 4930);
+
+    WonderHelper& statue = Begin(TagEnum::wonder_statue_of_liberty, 6);
+    SetTotal(TagEnum::FOOD, 1000);
+    statue.ContributeResources();
+    Pass(1);
+    ASSERT_TRUE(statue.IsUpgrading());
+    statue.DoJobBuyThrough();
+    EXPECT_FALSE(statue.IsUpgrading());
+    ServerHVMREST::FlushAllBatches();
+    Pass(0.1);
+    EXPECT_EQ(StoredCrowns(), Total(TagEnum::GEMS));
 }
 
 TEST_P(WondersTest, AChangeKeepsTheStagesThatItCanPay) {

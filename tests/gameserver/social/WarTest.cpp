@@ -193,12 +193,17 @@ TEST_F(WarServerTest, CoalitionsLastForTheWar) {
     EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_COALITION", named)["status"].ToInt(-1), WarStatus::DONE);
     EXPECT_EQ(levelIn(), 0);
     EXPECT_EQ(change("add"), Status::OK);
+    stored.Run("INSERT OR REPLACE INTO blobs (player, type, boosts, data) VALUES (?, 'model', 0, ?)", ada.id,
+               R"({"stats":{"coalition_egypt_level":3},"attribs":{}})");
     PassDay();
     EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_COALITION", named)["status"].ToInt(-1), WarStatus::DECLINED);
-    EXPECT_EQ(levelIn(), 2);
+    EXPECT_EQ(levelIn(), 3) << "researched meanwhile";
     PassDay();
-    StateFor(ada);
-    EXPECT_EQ(Count("SELECT count(*) FROM records WHERE kind = 'coalition'"), 0);
+    // Nobody has asked since the war's end.
+    const JsonValue login = Post(ada.base + "login", R"({"uniqueDeviceId":"ada","playerId":)" + ada.id + "}")["data"];
+    const JsonValue coalitions = FromJson(login["user_coalitions"].ToText());
+    ASSERT_TRUE(coalitions["activeCoalitions"].IsMap());
+    EXPECT_EQ(coalitions["activeCoalitions"].Count(), 0);
 }
 
 // Ada's game ends in the midst of her battle. Her lock runs out, and her attack is used up.

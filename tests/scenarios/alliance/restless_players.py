@@ -3,9 +3,7 @@
 they also raid, help and challenge each other on purpose. At each visit one of them stays away, and one crashes. Wherever
 they have got to, there is a way home, and nobody's books show anything that was made out of nothing.
 
-restless_players.py PLAY [VISITS SEED MINUTES [FOLDER]]    there are three visits a day
-
-FOLDER keeps all players' data. With 12-42 in the place of 42 they go on there, at their 12th visit.
+restless_players.py PLAY [VISITS SEED MINUTES [FOLDER]]    there are three visits a day; FOLDER keeps all players' data
 """
 import pathlib
 import sys
@@ -14,9 +12,7 @@ import tempfile
 sys.dont_write_bytecode = True
 from stored import play
 
-first, _, last = (sys.argv[2] if len(sys.argv) > 2 else "1").rpartition("-")
-first, visits = int(first or 1) - 1, int(last)
-seed, minutes = map(int, sys.argv[3:5] or (1, 4))
+visits, seed, minutes = map(int, sys.argv[2:5] or (1, 1, 4))
 PLAYERS = ["ada", "cleo", "bob", "dan"]
 ALLIANCES = {"ada": "Oaks", "bob": "Oaks", "cleo": "Elms", "dan": "Elms"}
 CITY = ("age=9 fullness=0.5 lag=1 stock=0.6 GEMS=3000 rating=400 army laws=SPEEDUPS_BUILDING:40 alliance_gate=1@2 "
@@ -53,10 +49,10 @@ def visit(number):
 
 
 script = f"players {' '.join(PLAYERS)}\n"
-for number, player in enumerate(PLAYERS if first == 0 else []):
+for number, player in enumerate(PLAYERS):
     script += f"{player}: start {CITY} name={player.title()} alliance={ALLIANCES[player]} seed={number + 1}\n"
 script += together(PLAYERS, "events on", "offers on", "invitations on", "books")
-script += "".join(visit(number) for number in range(first, visits))
+script += "".join(visit(number) for number in range(visits))
 
 if len(sys.argv) > 5:
     play(pathlib.Path(sys.argv[5]), script)

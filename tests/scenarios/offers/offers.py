@@ -40,6 +40,7 @@ YES = "tap OkCancelWin/doButton"
 SCRIPT = f"""
 start veteran only house=4 barracks=1 archive=1@2 GEMS=900 name=Ada
 offers on
+books
 # Once a day an offer comes by itself, alone. Closing it leads to all the others.
 restart {19 * HOUR}
 {HOME}

@@ -3,7 +3,7 @@
 #include "engine/App.h"
 #include "engine/Assets.h"
 #include "engine/Camera.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
 #include "support/SampleData.h"
 #include "ui/WindowsFixture.h"

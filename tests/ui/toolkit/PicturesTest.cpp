@@ -1,5 +1,5 @@
 #include "content/gameconfig/GameConfig.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Widgets.h"
 #include "ui/WindowsFixture.h"

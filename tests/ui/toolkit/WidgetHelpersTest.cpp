@@ -1,6 +1,6 @@
 #include "engine/Animation.h"
-#include "engine/Particles.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/ui/Widgets.h"
 #include "presentation/sprites/UtilSprites.h"
 #include "ui/WindowsFixture.h"

@@ -94,9 +94,8 @@ Reply ClaimWonderChest(Call& call) {
     const JsonValue& chest = Rules()["chests"][kind];
     if (!chest.IsMap() || !OwnsKind(call, kind)) return Reply::Decline("no such chest");
     const std::string lastClaim = "chest " + kind;
-    const int64_t last = ReadAmount(call.database, call.player, lastClaim);
-    const bool isReadied = ReadWondersReadied(call) > last;
-    if (!isReadied && call.Seconds() - last < chest["cooldown"].ToLong()) return Reply::Decline("not ready yet");
+    if (!IsWonderPowerReady(call, lastClaim, chest["cooldown"].ToLong()))
+        return {.data = JsonValue::MakeMap({{"alreadyTaken", true}})};
     SetAmount(call.database, call.player, lastClaim, call.Seconds());
     const JsonValue& ofAge = chest["lootTablesByAge"][ReadAge(call, call.player) - 1];
     return PayLoot(call, RollLoot(chest["lootTable"].ToText(ofAge.ToText())));

@@ -109,7 +109,7 @@ void AttackHistoryWinController::Close() {
 
 void AttackHistoryWinController::OnDisable() {
     WindowController::OnDisable();
-    if (isAttackLogLoading) WinMgr::HideSavingAnimation();
+    if (m_logRequest.IsHeld()) WinMgr::HideSavingAnimation();
 }
 
 void AttackHistoryWinController::OpenTab(Tab tab) {
@@ -161,20 +161,20 @@ void AttackHistoryWinController::ShowBattleLog(bool resetToOrigin) {
     if (isLocked) records.clear();
     m_lists->battleHistoryInfScroller.SetNumTotalCells(static_cast<int>(records.size()));
     m_lists->battleHistoryInfScroller.Update(resetToOrigin);
-    Explain(isLocked                                 ? "attack_history_req_label"
-            : !records.empty() || isAttackLogLoading ? nullptr
-            : isDefense                              ? "attack_history_no_defense"
-                                                     : "attack_history_no_attack");
+    Explain(isLocked                                    ? "attack_history_req_label"
+            : !records.empty() || m_logRequest.IsHeld() ? nullptr
+            : isDefense                                 ? "attack_history_no_defense"
+                                                        : "attack_history_no_attack");
 }
 
 // The completion also comes after a failure; the logs then stay as they were.
 void AttackHistoryWinController::ReloadAttackLog() {
-    if (std::exchange(isAttackLogLoading, true)) return;
+    if (!m_logRequest.TryHold()) return;
     WinMgr::ShowSavingAnimation();
     Main::LoadAttackAndDefenseHistory([self = engine::Ref(this)] {
         WinMgr::HideSavingAnimation();
         if (!self) return;
-        self->isAttackLogLoading = false;
+        self->m_logRequest.Release();
         if (self->IsShown() && self->ShowsBattles()) self->ShowBattleLog(true);
     });
 }

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "server/RequestLock.h"
 #include "social/leagues/windows/RecruitPage.h"
 #include "ui/manager/WindowController.h"
 
@@ -65,7 +66,8 @@ class AttackHistoryWinController : public WindowController {
 
     std::unique_ptr<Lists> m_lists;
     Tab m_tab = Tab::Defense;
-    bool m_mailDirty = false, isAttackLogLoading = false;
+    bool m_mailDirty = false;
+    RequestLock m_logRequest;
 };
 
 // The tab settings in a kind's definition.

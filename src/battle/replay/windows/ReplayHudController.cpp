@@ -1,5 +1,7 @@
 #include "battle/replay/windows/ReplayHudController.h"
 
+#include <utility>
+
 #include "app/Main.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
@@ -76,6 +78,10 @@ void ReplayHudController::ShowBuffs(const PlayerModel& attacker, const PlayerMod
     BattleUI::FillIcons(*offensiveBuffs, *buffSlot, "buff_", offensive);
     defensiveBuffs->SetActive(!defensive.empty());
     offensiveBuffs->SetActive(!offensive.empty());
+}
+
+void ReplayHudController::Update(float) {
+    if (std::exchange(m_hasStepped, false)) UpdateUI();
 }
 
 void ReplayHudController::UpdateUI() {

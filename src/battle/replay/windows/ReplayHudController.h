@@ -33,18 +33,20 @@ class ReplayHudController : public WindowController {
     void OnEnable() override;
 
     void Show(const BattleConfig& config);
-    void UpdateUI();  // each step of the replay
+    void OnStep() { m_hasStepped = true; }
+    void Update(float seconds) override;  // a fast replay has many steps in each frame
     void UpdateTradeGoodWin();
     void UpdateReplaySpeed(float speed, bool force);  // unless forced, a speed that the viewer chose stays
     void SetTimeRemainingText(std::string_view text) { battleTimeRemainingLabel->SetText(text); }
 
   private:
+    void UpdateUI();
     void ShowBuffs(const PlayerModel& attacker, const PlayerModel& defender);
     void ToggleSpeedButtonCallback();
     void TogglePauseButtonCallback();
     void SetPaused(bool isPaused);
 
-    bool m_userManipulated = false;
+    bool m_userManipulated = false, m_hasStepped = false;
     float m_timeScale = 1;  // what a pause returns to
 };
 

@@ -184,13 +184,14 @@ Contents ReadAirTroops() {
 Contents ReadCoalitions() {
     const EntityController* embassy = FindBuilding(TagEnum::embassy);
     const int32_t capacity = embassy ? embassy->GetMaxStats().Get(TagEnum::COALITIONS) : 0;
-    const TagCounts& coalitions = Main::pm()->sm.GetActiveCoalitionsAndLevels();
-    Contents contents = Count(coalitions.Count(), capacity, capacity > 0 && WinMgr::IsWorldWarActive(),
-                              IsReady(embassy), std::max(1, capacity));
+    const PlayerModel& player = *Main::pm();
+    const std::vector<TagEnum> coalitions = player.sm.GetActiveCoalitions();
+    Contents contents = Count(static_cast<int32_t>(coalitions.size()), capacity,
+                              capacity > 0 && WinMgr::IsWorldWarActive(), IsReady(embassy), std::max(1, capacity));
     contents.lockText = GetLockText(TagEnum::embassy, !IsRepaired(TagEnum::embassy), "battle_prep_type_coalitions",
                                     "battle_prep_repair_unlock");
-    for (const auto& [coalition, level] : coalitions)
-        contents.items.push_back({Item::Kind::Coalition, coalition, level});
+    for (const TagEnum coalition : coalitions)
+        contents.items.push_back({Item::Kind::Coalition, coalition, player.GetCoalitionLevel(coalition)});
     return contents;
 }
 

@@ -123,6 +123,13 @@ void OfferRetrain(const Order& order) {
     quote.crowns < 1 ? accept() : AskToBuyMissing(quote, accept);
 }
 
+// False while the buildings of all that was lost are being upgraded: a free retrain would be used up for nothing.
+bool CanRetrainAnything() {
+    return std::ranges::any_of(Retrain::ALL_GROUPS, [](Group group) {
+        return Retrain::IsAvailable(group) && Retrain::GetLost(group).Count() > 0;
+    });
+}
+
 void PlayRetrainVideo() {
     auto& record = Analytics::GetEvent<FyberEvent>();
     if (AdMgr::IsVideoAvailable())
@@ -277,7 +284,7 @@ void RetrainArmyWinController::SetupInstantVideoButton() {
     const bool isVip = Retrain::IsVIPRetrainAvailable();
     Util::SetActive(instantVideoButton, isVip || AdMgr::VideosEnabled());
     if (!instantVideoButton->Object().IsActiveSelf()) return;
-    const bool isBlocked = !isVip && (AdMgr::IsAwaitingRetrainReward() || Order::All().groups.empty());
+    const bool isBlocked = !CanRetrainAnything() || (!isVip && AdMgr::IsAwaitingRetrainReward());
     const bool hasVideo = !isVip && !isBlocked && AdMgr::IsVideoAvailable();
     const bool canWatch = hasVideo && Main::pm()->CanWatchRetrainVideo();
     const double untilReset = Main::pm()->GetRetrainVideoResetTime() - Main::getUnwarpedTime();
@@ -286,19 +293,19 @@ void RetrainArmyWinController::SetupInstantVideoButton() {
         : hasVideo && !canWatch ? MiscMessageMgr::GetWithLoc("resets_in_time", UIMarkup::GetTimeString(untilReset))
                                 : MiscMessageMgr::GetWithLoc("retrain_all_video", UIMarkup::videoIcon));
     instantVideoButton->SetInteractable(isVip || isBlocked || canWatch);
-    (isVip || canWatch ? Util::AquaOutButton : Util::GrayOutButton)(instantVideoButton);
+    ((isVip && !isBlocked) || canWatch ? Util::AquaOutButton : Util::GrayOutButton)(instantVideoButton);
 }
 
 void RetrainArmyWinController::OnVideoButton() {
     const bool isVip = Retrain::IsVIPRetrainAvailable();
     DBG::AddEventHistory(isVip ? "retrain_army_win_on_click_free_vip_retrain_button"
                                : "retrain_army_win_on_click_instant_video_button");
+    if (AdMgr::InVideoAd) return;
+    if (!CanRetrainAnything()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
     isVip ? Retrain::RetrainWithVIPBonus() : WatchInstantVideo();
 }
 
 void RetrainArmyWinController::WatchInstantVideo() {
-    if (AdMgr::InVideoAd) return;
-    if (Order::All().groups.empty()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
     if (Main::pm()->CanWatchRetrainVideo()) return PlayRetrainVideo();
     const double untilReset = Main::pm()->GetRetrainVideoResetTime() - Main::getUnwarpedTime();
     GlobalMessage::Add(

@@ -152,7 +152,7 @@ void EventGeneralBuildingHelper::CollectGeneralPowerSpell() {
     m_bonusStartTime = Main::getTime();
     if (ec.IsSelected()) ShowGiftBar(ec, true);
     Main::UpdateEntity(ec);
-    Main::SavePlayerModel();
+    Main::SavePlayerState();  // in one batch: the gift and the wait for the next
 }
 
 void EventGeneralBuildingHelper::RenderTick() {

@@ -71,7 +71,7 @@ void EventPresentWorkshopHelper::CollectPresent() {
     StartWait();
     ShowEmpty();
     Main::UpdateEntity(ec);
-    Main::SavePlayerModel();
+    Main::SavePlayerState();  // in one batch: the gift and the wait for the next
 }
 
 bool EventPresentWorkshopHelper::SpawnPresent(TagEnum kind) {

@@ -108,7 +108,7 @@ void EventSpellFactoryHelper::CollectSpellOrTroop() {
     m_isRegenerating = true;
     ShowGiftBar(ec, true);
     Main::UpdateEntity(ec);
-    Main::SavePlayerModel();
+    Main::SavePlayerState();  // in one batch: the gift and the wait for the next
 }
 
 void EventSpellFactoryHelper::ProvidePersistentSpell() {

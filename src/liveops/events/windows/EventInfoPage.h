@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/events/windows/EventLeagueRewardSlotController.h"

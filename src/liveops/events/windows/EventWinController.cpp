@@ -238,8 +238,7 @@ void EventWinController::ShowArticle(const std::string& entry) {
 // --- the leaderboards' rewards, which the server pays all at once
 
 void EventWinController::ClaimLeaderboardRewards() {
-    if (!EventConfig::HasStartedClaimPeriod() || EventConfig::HasClaimedReward() || std::exchange(m_isClaiming, true))
-        return;
+    if (!EventConfig::HasStartedClaimPeriod() || EventConfig::HasClaimedReward() || !m_claim.TryHold()) return;
     const auto finish = [self = engine::Ref(this)](bool isClaimed) {
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc(isClaimed ? "reward_wait_message" : "event_claim_rewards_error"));
         if (EventData* data = Main::pm()->sm.GetEventData(); data && isClaimed) data->OnBoardRewardsClaimed();
@@ -247,7 +246,7 @@ void EventWinController::ClaimLeaderboardRewards() {
         if (isClaimed) EventConfig::OnClaimRewardSuccess();
         WinMgr::UpdateEventsButton();
         if (!self) return;
-        self->m_isClaiming = false;
+        self->m_claim.Release();
         self->infoPage->Refresh();
     };
     ServerHVMREST::ClaimEventLeaderboardAward([finish] { finish(true); }, [finish] { finish(false); });

@@ -3,7 +3,7 @@
 #include <array>
 #include <string>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/events/EventRewardSource.h"
@@ -13,6 +13,7 @@
 #include "liveops/events/windows/EventLeagueRewardWinController.h"
 #include "liveops/events/windows/EventPassBannerController.h"
 #include "liveops/events/windows/EventTrackPage.h"
+#include "server/RequestLock.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
@@ -72,7 +73,8 @@ class EventWinController final : public WindowController {
     Text countdownLabel{this, "countdownLabel"}, timeLabel{this, "timeLabel"};
     Part infoButton{this, "infoButton"};
     engine::TexturePtr m_splash;  // none until it has come
-    bool m_hasLoggedSplash = false, m_isClaiming = false;
+    bool m_hasLoggedSplash = false;
+    RequestLock m_claim;
     float m_sinceRefresh = 0;  // seconds
 };
 

@@ -28,20 +28,24 @@ namespace {
 
 using BoxForm = BoxOpening::Form;
 
-RequestLock s_lootTableRequest;
+RequestLock s_mysteryBoxRequest;
 
 }  // namespace
 
 void WinMgr::ShowMysteryBoxWin(BoxOpening opening) {
-    if (!s_lootTableRequest.TryHold()) return;
+    if (!s_mysteryBoxRequest.TryHold()) return;
     ShowSavingAnimation();
     const std::string table = opening.box.lootTable;
     ServerHVMREST::GetLootTable(table, [opening = std::move(opening)](const JsonValue& data) {
         HideSavingAnimation();
-        s_lootTableRequest.Release();
+        s_mysteryBoxRequest.Release();
         if (!data.IsNull() && Main::IsAtPeacefulHome() && Show(WindowId::MysteryBoxWin))
             MysteryBoxWin()->Show(opening, LootTable::GetFromServer(data));
     });
+}
+
+bool WinMgr::IsMysteryBoxRequestInFlight() {
+    return s_mysteryBoxRequest.IsHeld();
 }
 
 void WinMgr::ShowMysteryBoxRewardWin(const MysteryBox& box, std::vector<LootItem> items,
@@ -97,7 +101,7 @@ void MysteryBoxWinController::UpdateUI() {
 }
 
 void MysteryBoxWinController::OnBack() {
-    if (m_pages.size() < 2) return;
+    if (m_pages.size() < 2 || WinMgr::IsMysteryBoxRequestInFlight()) return;
     m_pages.pop_back();
     UpdateUI();
 }

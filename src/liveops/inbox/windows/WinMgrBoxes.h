@@ -7,6 +7,7 @@
 namespace game::WinMgr {
 
 void ShowMysteryBoxWin(BoxOpening opening);
+bool IsMysteryBoxRequestInFlight();
 
 inline void ShowMysteryBoxWin(const MysteryBox& box, const std::string& inventoryKey) {
     ShowMysteryBoxWin({.form = BoxOpening::Form::Inventory, .box = box, .source = inventoryKey});

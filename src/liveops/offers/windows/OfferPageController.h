@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/offers/OfferEntry.h"

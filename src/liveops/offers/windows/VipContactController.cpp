@@ -73,9 +73,9 @@ void VipContactController::OnSubmit() {
         return ShowError(*vipPhoneErrorLabel, "vip_error_phone_number");
     if (email.empty()) return ShowError(*vipEmailErrorLabel, "vip_error_email_required");
     if (!IsValidEmail(email)) return ShowError(*vipEmailErrorLabel, "vip_error_email");
-    if (std::exchange(m_isSending, true)) return;
+    if (!m_request.TryHold()) return;
     ServerHVMREST::ClaimVIPReward(m_promotionHash, [form = engine::Ref(this), hash = m_promotionHash](bool isGood) {
-        if (form) form->m_isSending = false;
+        if (form) form->m_request.Release();
         if (!isGood) return;
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("vip_info_submitted"));
         Main::gameConfig().promoConfigs.Remove(hash);

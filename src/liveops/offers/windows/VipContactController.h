@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "server/RequestLock.h"
 
 namespace game {
 
@@ -34,7 +35,7 @@ class VipContactController : public engine::Controller {
     void OnSubmit();
 
     std::string m_promotionHash;
-    bool m_isSending = false;
+    RequestLock m_request;
 };
 
 }  // namespace game

@@ -26,6 +26,7 @@
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/UpgradeOffer.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
@@ -75,6 +76,18 @@ std::string GetUnitDescription(TagEnum unit, int32_t level) {
     if (Util::IsTroop(unit)) return TroopConfig::GetDescription(unit, level);
     const SpellConfig* tactic = Util::GetSpellConfig(unit);
     return tactic ? tactic->GetDescription() : Util::GetDescription(unit);
+}
+
+// The server has only taken the manuals. The player may have left the city meanwhile.
+void OnManualsUsed(TagEnum unit, int32_t armory, int levelBefore, int newLevel) {
+    if (newLevel <= levelBefore) {
+        DBG::Log("Manuals for {0} didn't raise its level {1}: {2}", DBG::WARN, DBG::Main, unit, levelBefore, newLevel);
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_apply_failed", GetResearchedName(unit, 1)));
+    }
+    JobSpeedUps::OnceHome(armory, [unit](EntityController& building) {
+        WinMgr::HideUpgradeWin();
+        building.StartInstantResearch(unit, false);
+    });
 }
 
 }  // namespace
@@ -181,6 +194,10 @@ bool UpgradeWinHelperUnit::ShowManuals(const ResearchOffer& offer) {
 // --- the buttons
 
 bool UpgradeWinHelperUnit::RefuseBusy(const ResearchOffer& offer) const {
+    if (m_manualRequest.IsHeld()) {
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_wait"));
+        return true;
+    }
     if (!m_armory || offer.isAtMaximum || !FindRequirement(offer).empty()) return true;
     if (!m_armory->IsUpgrading()) return false;
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("research_finish_upgrading", m_armory->GetDisplayName(),
@@ -232,31 +249,19 @@ void UpgradeWinHelperUnit::StartInstant() {
 }
 
 void UpgradeWinHelperUnit::UseManuals() {
-    const auto refuse = [](const char* reason) { GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason)); };
-    if (m_upgradeManualInFlight) return refuse("manual_wait");
     const ResearchOffer offer = ResearchOffer::For(m_type);
     if (RefuseBusy(offer)) return;
     const Util::ManualCost cost = Util::GetManualUpgradeCostForLevel(m_type, offer.level);
-    if (!Util::HasManuals(cost)) return refuse("manual_item_use_error");
-    m_upgradeManualInFlight = true;
+    if (!Util::HasManuals(cost)) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_use_error"));
+    m_manualRequest.TryHold();
     Consumable::Counts used;
     used.Set(cost->first, cost->second);
-    const auto done = [self = engine::Ref(&upgradeWin), this, type = m_type,
+    const auto done = [self = engine::Ref(&upgradeWin), this, type = m_type, armory = m_armory->uniqueId(),
                        before = GetResearchedLevel(m_type)](int newLevel) {
-        if (self) OnManualsUsed(type, before, newLevel);
+        if (self) m_manualRequest.Release();
+        OnManualsUsed(type, armory, before, newLevel);
     };
     Util::ApplyUpgradeManual(m_type, ToText(m_type) + "_level", used, done, [done] { done(-1); });
-}
-
-// The server has only taken the manuals.
-void UpgradeWinHelperUnit::OnManualsUsed(TagEnum unit, int levelBefore, int newLevel) {
-    m_upgradeManualInFlight = false;
-    if (newLevel <= levelBefore || !m_armory) {
-        DBG::Log("Manuals for {0} didn't raise its level {1}: {2}", DBG::WARN, DBG::Main, unit, levelBefore, newLevel);
-        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_apply_failed", GetResearchedName(unit, 1)));
-    }
-    WinMgr::HideUpgradeWin();
-    m_armory->StartInstantResearch(unit, false);
 }
 
 }  // namespace game

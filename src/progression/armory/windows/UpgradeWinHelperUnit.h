@@ -1,6 +1,7 @@
 #pragma once
 
 #include "progression/armory/ResearchCategory.h"
+#include "server/RequestLock.h"
 #include "world/rules/CrownPrice.h"
 #include "world/upgrades/windows/UpgradeWinPanel.h"
 
@@ -27,12 +28,11 @@ class UpgradeWinHelperUnit final : public UpgradeWinPanel {
     CrownPrice GetCrownPrice(const ResearchOffer& offer) const;
     void Start();
     void StartInstant();
-    void OnManualsUsed(TagEnum unit, int levelBefore, int newLevel);
 
     engine::Ref<EntityController> m_armory;
     const ResearchCategory* m_category = nullptr;
     TagEnum m_type{};
-    bool m_upgradeManualInFlight = false;
+    RequestLock m_manualRequest;
 };
 
 }  // namespace game

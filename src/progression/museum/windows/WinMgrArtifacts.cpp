@@ -127,7 +127,8 @@ void ShowCraftArtifactAnimWin(const ArtifactList& artifacts, Action onComplete) 
 }
 
 void ShowCrafted(const ArtifactList& artifacts) {
-    if (artifacts.empty()) return RefreshArtifactWins();
+    // A late answer may come during a battle. They lie in the museum.
+    if (artifacts.empty() || !Main::IsAtPeacefulHome()) return RefreshArtifactWins();
     ShowCraftArtifactAnimWin(artifacts, [] { RefreshArtifactWins(); });
 }
 

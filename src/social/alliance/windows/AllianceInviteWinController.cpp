@@ -74,14 +74,14 @@ void AllianceInviteWinController::OnDisable() {
 
 void AllianceInviteWinController::Join() {
     const auto& invitation = Main::player()->DailyAllianceModel().inviteClan;
-    if (!invitation || std::exchange(m_isJoining, true)) return;
+    if (!invitation || !m_request.TryHold()) return;
     const bool hasBonus = Main::player()->DailyAllianceModel().HasInviteBonusReward();
     Analytics::GetEvent<PopupEvent>(this).Action("join_alliance", m_message);
     ServerHVMREST::JoinAlliance(
         invitation->clanId, {},
         [self = engine::Ref(this), alliance = *invitation, hasBonus](bool success, int32_t status) {
             if (self) {
-                self->m_isJoining = false;
+                self->m_request.Release();
                 if (status == ServerStatus::ALLIANCE_FULL)
                     Analytics::GetEvent<PopupEvent>(self.Get()).Action("alliance_full", "");
             }

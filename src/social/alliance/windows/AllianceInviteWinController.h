@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Widgets.h"
+#include "server/RequestLock.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
@@ -22,7 +23,7 @@ class AllianceInviteWinController : public WindowController {
   private:
     void Join();
     std::string m_message;
-    bool m_isJoining = false;
+    RequestLock m_request;
 };
 
 // What speaks for joining an alliance, for who has repaired the gate.

@@ -120,11 +120,11 @@ void AllianceMemberSlotController::KickPlayer() {
 void AllianceMemberSlotController::Ask(void (*request)(int32_t, int32_t, std::function<void(bool)>),
                                        void (AllianceUserEvent::*event)(int32_t, int32_t)) {
     HideInfoWin();
-    if (std::exchange(m_isAsking, true)) return;
+    if (!m_request.TryHold()) return;
     request(m_member.allianceId, m_member.id.id,
             [self = engine::Ref(this), onChanged = m_viewer.onChanged, event, id = m_member.allianceId,
              player = m_member.id.id](bool success) {
-                if (self) self->m_isAsking = false;
+                if (self) self->m_request.Release();
                 if (!success) return;
                 (Analytics::GetEvent<AllianceUserEvent>().*event)(id, player);
                 onChanged();

@@ -5,6 +5,7 @@
 
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
+#include "server/RequestLock.h"
 #include "social/alliance/AllianceRecord.h"
 
 namespace game {
@@ -57,7 +58,7 @@ class AllianceMemberSlotController : public engine::Controller {
     ClanMember m_member;
     Viewer m_viewer;
     bool m_isHigherRank = false;  // the player's own
-    bool m_isAsking = false;
+    RequestLock m_request;
 };
 
 }  // namespace game

@@ -31,6 +31,7 @@ void AllianceLawDetailWinController::Show(AllianceLaw law, bool isCapstone) {
     m_law = law;
     LoadLaw(law, CurrentModel());
     InitLaw();
+    highlightLoadingSnake->SetActive(m_highlightRequest.IsHeld());
     m_resourcePurchaser.ResetNumTaps();
     if (wasActive) return;
     WinMgr::AddOpenedWindowWithAction(&Object(), [self = engine::Ref(this)] {
@@ -82,20 +83,20 @@ void AllianceLawDetailWinController::Step() {
 
 // --- leaders
 
-void AllianceLawDetailWinController::SetRequestInFlight(bool inFlight) {
-    m_isRequestInFlight = inFlight;
-    highlightLoadingSnake->SetActive(inFlight);
+void AllianceLawDetailWinController::EndHighlightRequest() {
+    m_highlightRequest.Release();
+    highlightLoadingSnake->SetActive(false);
 }
 
 void AllianceLawDetailWinController::RequestHighlight(bool highlighted) {
-    if (!m_isActive || m_isRequestInFlight) return;
-    SetRequestInFlight(true);
+    if (!m_isActive || !m_highlightRequest.TryHold()) return;
+    highlightLoadingSnake->SetActive(true);
     const bool isSent = AllianceLawMgr::HighlightLaw(m_law, highlighted, [self = engine::Ref(this)] {
         if (!self) return;
-        self->SetRequestInFlight(false);
+        self->EndHighlightRequest();
         self->UpdateHighlightUI();
     });
-    if (!isSent) SetRequestInFlight(false);
+    if (!isSent) EndHighlightRequest();
 }
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "server/RequestLock.h"
 #include "social/laws/windows/BaseAllianceLawWinController.h"
 
 namespace game {
@@ -24,7 +25,7 @@ class AllianceLawDetailWinController final : public BaseAllianceLawWinController
 
   private:
     void RequestHighlight(bool highlighted);
-    void SetRequestInFlight(bool inFlight);
+    void EndHighlightRequest();
 
     engine::Bound<engine::Label> detailTitleLabel{this, "detailTitleLabel"},
         lockedModifierLabel{this, "lockedModifierLabel"};
@@ -38,7 +39,8 @@ class AllianceLawDetailWinController final : public BaseAllianceLawWinController
         detailCloseButton{this, "detailCloseButton"};
     engine::Bound<engine::SceneObject> highlightLoadingSnake{this, "HighlightLoadingSnake"};
 
-    bool m_isCapstone = false, m_isActive = false, m_isRequestInFlight = false;
+    bool m_isCapstone = false, m_isActive = false;
+    RequestLock m_highlightRequest;
 };
 
 }  // namespace game

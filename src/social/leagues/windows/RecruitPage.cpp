@@ -96,11 +96,11 @@ void RecruitPage::ShowRewards(const Recruit* recruit) {
 }
 
 void RecruitPage::Claim(int32_t userId, int32_t age) {
-    if (std::exchange(m_isClaiming, true)) return;
+    if (!m_claim.TryHold()) return;
     Recruits::ClaimReward(userId, age, [self = engine::Ref(this)](bool success) {
         if (!success) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("recruit_friend_claim_error"));
         if (!self) return;
-        self->m_isClaiming = false;
+        self->m_claim.Release();
         if (self->Object().IsActive()) self->UpdateUI();
     });
 }

@@ -4,6 +4,7 @@
 
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
+#include "server/RequestLock.h"
 
 namespace game {
 
@@ -30,7 +31,8 @@ class RecruitPage final : public engine::Controller {
     engine::Bound<engine::Button> shareButton{this, "recruitShareButton"}, codeButton{this, "recruitCodeButton"};
 
     int32_t m_position = 0;  // of the selected place
-    bool m_isInitialized = false, m_isClaiming = false;
+    bool m_isInitialized = false;
+    RequestLock m_claim;
 };
 
 }  // namespace game

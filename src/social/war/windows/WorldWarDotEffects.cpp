@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgr.h"

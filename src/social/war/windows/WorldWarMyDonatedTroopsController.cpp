@@ -77,8 +77,10 @@ void WorldWarMyDonatedTroopsController::ShowTroops(const WorldWarDotData& dot) {
 void WorldWarMyDonatedTroopsController::AddRemoval(engine::SceneObject& tile, const TroopModel& troop) {
     engine::SceneObject* bubble = tile.FindDescendant("infoRemoveWin");
     Util::OnTap(&tile, "world_war_donated_troop_click", [bubble] { bubble->SetActive(!bubble->IsActiveSelf()); });
-    Util::OnTap(tile.FindDescendant("removeButton"), "world_war_remove_donated_click",
-                [this, troop] { Remove(troop); });
+    Util::OnTap(tile.FindDescendant("removeButton"), "world_war_remove_donated_click", [this, bubble, troop] {
+        bubble->SetActive(false);  // a second tap would give up another one
+        Remove(troop);
+    });
 }
 
 void WorldWarMyDonatedTroopsController::Remove(const TroopModel& troop) {

@@ -9,7 +9,7 @@
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "engine/Camera.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/WorldWidgets.h"
 #include "liveops/rails/MainFirstTime.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/Task.h"
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "ui/manager/WindowController.h"
 #include "ui/speedups/JobIcon.h"
 #include "world/layout/LayoutEditor.h"

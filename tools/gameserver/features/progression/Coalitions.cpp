@@ -112,10 +112,20 @@ std::string DescribeCoalitions(Call& call, int64_t player) {
                                       {"activeCoalitions", ReadCoalitions(call.database, player)}}));
 }
 
+// Research raises those that are active, too.
 JsonValue ReadCoalitions(Database& database, int64_t player) {
     JsonValue active = JsonValue::MakeMap();
-    auto rows = database.Query("SELECT key, data FROM records WHERE player = ? AND kind = ? ORDER BY id", player, KIND);
-    while (rows.Next()) active.Set(rows.Text(0), FromJson(rows.Text(1)));
+    auto rows = database.Query(
+        "SELECT key, data, (SELECT data ->> ('$.stats.' || records.key || '_level') FROM blobs WHERE player = "
+        "records.player AND type = 'model' AND json_valid(data)) FROM records WHERE player = ? AND kind = ? ORDER BY "
+        "id",
+        player, KIND);
+    while (rows.Next()) {
+        JsonValue coalition = FromJson(rows.Text(1));
+        const auto researched = static_cast<int32_t>(std::clamp<int64_t>(rows.Number(2), 1, MOST_COALITION_LEVEL));
+        coalition.Set("coalitionLevel", std::max(coalition["coalitionLevel"].ToInt(), researched));
+        active.Set(rows.Text(0), std::move(coalition));
+    }
     return active;
 }
 

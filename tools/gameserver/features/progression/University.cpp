@@ -137,8 +137,10 @@ class Studies {
         JsonValue& research = m_running.Entry(std::to_string(id));
         const int64_t start = std::max<int64_t>(0, research["start"].ToLong() - seconds * 1000);
         research.Set("start", start);
-        if (TimeLeft(id) <= CLOCK_TOLERANCE) Learn(id);  // the client may see its end a little earlier
-        return start;
+        const int64_t left = TimeLeft(id);
+        if (left > CLOCK_TOLERANCE) return start;
+        Learn(id);
+        return start - std::max<int64_t>(0, left) - CLOCK_TOLERANCE;  // by the client's clock, too, it has ended
     }
 
     void Learn(int32_t id) {
@@ -193,6 +195,9 @@ Reply StartStudy(Call& call, const JsonValue& change) {
         const int32_t id = JsonValue(key).ToInt();
         const TaughtSkill* skill = FindTaught(id);
         if (!skill) return Reply::Decline("nobody teaches that");
+        // An item or a helper may have ended it a moment ago.
+        if (isInstant && change["levels"][key].ToInt(INT32_MAX) <= studies.LevelOf(id))
+            return Reply::Decline("learnt already");
         // Crowns end what runs, or bring a level without any research.
         if (isInstant && studies.IsRunning(id)) {
             studies.Learn(id);
@@ -224,7 +229,10 @@ Reply FinishStudy(Call& call, const JsonValue& change) {
 
 Reply CancelStudy(Call& call, const JsonValue& change) {
     Studies studies(call, call.player);
-    for (const JsonValue& id : change["skills"].Items()) studies.Drop(id.ToInt());
+    for (const JsonValue& id : change["skills"].Items()) {
+        if (!studies.IsRunning(id.ToInt())) return Reply::Decline("it doesn't run");  // its price would come back
+        studies.Drop(id.ToInt());
+    }
     studies.Save();
     return {};
 }

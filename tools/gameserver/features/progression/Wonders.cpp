@@ -8,18 +8,12 @@
 namespace gameserver {
 namespace {
 
-constexpr std::string_view READIED = "wonders readied";
+constexpr std::string_view READIED = "wonders readied";  // when another wonder last did that to all powers
 
 const JsonValue& FindWonder(const JsonValue& save) {
     for (const JsonValue& component : save["components"].Items())
         if (component["componentType"].ToText() == "EntityController") return component["data"]["wonderHelper"];
     return JsonValue::Null();
-}
-
-// The client's technologies may shorten a cooldown, but not to less than half.
-bool IsReady(Call& call, const std::string& lastPaid, int64_t cooldown) {
-    const int64_t last = ReadAmount(call.database, call.player, lastPaid);
-    return call.Seconds() - last >= cooldown / 2 || ReadWondersReadied(call) > last;
 }
 
 void Pay(Call& call, const JsonValue& power, int64_t rewardAmount) {
@@ -44,8 +38,9 @@ bool HasFinishedWonder(Call& call, int64_t player, std::string_view kind) {
     return false;
 }
 
-int64_t ReadWondersReadied(Call& call) {
-    return ReadAmount(call.database, call.player, READIED);
+bool IsWonderPowerReady(Call& call, const std::string& lastPaid, int64_t cooldown) {
+    const int64_t last = ReadAmount(call.database, call.player, lastPaid);
+    return call.Seconds() - last >= cooldown / 2 || ReadAmount(call.database, call.player, READIED) > last;
 }
 
 void PayWonderPower(Call& call, const JsonValue& save) {
@@ -56,7 +51,7 @@ void PayWonderPower(Call& call, const JsonValue& save) {
     const auto collected = static_cast<int64_t>(wonder["m_bonusStartTime"].ToDouble() * 1000);
     const std::string lastCollected = "collected " + kind, lastPaid = "paid " + kind;
     if (collected <= ReadAmount(call.database, call.player, lastCollected)) return;
-    if (!IsReady(call, lastPaid, power["cooldown"].ToLong())) return;
+    if (!IsWonderPowerReady(call, lastPaid, power["cooldown"].ToLong())) return;
     SetAmount(call.database, call.player, lastCollected, collected);
     SetAmount(call.database, call.player, lastPaid, call.Seconds());
     if (power["resets"].ToBool())

@@ -11,7 +11,8 @@ namespace gameserver {
 // Gives what the server holds of a collected power, once, when the wonder's save tells of the collection.
 void PayWonderPower(Call& call, const JsonValue& save);
 bool HasFinishedWonder(Call& call, int64_t player, std::string_view kind);
-// When another wonder last readied all powers, in seconds; 0: never.
-int64_t ReadWondersReadied(Call& call);
+// The amount "lastPaid" holds when the power last paid, in seconds. The client's technologies may shorten a cooldown,
+// but not to less than half.
+bool IsWonderPowerReady(Call& call, const std::string& lastPaid, int64_t cooldown);
 
 }  // namespace gameserver

@@ -103,7 +103,6 @@ void PayParticipant(Call& call, const War& war, const WarBase& base, const std::
 // --- the loot on its way into the command post
 
 void ListWaitingLoot(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
-    AdvanceWars(call);
     JsonValue waiting = JsonValue::MakeList();
     auto rows = call.database.Query("SELECT war, loot FROM war_loot WHERE player = ? ORDER BY war", player);
     while (rows.Next()) waiting.Append(JsonValue::MakeMap({{"war", rows.Number(0)}, {"loot", FromJson(rows.Text(1))}}));

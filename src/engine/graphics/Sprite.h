@@ -2,9 +2,9 @@
 
 #include <string_view>
 
-#include "engine/Drawable.h"
-#include "engine/SpriteCollection.h"
-#include "engine/Tintable.h"
+#include "engine/graphics/Drawable.h"
+#include "engine/graphics/SpriteCollection.h"
+#include "engine/graphics/Tintable.h"
 
 namespace engine {
 

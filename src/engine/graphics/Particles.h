@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Drawable.h"
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/Drawable.h"
+#include "engine/graphics/SpriteCollection.h"
 
 namespace engine {
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-#include "engine/Picture.h"
+#include "engine/graphics/Picture.h"
 
 namespace engine {
 

@@ -1,10 +1,10 @@
-#include "engine/SpriteAnimMgr.h"
+#include "engine/graphics/SpriteAnimMgr.h"
 
 #include <queue>
 #include <utility>
 #include <vector>
 
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 
 namespace engine {
 namespace {

@@ -1,14 +1,14 @@
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
 
 #include "engine/Files.h"
-#include "engine/Gl.h"
-#include "engine/PixelFormats.h"
-#include "engine/Renderer.h"
 #include "engine/Report.h"
+#include "engine/graphics/Gl.h"
+#include "engine/graphics/PixelFormats.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

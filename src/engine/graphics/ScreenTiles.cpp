@@ -1,4 +1,4 @@
-#include "engine/ScreenTiles.h"
+#include "engine/graphics/ScreenTiles.h"
 
 #include <algorithm>
 #include <utility>

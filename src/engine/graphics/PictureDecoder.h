@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/PixelFormats.h"
+#include "engine/graphics/PixelFormats.h"
 
 namespace engine {
 

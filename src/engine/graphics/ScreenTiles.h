@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/PictureScroll.h"
+#include "engine/graphics/PictureScroll.h"
 
 namespace engine {
 

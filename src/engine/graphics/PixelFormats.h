@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "engine/GlDevice.h"
+#include "engine/graphics/GlDevice.h"
 
 #include <SDL.h>
 #include <fmt/format.h>
@@ -8,9 +8,9 @@
 #include <optional>
 #include <string>
 
-#include "engine/Gl.h"
-#include "engine/Renderer.h"
 #include "engine/Report.h"
+#include "engine/graphics/Gl.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 
 #include <SDL.h>
 
@@ -9,11 +9,11 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Gl.h"
-#include "engine/GlDevice.h"
 #include "engine/Report.h"
-#include "engine/ScreenTiles.h"
-#include "engine/TextureLoading.h"
+#include "engine/graphics/Gl.h"
+#include "engine/graphics/GlDevice.h"
+#include "engine/graphics/ScreenTiles.h"
+#include "engine/graphics/TextureLoading.h"
 
 namespace engine {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/PngRows.h"
+#include "engine/graphics/PngRows.h"
 
 #include <png.h>
 

@@ -1,4 +1,4 @@
-#include "engine/SpriteCollection.h"
+#include "engine/graphics/SpriteCollection.h"
 
 #include <rapidjson/document.h>
 #include <rapidjson/error/en.h>
@@ -8,7 +8,7 @@
 
 #include "engine/Files.h"
 #include "engine/Report.h"
-#include "engine/TextureLoading.h"
+#include "engine/graphics/TextureLoading.h"
 
 namespace engine {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/PictureScroll.h"
+#include "engine/graphics/PictureScroll.h"
 
 #include <cmath>
 #include <utility>

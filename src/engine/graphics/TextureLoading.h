@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "engine/Picture.h"
+#include "engine/graphics/Picture.h"
 
 #include <SDL.h>
 #include <SDL_image.h>

@@ -1,4 +1,4 @@
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 
 #include <algorithm>
 #include <array>
@@ -8,9 +8,9 @@
 #include <random>
 
 #include "engine/Files.h"
-#include "engine/Renderer.h"
 #include "engine/Report.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Renderer.h"
 
 namespace engine {
 namespace {

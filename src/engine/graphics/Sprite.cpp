@@ -1,15 +1,15 @@
-#include "engine/Sprite.h"
+#include "engine/graphics/Sprite.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <utility>
 
-#include "engine/Renderer.h"
 #include "engine/Report.h"
 #include "engine/SceneObject.h"
-#include "engine/SpriteAnimMgr.h"
-#include "engine/TextureLoading.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/SpriteAnimMgr.h"
+#include "engine/graphics/TextureLoading.h"
 
 namespace engine {
 

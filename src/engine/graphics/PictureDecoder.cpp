@@ -1,4 +1,4 @@
-#include "engine/PictureDecoder.h"
+#include "engine/graphics/PictureDecoder.h"
 
 #include <thread>
 #include <utility>

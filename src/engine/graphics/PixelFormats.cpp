@@ -1,9 +1,9 @@
-#include "engine/PixelFormats.h"
+#include "engine/graphics/PixelFormats.h"
 
 #include <algorithm>
 #include <array>
 
-#include "engine/PngRows.h"
+#include "engine/graphics/PngRows.h"
 
 namespace engine {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/Drawable.h"
+#include "engine/graphics/Drawable.h"
 
 #include "engine/SceneObject.h"
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/Math.h"
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 
 namespace engine {
 

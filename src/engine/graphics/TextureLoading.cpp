@@ -1,4 +1,4 @@
-#include "engine/TextureLoading.h"
+#include "engine/graphics/TextureLoading.h"
 
 #include <malloc.h>
 
@@ -9,8 +9,8 @@
 #include <unordered_map>
 #include <utility>
 
-#include "engine/Gl.h"
-#include "engine/PictureDecoder.h"
+#include "engine/graphics/Gl.h"
+#include "engine/graphics/PictureDecoder.h"
 
 namespace engine {
 
