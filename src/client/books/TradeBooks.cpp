@@ -167,8 +167,10 @@ void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& 
     }
 }
 
+// What has just been built comes filled.
 void NotePowers(BookNotes& notes) {
     for (const auto& building : TagQuery::All(TagEnum::building)) {
+        if (building->GetLevel() < 1) continue;
         const std::string name = "power_" + std::to_string(building->uniqueId());
         if (const auto* fill = building->Get<game::ActivationHelper>()) notes[name] = fill->GetFillLevel();
         if (const auto* plant = building->Get<game::PowerPlantHelper>())

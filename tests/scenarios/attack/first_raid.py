@@ -64,9 +64,9 @@ expect text attackerWin/amountLabel "5,474"
 skip-to "Old Tobren"
 wait-for widget loading_globe_win hidden 10
 look-at 17 0
-hold-cell 19 0 4
+hold-cell 17 0 4
 tap BattleWin/archer
-hold-cell 19 0 4
+hold-cell 18 0 4
 tap speedToggleButton
 tap speedToggleButton
 wait-for window BattleResultWin open 200
