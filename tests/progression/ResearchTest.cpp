@@ -8,6 +8,7 @@
 #include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/TechLinks.h"
+#include "services/analytics/Analytics.h"
 #include "world/CityFixture.h"
 #include "world/entity/StatsHelper2.h"
 
@@ -101,6 +102,19 @@ TEST_F(ResearchTest, TwoSlotsRunSideBySideAndAreKeptInTheSave) {
     EXPECT_NEAR(armory->GetResearchTimeLeft(false), left, 1);
     EXPECT_TRUE(armory->HasSecondSlotUnlocked());
     EXPECT_EQ(armory->GetSlot(true).paid.second, ResearchOffer::For(TagEnum::cavalry).amount);
+}
+
+TEST_F(ResearchTest, AnOldSaveHasAnotherNameForTheFirstSlot) {
+    armory->LoadObject(JsonValue::MakeMap({{"nextState", "researching"}, {"m_troopBeingResearched", "soldier"}}));
+    EXPECT_EQ(armory->GetItemBeingResearched(true), TagEnum::soldier);
+}
+
+TEST_F(ResearchTest, ARecordOfSpendingNamesWhatIsResearched) {
+    EXPECT_EQ(Analytics::SpendOf(*libraryBuilding, {}).objectName, "library");
+    EXPECT_EQ(Analytics::SpendOf(*libraryBuilding, {}).objectLevel, 2);
+    const SpendRecord record = Analytics::SpendOf(*libraryBuilding, {.objectName = "ep_crops_a"});
+    EXPECT_EQ(record.objectName, "ep_crops_a");
+    EXPECT_EQ(record.objectLevel, 0);
 }
 
 TEST_F(ResearchTest, TheFirstResearchUnlocksATroopAndTheNextOnesRaiseIt) {
