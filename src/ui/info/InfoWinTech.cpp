@@ -116,7 +116,8 @@ void InfoWinController::SetMasterySkillNode(const MasterySkillConfig& config, co
     descriptionLabel->SetText(config.GetDescription());
     ShowIcon(config.spriteA);
     Rows rows;
-    if (const int xp = config.GetLevelXPReward(university.GetResearchedMasterySkillLevel(config) + 1); xp > 0)
+    const int next = university.GetResearchedMasterySkillLevel(config) + 1;
+    if (const int xp = config.GetLevelXPReward(next); xp > 0 && next <= config.maxLevel)
         rows.push_back(InfoBarData::MakeXpReward(xp));
     if (!config.hideInfoBar)
         rows.emplace_back(Util::GetMasterySkillBonusInfoBar(config, university.pm->sm.Masteries().GetSkillData(), true))
