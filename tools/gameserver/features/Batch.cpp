@@ -135,8 +135,8 @@ Reply SaveBlob(Call& call, const Action& action) {
         call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
                           game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
     }
-    call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type,
-                      text, action.data["boostData"].ToLong());
+    call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type, text,
+                      action.data["boostData"].ToLong());
     return {};
 }
 

@@ -82,7 +82,8 @@ std::string GetUnitDescription(TagEnum unit, int32_t level) {
 // begun the game anew meanwhile.
 void OnManualsUsed(TagEnum unit, int32_t armory, int wantedLevel, int newLevel) {
     if (newLevel < wantedLevel) {
-        DBG::Log("Manuals for {0} didn't raise it to level {1}: {2}", DBG::WARN, DBG::Main, unit, wantedLevel, newLevel);
+        DBG::Log("Manuals for {0} didn't raise it to level {1}: {2}", DBG::WARN, DBG::Main, unit, wantedLevel,
+                 newLevel);
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_apply_failed", GetResearchedName(unit, 1)));
     }
     JobSpeedUps::OnceHome(armory, [unit, newLevel](EntityController& building) {

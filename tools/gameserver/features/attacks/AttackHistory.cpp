@@ -73,14 +73,14 @@ JsonValue InServerForm(Call& call, int64_t battle) {
     rows.Next();
     const JsonValue record = FromJson(rows.Text(0));
     JsonValue form = JsonValue::MakeMap({{"metadataVersion", SERVER_FORM_VERSION},
-                               {"timestamp", std::to_string(battle)},
-                               {"hasClientSeen", rows.Number(1) != 0},
-                               {"redeemed", rows.Number(2) != 0},
-                               {"revenged", rows.Number(3) != 0},
-                               {"replayDataUrl", ReplayAddress(call, battle)},
-                               {"replayDataVersion", record["replayDataVersion"]},
-                               {"configSwitchStatesBitVector", record["configSwitchStatesBitVector"]},
-                               {"metadata", JsonValue::MakeMap({{"ahd", record}})}});
+                                         {"timestamp", std::to_string(battle)},
+                                         {"hasClientSeen", rows.Number(1) != 0},
+                                         {"redeemed", rows.Number(2) != 0},
+                                         {"revenged", rows.Number(3) != 0},
+                                         {"replayDataUrl", ReplayAddress(call, battle)},
+                                         {"replayDataVersion", record["replayDataVersion"]},
+                                         {"configSwitchStatesBitVector", record["configSwitchStatesBitVector"]},
+                                         {"metadata", JsonValue::MakeMap({{"ahd", record}})}});
     if (record.Has(FOUND_GOODS)) form.Set(FOUND_GOODS, record[FOUND_GOODS]);
     return form;
 }

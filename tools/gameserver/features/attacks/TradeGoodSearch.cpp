@@ -27,7 +27,8 @@ std::vector<SearchSkill> ReadSearchSkills() {
     for (const pugi::xml_node level :
          document.first_child().find_child_by_attribute("troop", "name", SEARCHER).children("config")) {
         const pugi::xml_node goods = level.child("bonusNtgs");
-        skills.push_back({goods.attribute("percentChance").as_double() / 100, goods.attribute("capPerBattle").as_int()});
+        skills.push_back(
+            {goods.attribute("percentChance").as_double() / 100, goods.attribute("capPerBattle").as_int()});
     }
     return skills;
 }
@@ -52,9 +53,9 @@ int64_t ReadSearcherLevel(Call& call, int64_t battle) {
 }  // namespace
 
 bool FindsTradeGood(Call& call, int64_t defender, int64_t building) {
-    auto rows = call.database.Query(
-        "SELECT id FROM battles WHERE attacker = ? AND defender = ? AND ranked = 1 AND NOT settled", call.player,
-        defender);
+    auto rows =
+        call.database.Query("SELECT id FROM battles WHERE attacker = ? AND defender = ? AND ranked = 1 AND NOT settled",
+                            call.player, defender);
     if (!rows.Next()) return false;
     const int64_t battle = rows.Number(0);
     const SearchSkill skill = SkillAtLevel(ReadSearcherLevel(call, battle));
