@@ -95,6 +95,8 @@ TEST_P(EventBuildingsTest, AShipWhosePassEndsMeanwhileLeaves) {
     tell(R"([{"id": "trip", "numDaysLeft": 0, "nextClaimTime": -1, "claimedDays": [true, false]}])");
     Pass(1);
     EXPECT_TRUE(dock.IsTreasurePassMissedFinalClaim()) << "the player is told of it";
+    Pass(40);
+    EXPECT_FALSE(TagQuery::First(TagEnum::crownPassBoatContainer));
 }
 
 INSTANTIATE_TEST_SUITE_P(InEnglish, EventBuildingsTest, testing::Values("en_US"));

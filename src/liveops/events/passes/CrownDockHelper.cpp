@@ -143,16 +143,17 @@ void CrownDockHelper::SimTick() {
     UpdateOffScreenNotifications();
 }
 
-// A shipment that was due when the world was loaded lies at the dock already.
+// A shipment that was due when the world was loaded lies at the dock already. A ship without one leaves.
 void CrownDockHelper::ChooseState() {
     ShowBar(false);
     if (m_needsUpdateFtue) return m_stateMachine.NextState(STATE_READY);
+    const bool isDue = AnyTreasurePassActive() && GetTimeUntilNextClaim() <= 0;
+    if (!isDue) SendBoatAway();
     if (!HasPass() || AllTreasurePassesFinished()) return;
     if (!AnyTreasurePassActive()) {
         m_isMissedFinalClaimPickShowing = true;
         return m_stateMachine.NextState(STATE_READY);
     }
-    const bool isDue = GetTimeUntilNextClaim() <= 0;
     m_stateMachine.NextState(isDue ? STATE_ARRIVING : STATE_REGENERATING);
     if (isDue && !FindRoyalShip()) SpawnBoat(GlobalVars::CrownPassBoatTargetLoc);
 }
@@ -172,9 +173,8 @@ void CrownDockHelper::AwaitShip() {
 
 // The last shipment lapses at the end of its day, also while its ship lies here.
 void CrownDockHelper::AwaitTap() {
-    if (m_needsUpdateFtue || m_isMissedFinalClaimPickShowing || AnyTreasurePassActive()) return;
-    SendBoatAway();
-    m_stateMachine.NextState(STATE_NO_ACTIVE_PASS);
+    if (!m_needsUpdateFtue && !m_isMissedFinalClaimPickShowing && !AnyTreasurePassActive())
+        m_stateMachine.NextState(STATE_NO_ACTIVE_PASS);
 }
 
 void CrownDockHelper::SpawnBoat(engine::Vector3 place) {
@@ -249,7 +249,6 @@ void CrownDockHelper::ShowUnloading(bool areSeveral) {
                                                                : "treasure_pass_shipment_claimed"),
                      place);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("reward_wait_message"));
-    SendBoatAway();
 }
 
 CrownDockHelper::PassList CrownDockHelper::FindUnloaded(const ClaimCounts& before) const {
