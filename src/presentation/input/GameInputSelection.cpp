@@ -169,9 +169,10 @@ void GameInputArbitrator::DoUnselect(bool reselect) {
     const engine::Ref<EntityController> entity = state.m_lastSelectedObject;
     if (state.m_isSelectionLocked || !entity) return;
     const bool wasMoved = state.m_moveHappened;
-    if (wasMoved && entity->isobody && FinishMove(*entity, reselect)) return;
+    const bool isFinished = wasMoved && entity->isobody && FinishMove(*entity, reselect);
     if (!entity) return;
     if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity, wasMoved);
+    if (isFinished) return;
     if (entity->display) entity->display->SetMoveMode(false);
     MovableArrows::HideArrows(*entity);
     if (state.IsFTUESelectionLocked) return;
