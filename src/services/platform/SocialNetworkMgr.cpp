@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <set>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
@@ -96,6 +97,12 @@ void SocialNetworkMgr::ConnectTo(SocialNetwork network, const Connected& OnCompl
             kiteLoginInProgress.Release();
             if (OnComplete) OnComplete(false, ParseNumber<int32_t>(status).value_or(-1));
         });
+}
+
+void SocialNetworkMgr::SoftConnect() {
+    constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
+    if (std::exchange(hasOtherCity, false))
+        ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, GetNetwork(PLATFORM), {});
 }
 
 void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete) {
