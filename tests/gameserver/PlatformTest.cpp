@@ -56,6 +56,10 @@ TEST_F(ServerTest, MovesACityByNameAndPassword) {
     EXPECT_EQ(second.LogIn("ada", "secret words"), ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);
     EXPECT_EQ(second.City(), other);  // until the player has said so
     EXPECT_EQ(second.LogIn("ada", "secret words", true), ZelErrorCode::Success);
+    // The game may end before the player has chosen one of the two.
+    EXPECT_EQ(second.City(other), other);
+    EXPECT_TRUE(second.LogInToGame(other)["data"]["other_city"].ToBool());
+    EXPECT_FALSE(second.LogInToGame(city)["data"]["other_city"].ToBool());
     EXPECT_EQ(second.City(), city);
 
     // Who logs out begins anew, and finds the old city again.

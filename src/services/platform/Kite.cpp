@@ -29,6 +29,7 @@ struct PlatformSession {
     std::string token;
     ZelLoginType loginType = ZelLoginType::ZelLoginTypeNotLogined;
     std::string name, password;  // typed last, until they were used
+    int32_t logins = 0;          // begun or given up by hand
 };
 
 RequestLock s_bannerRequest;
@@ -117,7 +118,8 @@ const char* RefusalText(ZelErrorCode code) {
 void TryTypedLogin(const Kite::Callback& OnResult) {
     AskPlatform(
         "login", ZelRequestTypeTag::ZelRequestTypeLogin,
-        [OnResult](const ZelResult& result) {
+        [OnResult, login = OwnSession().logins](const ZelResult& result) {
+            if (login != OwnSession().logins) return;  // the player has given up meanwhile
             if (result.IsGood() || result.errorCode == ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE) {
                 AccountLoginView::Hide();
                 if (result.IsGood()) ForgetPassword();
@@ -161,13 +163,17 @@ void Kite::EnterKite(Callback OnResult) {
 }
 
 void Kite::Login(Callback OnResult) {
+    ++OwnSession().logins;
     AccountLoginView::Show(
         [OnResult](const std::string& name, const std::string& password) {
             OwnSession().name = name;
             OwnSession().password = password;
             TryTypedLogin(OnResult);
         },
-        [OnResult] { OnResult(Canceled(ZelRequestTypeTag::ZelRequestTypeLogin)); });
+        [OnResult] {
+            ++OwnSession().logins;
+            OnResult(Canceled(ZelRequestTypeTag::ZelRequestTypeLogin));
+        });
 }
 
 void Kite::LoginAsGuest(Callback OnResult) {

@@ -319,4 +319,11 @@ bool HasUser(Database& database, int64_t player) {
     return database.Query("SELECT 1 FROM users WHERE player = ?", player).Next();
 }
 
+bool IsLeftByGuest(Database& database, int64_t player) {
+    return database
+        .Query("SELECT 1 FROM users WHERE player = ? AND name IS NULL AND id NOT IN (SELECT user FROM device_users)",
+               player)
+        .Next();
+}
+
 }  // namespace gameserver
