@@ -36,8 +36,7 @@ void ResearchHelper::InitOnceOnCreateNew() {
     on(STATE_RESEARCHING, StateMachine::ON_ENTER, &ResearchHelper::EnterResearching);
     on(STATE_RESEARCHING, StateMachine::ON_TICK, &ResearchHelper::TickResearching);
     on(STATE_FINISHED_RESEARCHING, StateMachine::ON_ENTER, &ResearchHelper::EnterFinished);
-    m_stateMachine.Register(STATE_FINISHED_RESEARCHING, StateMachine::ON_EXIT,
-                            [this] { HideGuitarPick(m_traits.pick); });
+    on(STATE_FINISHED_RESEARCHING, StateMachine::ON_TICK, &ResearchHelper::TickFinished);
     SetState(STATE_IDLE);
 }
 
@@ -111,14 +110,19 @@ void ResearchHelper::EnterFinished() {
     WinMgr::IsResearchClaimWinActive() ? TryToFinishResearch(IsCurrentSlotFirst()) : ec.DoHarvest(false, true);
 }
 
+// A bonus that has ended can give the research time again.
+void ResearchHelper::TickFinished() {
+    if (!IsDue(IsCurrentSlotFirst())) GoOn();
+}
+
 void ResearchHelper::GoOn() {
     m_stateMachine.ReenterCurrentState();
+    HideGuitarPick(m_traits.pick);
     if (IsResearching(true) || IsResearching(false)) {
         m_stateMachine.nextState = STATE_RESEARCHING;
         return;
     }
     m_stateMachine.nextState = STATE_IDLE;
-    HideGuitarPick(m_traits.pick);
     HideProgressBar();
     RestartReminder();
 }

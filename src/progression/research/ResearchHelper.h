@@ -186,6 +186,7 @@ class ResearchHelper : public EntityHelper {
     void EnterResearching();
     void TickResearching();
     void EnterFinished();
+    void TickFinished();
     void GoOn();  // after a slot has become free
     void Free(ResearchSlot& slot);
     void ReturnUnknownResearch();
