@@ -175,24 +175,30 @@ void MapEditorWinController::TakePicture(BaseLayout layout) {
         slot->thumbnail->SetTexture(LayoutPictures::Take(Object().Layer()));
 }
 
+// While a layout is edited only that one is taken: showing the others would undo the work.
 engine::Task MapEditorWinController::TakeAllPictures() {
+    constexpr int FRAMES = 2;                    // until the city looks like the layout
+    constexpr double SECONDS_UNTIL_PLAIN = 0.4;  // the marks of a selection fade
     const int round = ++m_pictureRound;
     const bool isWorldWar = m_isWorldWarTab;
     const int count = isWorldWar ? GlobalVars::numWorldWarLayouts : GlobalVars::numLayouts;
-    const auto isOver = [this, round] {
-        return round != m_pictureRound || !GlobalVars::inMapEditorMode || LayoutEditor::Now().isEditing;
-    };
-    co_await engine::NextFrame();
+    const auto isOver = [this, round] { return round != m_pictureRound || !GlobalVars::inMapEditorMode; };
+    const auto isEditing = [] { return LayoutEditor::Now().isEditing; };
+    if (isEditing())
+        co_await engine::Seconds(SECONDS_UNTIL_PLAIN);
+    else
+        co_await engine::NextFrame();
     if (isOver()) co_return;
     NoTroopsZoneManager::Hide();
-    for (int i = 0; i < count; ++i) {
+    if (isEditing()) TakePicture(LayoutEditor::Now().layout);
+    for (int i = 0; i < count && !isEditing(); ++i) {
         const BaseLayout layout{i, isWorldWar};
         LayoutEditor::DisplayLayout(layout);
-        for (int frame = 0; frame < 2; ++frame) co_await engine::NextFrame();
+        for (int frame = 0; frame < FRAMES; ++frame) co_await engine::NextFrame();
         if (isOver()) co_return;
-        TakePicture(layout);
+        if (!isEditing()) TakePicture(layout);
     }
-    LayoutEditor::DisplayLayout(m_selected);
+    if (!isEditing()) LayoutEditor::DisplayLayout(m_selected);
     NoTroopsZoneManager::Show();
 }
 

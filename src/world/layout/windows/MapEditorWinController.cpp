@@ -2,7 +2,6 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "battle/session/NoTroopsZoneManager.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -111,9 +110,6 @@ void MapEditorWinController::OnCancelClick() {
 void MapEditorWinController::OnLayoutsClick() {
     GameInputArbitrator::DoUnselect(false);
     if (!LayoutEditor::Now().isModified) return OnCancelClick();
-    NoTroopsZoneManager::Hide();
-    TakePicture(m_selected);
-    NoTroopsZoneManager::Show();
     ShowLayouts(m_selected);
 }
 
