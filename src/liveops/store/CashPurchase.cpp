@@ -46,7 +46,7 @@ void StartStorePurchase(const CashPurchase& purchase) {
 void AskForAge(const CashPurchase& purchase) {
     const StoreItem& item = PurchaseMgr::GetItemDescription(purchase.storeId);
     KiteHelper::showSettlementFund(
-        item.title, item.price, [purchase] { StartStorePurchase(purchase); },
+        item.title, item.formattedPrice, [purchase] { StartStorePurchase(purchase); },
         [onFail = purchase.onFail](const std::string& status, const std::string&) {
             if (status == ToText(ZelErrorCode::CODE_SETTLEMENT_FUND_CANCELED) ||
                 status == ToText(ZelErrorCode::CODE_SETTLEMENT_FUND_DISAGREE))
