@@ -58,8 +58,12 @@ EntityController* FindAdvisedBuilding(const AdvisorElement& advice) {
     return nullptr;
 }
 
+bool ComesFromInventory(const AdvisorElement& advice) {
+    return !advice.m_bIsUpgrade && Util::IsBuildingInInventory(advice.m_entityID);
+}
+
 std::string GetAdvisorDisplayCost(const AdvisorElement& advice) {
-    if (Util::IsBuildingInInventory(advice.m_entityID)) return MiscMessageMgr::GetWithLoc("inventory_button");
+    if (ComesFromInventory(advice)) return MiscMessageMgr::GetWithLoc("inventory_button");
     if (advice.m_crownCost + advice.m_resourceCost == 0) return MiscMessageMgr::GetWithLoc("action_free");
     const TagEnum currency = advice.m_resourceCostType;
     const std::string price = currency == TagEnum::GEMS ? Util::FormatPrice(advice.m_crownCost, currency)
@@ -76,7 +80,7 @@ std::string GetAdvisorDisplayCost(const AdvisorElement& advice) {
 
 double GetAdvisorDisplayTime(const AdvisorElement& advice) {
     if (IsTechAdvice(advice)) return TechConfig::Get(advice.m_stringID).GetTime(false);
-    if (Util::IsBuildingInInventory(advice.m_entityID)) return 0;
+    if (ComesFromInventory(advice)) return 0;
     if (!advice.m_bIsUpgrade) return EntityConfig::Get(advice.m_entityID)->GetBuildTime();
     const EntityController* building = FindAdvisedBuilding(advice);
     return building ? building->GetUpgradeTime() : 0;
