@@ -72,7 +72,7 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
     PlayerModel& home = *Main::pm();
     if (Main::IsVisiting()) {
         LookAtTownHall(entities, true);
-        home.LoadNonPersistentBonuses(false);
+        home.sm.ReloadMuseumNonPersistentBonuses(false);  // a war has others; the rest is still there
     } else if (Main::IsAtPeacefulHome() || Main::State() == GamePlayState::Home_Defense) {
         home.ResetNonPersistentStats();
         home.am.ResearchData.OnNonPersistentStatsReset();

@@ -137,6 +137,8 @@ void FTUEHelper::LoadObject(const JsonValue& save) {
     m_isShowing = false;
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<FTUEHelper> = true;
 REGISTER_HELPER(FTUEHelper, FTUEHelperConfig);
 
 }  // namespace game

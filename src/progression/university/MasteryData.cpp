@@ -256,11 +256,11 @@ void MasteryData::RefreshUniversity() {
     UniversityHelper::UpdateWindow();
 }
 
-// --- as battles keep it
+// --- as battles keep it: a replay has to give the bonuses that the battle had
 
 JsonValue MasteryData::GetSaveData() const {
     JsonValue levels = JsonValue::MakeMap();
-    for (const auto& [id, info] : m_skillData) levels.Set(std::to_string(id), std::to_string(info.level));
+    for (const auto& [id, info] : m_skillData) levels.Set(std::to_string(id), std::to_string(info.oldLevel));
     return levels;
 }
 

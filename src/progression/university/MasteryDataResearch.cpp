@@ -23,10 +23,15 @@
 namespace game {
 namespace {
 
-// Null once the player has logged in anew: what comes then belongs to nobody.
+// Null once somebody else has logged in.
 MasteryData* MasteriesOf(int32_t playerId) {
     PlayerModel* home = Main::pm();
     return home && home->id() == playerId ? &home->sm.Masteries() : nullptr;
+}
+
+// A battle goes on with the bonuses with which it began. Back home all are counted anew.
+void LoadAnswer(const JsonValue& data, bool shouldProcessTree) {
+    Main::pm()->sm.LoadUniversityData(data, shouldProcessTree && Main::IsAtPeacefulHome());
 }
 
 void ShowExperience(EntityController& university, int32_t xp) {
@@ -42,7 +47,7 @@ int32_t TotalSpeedBonus(const PlayerModel& pm, const MasterySkillConfig& skill) 
     const TagEnum resource = skill.GetCostType();
     if (resource == TagEnum::FOOD) percent += pm.GetTotalStat(TagEnum::TECH_UNIVERSITY_FOOD_RESEARCH_TIME_BONUS);
     if (resource == TagEnum::GOLD) percent += pm.GetTotalStat(TagEnum::TECH_UNIVERSITY_GOLD_RESEARCH_TIME_BONUS);
-    return std::clamp(percent, 0, 100);
+    return std::clamp(percent, 0, MasteryTags::MOST_TIME_BONUS);
 }
 
 std::vector<std::string> BoostsInForce(const PlayerModel& pm) {
@@ -71,9 +76,7 @@ std::function<void(bool)> MasteryData::OnAnswer(bool shouldProcessTree, Undo giv
         }
         if (then) then();
         ServerHVMREST::GetUniversityData(playerId, [playerId, shouldProcessTree](const JsonValue& data) {
-            // A battle goes on with the bonuses with which it began. Back home all are counted anew.
-            if (MasteriesOf(playerId))
-                Main::pm()->sm.LoadUniversityData(data, shouldProcessTree && Main::IsAtPeacefulHome());
+            if (MasteriesOf(playerId)) LoadAnswer(data, shouldProcessTree);
         });
     };
 }
@@ -89,7 +92,7 @@ void MasteryData::TakeServersRecord() {
         }
         masteries->m_currentSkillsBeingResearched.clear();
         masteries->m_skillsWereBeingResearched.clear();
-        Main::pm()->sm.LoadUniversityData(data, true);
+        LoadAnswer(data, true);
         if (UniversityHelper* university = UniversityHelper::AtHome()) university->Resume();
         UniversityHelper::UpdateWindow();
     });

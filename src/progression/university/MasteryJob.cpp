@@ -8,7 +8,6 @@
 #include "progression/university/UniversityHelper.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
-#include "world/market/windows/WinMgrResources.h"
 
 namespace game {
 
@@ -65,15 +64,8 @@ void MasteryJob::ApplySpeedUp(const Consumable::Counts& items, Action onSuccess)
 }
 
 void MasteryJob::DoBuyThrough() {
-    UniversityHelper* university = UniversityHelper::AtHome();
-    const MasterySkillConfig* skill = MasterySkillConfig::Get(m_id);
-    if (!university || !university->IsResearchingSkill(*skill)) return;
-    if (Main::pm()->sm.Masteries().IsRequestInFlight())
-        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
-    else if (university->CanBuyThrough(*skill))
-        university->AskToBuyThrough(*skill);
-    else
-        WinMgr::NotEnoughCrowns();
+    if (UniversityHelper* university = UniversityHelper::AtHome())
+        university->OfferToFinish(*MasterySkillConfig::Get(m_id));
 }
 
 REGISTER_SPEEDABLE_JOBS(MasteryJob, University);

@@ -191,7 +191,7 @@ double MasterySkillConfig::GetLevelResearchTimeWithBonus(const PlayerModel& pm, 
         const int32_t boost = pm.GetTotalStat(WONDER_BOOST);
         percent += boost >= 1 ? boost : NominalWonderBoost(pm);
     }
-    const float share = static_cast<float>(100 - std::min(percent, 100)) / 100;
+    const float share = static_cast<float>(100 - std::min(percent, MasteryTags::MOST_TIME_BONUS)) / 100;
     return GetLevelResearchTime(level) * static_cast<double>(share);
 }
 

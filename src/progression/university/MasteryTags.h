@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "config/tags/Tag.h"
 
 // What some skills of the university raise, apart from the stats that other features know: research itself, and a
@@ -19,5 +21,6 @@ MASTERY_TAG(GeneralSkill, TECH_LEADER_SARRIK)
 #undef MASTERY_TAG
 
 inline constexpr TagEnum GENERAL = TagEnum::general_sarrik;  // whom that skill brings
+inline constexpr int32_t MOST_TIME_BONUS = 90;  // percent, of all kinds together; the server refuses faster research
 
 }  // namespace game::MasteryTags

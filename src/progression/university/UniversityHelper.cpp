@@ -11,12 +11,11 @@
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "progression/university/MasteryData.h"
-#include "progression/university/MasteryJob.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/windows/MasteryWinController.h"
 #include "server/requests/ServerUniversity.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/manager/WinMgrQueries.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
@@ -30,17 +29,6 @@
 
 namespace game {
 namespace {
-
-// Of several researches the player picks one in the university's window.
-void OfferHelpFromAllies(EntityController& building) {
-    const auto& university = *building.Get<UniversityHelper>();
-    if (university.GetNumCurrentResearch() > 1) {
-        WinMgr::ShowMasteryWin(building, {});
-        return AllianceSpeedupRequestUtility::ShowResearchSelectionPopup();
-    }
-    if (const MasterySkillConfig* skill = university.GetShortestResearchSkill())
-        MasteryJob::OpenSpeedUpWindow(*skill, {});
-}
 
 void HidePick(const EntityController& building, engine::Ref<GuitarPickController>& pick) {
     if (pick && pick->IsOf(building)) Util::DisableGameObject(&pick->Object());
@@ -59,8 +47,9 @@ void UpdateHelpPick(EntityController& building, engine::Ref<GuitarPickController
         if (!pick) return;
         Util::EnableGameObject(&pick->Object());
         pick->ShowEnabledBackground();
-        Util::SetOnClick(&pick->Object(),
-                         engine::Callback<>(&building, [&building] { OfferHelpFromAllies(building); }));
+        Util::SetOnClick(&pick->Object(), engine::Callback<>(&building, [&building] {
+            building.Get<UniversityHelper>()->OfferSpeedUp();
+        }));
     }
 }
 
@@ -118,15 +107,15 @@ void UniversityHelper::Resume() {
     m_finishedSkills.clear();
     for (const Skill* skill : RunningSkills()) {
         ec.pm->sm.StopCitizenTask(CitizenManager::TargetType::uni, skill->id);  // of an earlier world
-        if (GetResearchTimeLeft(*skill) > 0) continue;
+        if (GetResearchTimeLeft(*skill) > 0) {
+            ec.pm->sm.StartCitizenTask(CitizenManager::TargetType::uni, skill->id,
+                                       skill->GetCitizenCostWithBonus(*ec.pm));
+            continue;
+        }
         ServerHVMREST::FreeUpUniversityCitizens(ec.pm->id(), skill->id);
         m_finishedSkills.push_back(skill->id);
     }
     if (!ec.IsUpgrading()) CitizenManager::ContinueCitizenMultiJob(ec);
-    for (const Skill* skill : RunningSkills())
-        if (!IsReleased(skill->id))
-            ec.pm->sm.StartCitizenTask(CitizenManager::TargetType::uni, skill->id,
-                                       skill->GetCitizenCostWithBonus(*ec.pm));
     GoOn();
 }
 
@@ -183,6 +172,11 @@ void UniversityHelper::HideProgressBar() {
     Overlay* overlay = ec.GetOverlayComponent();
     if (overlay && overlay->GetProgressBarType() == TagEnum::progress_bar_university)
         overlay->SetProgressBarActive(false, TagEnum::progress_bar_university);
+}
+
+void UniversityHelper::ShowSpinner(bool isWaiting) const {
+    if (Overlay* overlay = ec.GetOverlayComponent())
+        isWaiting ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
 }
 
 void UniversityHelper::EnterResearching() {
@@ -281,6 +275,8 @@ std::optional<double> UniversityHelper::GetQueueTimeLeft() const {
     return shortest ? std::optional(GetResearchTimeLeft(*shortest)) : std::nullopt;
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<UniversityHelper> = true;
 REGISTER_HELPER(UniversityHelper, UniversityHelperConfig);
 
 }  // namespace game

@@ -39,6 +39,7 @@ class UniversityHelper final : public EntityHelper {
     explicit UniversityHelper(EntityController& entity) : EntityHelper(entity) {}
     static UniversityHelper* AtHome();  // the one in the player's own city; null without any
     static void UpdateWindow();         // the university's, when it is open
+    static bool RefuseBusy();           // a banner says that the server is still to confirm a change
 
     // --- life (UniversityHelper.cpp)
     void InitOnceOnCreateNew() override;
@@ -103,11 +104,10 @@ class UniversityHelper final : public EntityHelper {
     bool CanBuyThroughAll() const;
     bool CanBuyThrough() const override;
     void DoBuyThrough(const Skill& skill);
-    void DoBuyThroughAll() { FinishForCrowns(GetCurrentSkillsBeingResearched()); }
     void DoJobBuyThrough() override;
-    // The same after a question, which new players aren't asked.
-    void AskToBuyThrough(const Skill& skill);
-    void AskToBuyThroughAll();
+    // The same after a question, which new players aren't asked. Collects instead what has run out.
+    void OfferToFinish(const Skill& skill);
+    void OfferToFinishAll();
 
     // --- taps (UniversityHelperIcons.cpp)
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
@@ -116,6 +116,8 @@ class UniversityHelper final : public EntityHelper {
     bool ShouldHarvestOnTap() const override { return m_stateMachine.currentState == STATE_FINISHED_RESEARCHING; }
     void DoHarvest(bool single, bool showParticles) override { ShowFinishResearch(); }
     void ShowFinishResearch();  // collects what is ready
+    void OfferSpeedUp() const;
+    void ShowSpinner(bool isWaiting) const;  // while the server applies the help of allies
 
   private:
     using Price = std::pair<TagEnum, int>;
@@ -138,7 +140,6 @@ class UniversityHelper final : public EntityHelper {
     std::optional<Price> Pay(const Skill& skill, int citizens) const;  // none: it can't be researched now
     void FinishForCrowns(const std::vector<int32_t>& skills);
     void Ask(int price, double timeLeft, std::function<void(UniversityHelper&)> buy) const;
-    void SpeedUpOrChoose() const;
 
     StateMachine m_stateMachine;
     Reminder m_reminder{85};

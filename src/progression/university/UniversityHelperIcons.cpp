@@ -8,11 +8,9 @@
 #include "progression/university/UniversityHelper.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
-#include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
 // What the player can do with the university by taps on it.
@@ -34,29 +32,27 @@ void UniversityHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
     ActionIconData finish = ActionIconData::Make("action_finish", "finish");
     if (Util::CanShowSpeedUpActionForJob(price, AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY)) {
         finish.title = MiscMessageMgr::GetInterned("action_speed_up");
-        finish.action = with([](UniversityHelper& university) { university.SpeedUpOrChoose(); });
+        finish.action = with([](UniversityHelper& university) {
+            if (university.GetNumCurrentResearch() > 1 && Util::HasActiveArchive())
+                WinMgr::ShowShowMeWin({.speedUp = true});
+            else
+                university.OfferSpeedUp();
+        });
     } else {
         finish.cost = static_cast<float>(price);
         finish.costType = TagEnum::GEMS;
-        finish.action = with([](UniversityHelper& university) {
-            if (university.Masteries().IsRequestInFlight())
-                GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
-            else if (university.CanBuyThroughAll())
-                university.AskToBuyThroughAll();
-            else if (university.IsResearching())
-                WinMgr::NotEnoughCrowns();
-        });
+        finish.action = with([](UniversityHelper& university) { university.OfferToFinishAll(); });
     }
     list.push_back(std::move(finish));
 }
 
-// Several are listed for a choice.
-void UniversityHelper::SpeedUpOrChoose() const {
-    const std::vector<const Skill*> running = RunningSkills();
-    if (running.empty()) return;
-    if (running.size() > 1)
-        return Util::HasActiveArchive() ? WinMgr::ShowShowMeWin({.speedUp = true}) : WinMgr::ShowMasteryWin(ec, {});
-    MasteryJob::OpenSpeedUpWindow(*running.front(), {});
+// Of several researches the player picks one in the university's window.
+void UniversityHelper::OfferSpeedUp() const {
+    if (GetNumCurrentResearch() > 1) {
+        WinMgr::ShowMasteryWin(ec, {});
+        return AllianceSpeedupRequestUtility::ShowResearchSelectionPopup();
+    }
+    if (const Skill* skill = GetShortestResearchSkill()) MasteryJob::OpenSpeedUpWindow(*skill, {});
 }
 
 void UniversityHelper::DoDoubleTapAction() {

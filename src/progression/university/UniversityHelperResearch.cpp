@@ -59,6 +59,12 @@ MasteryData::Undo GiveBack(std::vector<std::pair<TagEnum, int>> amounts) {
 
 }  // namespace
 
+bool UniversityHelper::RefuseBusy() {
+    const bool isBusy = Main::pm()->sm.Masteries().IsRequestInFlight();
+    if (isBusy) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
+    return isBusy;
+}
+
 std::optional<UniversityHelper::Price> UniversityHelper::Pay(const Skill& skill, int citizens) const {
     const Price price{skill.GetCostType(), skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1)};
     const auto& [resource, amount] = price;
@@ -226,7 +232,7 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
             price += GetBuyThroughCost(*skill);
             running.push_back(id);
         }
-    if (running.empty() || Masteries().IsRequestInFlight() || OwnerTotal(TagEnum::GEMS) < price) return;
+    if (running.empty() || OwnerTotal(TagEnum::GEMS) < price || RefuseBusy()) return;
     for (const int32_t id : running)
         ReportSkill(*this, *Skill::Get(id), "finish", TagEnum::GEMS, GetBuyThroughCost(*Skill::Get(id)));
     ec.pm->SimSubtract(TagEnum::GEMS, price);
@@ -256,12 +262,18 @@ void UniversityHelper::Ask(int price, double timeLeft, std::function<void(Univer
 }
 
 // What has run out by the time of the answer costs nothing, and what has come since isn't meant.
-void UniversityHelper::AskToBuyThrough(const Skill& skill) {
+void UniversityHelper::OfferToFinish(const Skill& skill) {
+    if (!Masteries().IsResearching(skill.id) || RefuseBusy()) return;
+    if (GetResearchTimeLeft(skill) <= 0) return ShowFinishResearch();
+    if (!CanBuyThrough(skill)) return WinMgr::NotEnoughCrowns();
     Ask(GetBuyThroughCost(skill), GetResearchTimeLeft(skill),
         [id = skill.id](UniversityHelper& university) { university.DoBuyThrough(*Skill::Get(id)); });
 }
 
-void UniversityHelper::AskToBuyThroughAll() {
+void UniversityHelper::OfferToFinishAll() {
+    if (GetNumCurrentResearch() < 1 || RefuseBusy()) return;
+    if (!IsResearching()) return ShowFinishResearch();
+    if (!CanBuyThroughAll()) return WinMgr::NotEnoughCrowns();
     Ask(GetBuyThroughCostAll(), GetResearchTimeLeftAll(),
         [skills = GetCurrentSkillsBeingResearched()](UniversityHelper& university) {
             university.FinishForCrowns(skills);

@@ -38,7 +38,7 @@ struct KiteHelper {
 
     // --- banners, promotion pages and the settlement-fund notice (KitePromotions.cpp)
     static constexpr int32_t MAINTENANCE_BANNER_GROUP = 7, SUPPORT_BANNER_GROUP = 11;
-    static void showBanner(int32_t group, Action OnComplete);  // dropped while another one shows
+    static void showBanner(int32_t group, Action OnComplete);  // dropped while another one is asked for
     static void showCrossPromo();                              // other games of the publisher, if it has any to show
     static void showPromo(const std::string& url, const std::string& title, const std::string& promoCode);
     // The confirmation that players in Japan see before they pay.

@@ -12,6 +12,7 @@
 #include "player/PlayerModel.h"
 #include "progression/library/LibraryHelper.h"
 #include "progression/university/MasteryData.h"
+#include "progression/university/UniversityHelper.h"
 #include "progression/wonders/WonderHelper.h"
 #include "server/RequestLock.h"
 #include "server/requests/ServerLaws.h"
@@ -57,8 +58,10 @@ void SetInFlightForRequestTargets(const SpeedupRequests& requests, bool inFlight
         if (request->SpeedupType == AllianceSpeedupType::LIBRARY)
             if (auto* library = FindLibraryOfRequest(*request))
                 library->SetSpeedUpInFlight(request->TargetId, inFlight, true);
-        if (request->SpeedupType == AllianceSpeedupType::UNIVERSITY)
+        if (request->SpeedupType == AllianceSpeedupType::UNIVERSITY) {
             Main::pm()->sm.Masteries().SetSpeedUpInFlight(SkillOfRequest(*request), inFlight);
+            if (const UniversityHelper* university = UniversityHelper::AtHome()) university->ShowSpinner(inFlight);
+        }
         if (request->SpeedupType == AllianceSpeedupType::BUILDING)
             if (const EntityController* entity = FindEntityOfRequest(*request))
                 if (auto* upgrade = entity->Get<UpgradeHelper>()) upgrade->SetSpeedUpInFlight(inFlight, true);

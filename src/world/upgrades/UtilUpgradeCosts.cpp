@@ -137,7 +137,7 @@ ManualCost GetManualUpgradeCost(std::span<const engine::Ref<EntityController>> e
 
 bool CanShowSpeedUpActionForJob(int buythroughCost, AllianceSpeedupRequestUtility::SpeedupType speedupType) {
     return GlobalVars::InstantToSpeedUpOverride && buythroughCost > 0 &&
-           (AllianceSpeedupRequestUtility::CanRequestForType(speedupType) || HasActiveArchive());
+           (AllianceSpeedupRequestUtility::MeetsRequestPrereqs(speedupType) || HasActiveArchive());
 }
 
 bool HasManuals(const ManualCost& cost) {

@@ -68,6 +68,8 @@ TEST_F(MasteryDataTest, LevelsCountOnce) {
     masteries.LoadNonPersistentBonuses();
     EXPECT_EQ(Bonus(), 20);
     EXPECT_EQ(masteries.GetSaveData(), ReadJson(R"({"12":"2"})"));
+    masteries.LoadData(ReadJson(R"({"researchedSkills":{"a":{"skillId":13,"level":1}}})"), false);
+    EXPECT_EQ(masteries.GetSaveData(), ReadJson(R"({"12":"2","13":"0"})")) << "a battle hasn't its bonus either";
 }
 
 TEST_F(MasteryDataTest, ABattleReadsTheLevelsAlone) {

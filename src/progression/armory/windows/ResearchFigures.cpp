@@ -194,11 +194,12 @@ class TroopFigures : FigureRows {
         if (IsGeneral()) return;
         const TagEnum pays = m_nextConfig->buildCostType;
         if (m_nextConfig->buildCostAmount > 0)
-            Add(FigureName("action_sub_training_cost"), static_cast<float>(m_config->buildCostAmount),
-                static_cast<float>(m_nextConfig->buildCostAmount),
-                pays == TagEnum::FOOD   ? "icon_action_food"
-                : pays == TagEnum::GOLD ? "icon_action_gold"
-                                        : "icon_action_oil");
+            AddBar(FigureName("action_sub_training_cost"), static_cast<float>(m_config->buildCostAmount),
+                   static_cast<float>(m_nextConfig->buildCostAmount),
+                   static_cast<float>(TroopConfig::GetBuildCostAmount(m_troop, m_bestLevel)),
+                   pays == TagEnum::FOOD   ? "icon_action_food"
+                   : pays == TagEnum::GOLD ? "icon_action_gold"
+                                           : "icon_action_oil");
         Add(FigureName(TroopConfig::IsAir(m_troop) ? "action_sub_air_housing_space" : "action_sub_housing_space"),
             static_cast<float>(TroopConfig::GetQueueCost(m_troop, m_level)),
             static_cast<float>(TroopConfig::GetQueueCost(m_troop, m_next)), "icon_action_housing_space");
@@ -265,8 +266,9 @@ class TacticFigures : FigureRows {
     void AddEffect(const Effect& now, const Effect& next) {
         const std::string& type = next.type;
         if (type == "summon") {
-            Add(FigureName("action_sub_summons"), static_cast<float>(now.amount), static_cast<float>(next.amount),
-                "icon_action_summons");
+            InfoBarData& row = Add(FigureName("action_sub_summons"), static_cast<float>(now.amount),
+                                   static_cast<float>(next.amount), "icon_action_summons");
+            row.title += " " + Tag::GetTagDescription(next.troopType);
         } else if (type == "lockdown" || type == "halt_defender_production" || type == "invulnerable") {
             AddDuration(now.amount, next.amount);
         } else if (type == "protection") {

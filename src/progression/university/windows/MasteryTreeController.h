@@ -16,7 +16,6 @@ struct MasterySkillConfig;
 // stands who the master is.
 class MasteryTreeController : public engine::Controller {
   public:
-    static void Reset() {}
     void Show(const MasterConfig& master, MasteryWinController& window);
     void UpdateUI();
     void ScrollToNextSkill();  // what is researched, or what can come next

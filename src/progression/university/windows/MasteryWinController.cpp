@@ -32,20 +32,12 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
 namespace game {
 namespace {
 
 constexpr auto UNIVERSITY_SPEEDUP = AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY;
-
-// The server is still to confirm a change: a banner says so.
-bool IsUniversityBusy() {
-    const bool isBusy = Main::pm()->sm.Masteries().IsRequestInFlight();
-    if (isBusy) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
-    return isBusy;
-}
 
 }  // namespace
 
@@ -61,8 +53,7 @@ void MasteryWinController::WireButtons() {
     Util::OnTap(buffsButton, "buffswin_open_click", [] { WinMgr::ShowBuffsWin(); });
     Util::SetOnClick(mainFinishButton, engine::Callback<>(this, [this] { FinishAll(); }));
     Util::OnTap(mainCancelButton, "research_win_cancel", [this] {
-        const MasterySkillConfig* skill = University() ? University()->GetShortestResearchSkill() : nullptr;
-        if (skill) SkillTreeResearchCancelCallBack(skill->masterId);
+        if (const MasterySkillConfig* skill = ShownResearch()) SkillTreeResearchCancelCallBack(skill->masterId);
     });
     Util::OnTap(flavorCloseButton, "university_info_button_close_click", [this] { flavorTextWin->SetActive(false); });
 }
@@ -212,20 +203,18 @@ bool MasteryWinController::IsResearchingOneTech() const {
     return University() && University()->GetNumCurrentResearch() == 1;
 }
 
-// In a tree it speaks of that master's research, else of all.
+// The bar below concerns the research of the master whose tree shows, else all. Null for none or several.
+const MasterySkillConfig* MasteryWinController::ShownResearch() const {
+    const UniversityHelper* university = University();
+    if (university && m_curMasterId >= 0) return university->GetCurrentResearchByMaster(m_curMasterId);
+    return IsResearchingOneTech() ? MasterySkillConfig::Get(university->GetCurrentSkillsBeingResearched().front())
+                                  : nullptr;
+}
+
 void MasteryWinController::UpdateFinishWin() {
     const UniversityHelper* university = University();
-    const MasterySkillConfig* single = nullptr;
-    int count = 0;
-    if (university) {
-        count = university->GetNumCurrentResearch();
-        if (m_curMasterId >= 0) {
-            single = university->GetCurrentResearchByMaster(m_curMasterId);
-            count = single ? 1 : 0;
-        } else if (count == 1) {
-            single = MasterySkillConfig::Get(university->GetCurrentSkillsBeingResearched().front());
-        }
-    }
+    const MasterySkillConfig* single = ShownResearch();
+    const int count = single ? 1 : university && m_curMasterId < 0 ? university->GetNumCurrentResearch() : 0;
     mainFinishWin->SetActive(count > 0);
     mainCancelButton->SetActive(single != nullptr);
     Util::SetActive(mainHelperLabel.Get(), university != nullptr);
@@ -269,19 +258,15 @@ void MasteryWinController::UpdateSpyProgressBar(const std::string& playerName) {
 void MasteryWinController::FinishAll() {
     UniversityHelper* university = University();
     if (!university) return;
-    const std::vector<int32_t> running = university->GetCurrentSkillsBeingResearched();
-    DBG::AddEventHistory(m_curMasterId >= 0    ? "university_research_win_tree_finish"
-                         : running.size() == 1 ? "university_research_win_finish"
-                                               : "university_research_win_finish_all");
-    if (m_curMasterId >= 0) return SpeedUpOrFinish(university->GetCurrentResearchByMaster(m_curMasterId));
-    if (running.size() == 1) return SpeedUpOrFinish(MasterySkillConfig::Get(running.front()));
-    if (running.empty() || IsUniversityBusy()) return;
+    const MasterySkillConfig* single = ShownResearch();
+    DBG::AddEventHistory(m_curMasterId >= 0 ? "university_research_win_tree_finish"
+                         : single           ? "university_research_win_finish"
+                                            : "university_research_win_finish_all");
+    if (single) return SpeedUpOrFinish(single);
+    if (m_curMasterId >= 0 || UniversityHelper::RefuseBusy()) return;
     if (GlobalVars::InstantToSpeedUpOverride && Util::HasActiveArchive() && university->GetBuyThroughCostAll() > 0)
         return WinMgr::ShowShowMeWin({.speedUp = true});
-    if (university->CanBuyThroughAll())
-        university->AskToBuyThroughAll();
-    else if (university->IsResearching())
-        WinMgr::NotEnoughCrowns();
+    university->OfferToFinishAll();
 }
 
 void MasteryWinController::SpeedUpOrFinish(const MasterySkillConfig* skill) {
@@ -289,11 +274,10 @@ void MasteryWinController::SpeedUpOrFinish(const MasterySkillConfig* skill) {
     if (!university || !skill) return;
     if (university->IsSpeedUpInFlight(*skill))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
-    if (IsUniversityBusy()) return;
-    if (university->GetResearchTimeLeft(*skill) <= 0) return university->ShowFinishResearch();
+    if (UniversityHelper::RefuseBusy()) return;
     if (Util::CanShowSpeedUpActionForJob(university->GetBuyThroughCost(*skill), UNIVERSITY_SPEEDUP))
         return MasteryJob::OpenSpeedUpWindow(*skill, [] { UniversityHelper::UpdateWindow(); });
-    university->CanBuyThrough(*skill) ? university->AskToBuyThrough(*skill) : WinMgr::NotEnoughCrowns();
+    university->OfferToFinish(*skill);
 }
 
 // The question names one research, and only that one ends.
@@ -303,7 +287,7 @@ void MasteryWinController::SkillTreeResearchCancelCallBack(int masterId) {
     if (!skill) return;
     if (university->IsSpeedUpInFlight(*skill))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
-    if (IsUniversityBusy()) return;
+    if (UniversityHelper::RefuseBusy()) return;
     const auto running = [building = m_university, university, skill]() -> std::optional<ResearchActions::Cancellable> {
         if (!building || !university->IsResearchingSkill(*skill)) return {};
         return ResearchActions::Cancellable{skill->GetDisplayName(), university->IsRefundFull(*skill)};

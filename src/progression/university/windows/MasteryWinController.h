@@ -55,6 +55,7 @@ class MasteryWinController : public WindowController {
     void UpdateResourceUI();
     void UpdateSpyProgressBar(const std::string& playerName);
     void AutoScroll();
+    const MasterySkillConfig* ShownResearch() const;
     void FinishAll();
 
     Part masterSelectWin{this, "masterSelectWin"}, masterTreeWin{this, "masterTreeWin"};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/Main.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Widgets.h"
@@ -12,6 +11,7 @@
 #include "progression/university/UniversityHelper.h"
 #include "progression/university/UtilMastery.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrShowing.h"
@@ -24,7 +24,6 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
-#include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
@@ -48,12 +47,6 @@ std::string CitizenText(const MasterySkillConfig& skill, int citizens) {
     return Extensions::Colorized(Util::AmountWithIcon(citizens, TagEnum::BUILDERS), color);
 }
 
-bool IsUniversityWaiting() {
-    const bool isWaiting = Main::pm()->sm.Masteries().IsRequestInFlight();
-    if (isWaiting) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
-    return isWaiting;
-}
-
 }  // namespace
 
 void UpgradeWinHelperMastery::SetSubject(const Subject& subject) {
@@ -67,16 +60,10 @@ UniversityHelper* UpgradeWinHelperMastery::University() const {
 
 UpgradeWinHelperMastery::Offer UpgradeWinHelperMastery::MakeOffer() const {
     const int level = University()->GetResearchedMasterySkillLevel(*m_masterySkill) + 1;
-    Offer offer;
-    offer.resource = m_masterySkill->GetCostType();
-    offer.amount = m_masterySkill->GetLevelCostAmount(level);
-    offer.missing = offer.amount - ec->OwnerTotal(offer.resource);
-    offer.citizens = m_masterySkill->GetCitizenCostWithBonus(*ec->pm);
-    offer.time = m_masterySkill->GetLevelResearchTimeWithBonus(*ec->pm, level);
-    if (offer.missing > 0)
-        offer.resourceCrowns = BuyoutCalculator::ConvertResourcesToGems(offer.missing, offer.resource);
-    offer.timeCrowns = BuyoutCalculator::ConvertTimeToGems(offer.time, false);
-    return offer;
+    const double time = m_masterySkill->GetLevelResearchTimeWithBonus(*ec->pm, level);
+    return {
+        CrownPrice::For(*ec->pm, m_masterySkill->GetCostType(), m_masterySkill->GetLevelCostAmount(level), time, false),
+        m_masterySkill->GetCitizenCostWithBonus(*ec->pm), time};
 }
 
 // --- what it shows
@@ -119,15 +106,14 @@ void UpgradeWinHelperMastery::UpdateUI(bool displayOnly) {
     upgradeWin.reqLabel->Object().SetActive(false);
     upgradeWin.upgradeButton->SetActive(true);
     upgradeWin.upgradeLabel->SetText(
-        Extensions::Colorized(Util::AmountWithIcon(offer.amount, offer.resource),
-                              offer.missing > 0 ? UIMarkup::errorColor : UIMarkup::baseColor) +
+        Extensions::Colorized(Util::AmountWithIcon(offer.price.amount, offer.price.resource),
+                              offer.price.missing > 0 ? UIMarkup::errorColor : UIMarkup::baseColor) +
         "  " + CitizenText(*m_masterySkill, offer.citizens));
     upgradeWin.upgradeTimeLabel->SetText(std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(offer.time));
-    upgradeWin.instantLabel->SetText(
-        Util::GetCostButtonText(offer.resource, offer.ShownAmount(), TagEnum::GEMS, offer.Crowns(), false));
+    upgradeWin.instantLabel->SetText(offer.price.GetButtonText());
     upgradeWin.instantTimeLabel->SetText(std::string(UIMarkup::timeIcon) +
                                          MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
-    upgradeWin.instantButton->SetActive(offer.timeCrowns >= 1 && ec->GetAge() > 1 && !displayOnly);
+    upgradeWin.instantButton->SetActive(offer.price.timeCrowns >= 1 && ec->GetAge() > 1 && !displayOnly);
 }
 
 void UpgradeWinHelperMastery::UpdateReadOnlyUI(const MasterySkills& masterySkills) {
@@ -150,22 +136,25 @@ void UpgradeWinHelperMastery::UpgradeMasterySkillCallBack() {
     if (ec->IsUpgrading())
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("research_finish_upgrading", ec->GetDisplayName(),
                                                              m_masterySkill->GetDisplayName()));
-    if (IsUniversityWaiting() || !university->CanResearchWithoutCheckingResource(*m_masterySkill)) return;
+    if (UniversityHelper::RefuseBusy() || !university->CanResearchWithoutCheckingResource(*m_masterySkill)) return;
     const Offer offer = MakeOffer();
+    const TagEnum resource = offer.price.resource;
+    const int missing = offer.price.missing;
     const int available = CitizenManager::GetNumCitizensAvailable();
     const WinMgr::PurchaseSubject subject{"mastery_research", std::to_string(m_masterySkill->id),
                                           university->GetResearchedMasterySkillLevel(*m_masterySkill)};
     if (CitizenManager::GetTotalCitizens() < offer.citizens)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("citizens_not_enough", UIMarkup::buildersIcon));
-    if (offer.missing > 0 && available < offer.citizens)
-        return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource,
-                                                           &WinMgr::RefreshUpgradeUI, subject);
+    if (missing > 0 && available < offer.citizens)
+        return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, missing, resource, &WinMgr::RefreshUpgradeUI,
+                                                           subject);
     // Meant for this skill, whatever the window shows by then.
     const auto start = [this, building = ec, skill = m_masterySkill] {
         if (building && ec == building && m_masterySkill == skill) StartMasterySkillResearch();
     };
-    if (offer.missing > 0) return WinMgr::ShowResourceBuyPopup(offer.missing, offer.resource, start, subject);
+    if (missing > 0) return WinMgr::ShowResourceBuyPopup(missing, resource, start, subject);
     if (available >= offer.citizens) return StartMasterySkillResearch();
+    Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", subject.objectName, subject.objectLevel);
     WinMgr::ShowWorkerFinishPopup(available, offer.citizens, &WinMgr::RefreshUpgradeUI);
 }
 
@@ -193,7 +182,7 @@ void UpgradeWinHelperMastery::ShowMasterySkillFinishNowPopup() {
     };
     const auto finish = [find, &running] {
         UniversityHelper* helper = find();
-        if (!helper || IsUniversityWaiting()) return;
+        if (!helper || UniversityHelper::RefuseBusy()) return;
         if (helper->GetResearchTimeLeft(running) <= 0)
             helper->ShowFinishResearch();
         else
@@ -214,35 +203,26 @@ void UpgradeWinHelperMastery::InstantMasterySkillCallBack() {
     if (CitizenManager::GetTotalCitizens() < offer.citizens)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("citizens_not_enough", UIMarkup::buildersIcon));
     if (ec->IsUpgrading() || !university->CanResearchWithoutCheckingResource(*m_masterySkill) ||
-        !upgradeWin.StorageCheck(offer.missing, offer.resource))
+        !upgradeWin.StorageCheck(offer.price.missing, offer.price.resource))
         return;
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("popup_finish_instant_title"),
-        Util::GetInstantBuyoutConfirmText(offer.resource, offer.ShownAmount(), TagEnum::GEMS, offer.Crowns()),
-        [this, offer, building = ec, skill = m_masterySkill] {
-            if (building && ec == building && m_masterySkill == skill) StartInstantMasterySkillResearch(offer);
-        });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.price.GetQuestion(),
+                           [this, price = offer.price, building = ec, skill = m_masterySkill] {
+                               if (building && ec == building && m_masterySkill == skill)
+                                   StartInstantMasterySkillResearch(price);
+                           });
 }
 
 // Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
-void UpgradeWinHelperMastery::StartInstantMasterySkillResearch(const Offer& agreed) {
+void UpgradeWinHelperMastery::StartInstantMasterySkillResearch(const CrownPrice& agreed) {
     UniversityHelper* university = University();
-    if (!university || IsUniversityWaiting() || ec->IsUpgrading() ||
+    if (!university || UniversityHelper::RefuseBusy() || ec->IsUpgrading() ||
         !university->CanResearchWithoutCheckingResource(*m_masterySkill))
         return;
     const int missing = std::max(agreed.missing, 0);
-    if (MakeOffer().missing > missing) return InstantMasterySkillCallBack();
-    PlayerModel& pm = *ec->pm;
-    if (pm.GetTotalStat(TagEnum::GEMS) < agreed.Crowns()) return WinMgr::NotEnoughCrowns();
-    Analytics::SpendEvent({.action = "instant_upgrade",
-                           .category = "mastery_research",
-                           .currency = TagEnum::GEMS,
-                           .cost = agreed.Crowns(),
-                           .objectName = m_masterySkill->GetObjectName(),
-                           .objectLevel = university->GetResearchedMasterySkillLevel(*m_masterySkill) + 1,
-                           .wallet_size = pm.GetTotalStat(TagEnum::GEMS)});
-    pm.DeductCrowns(agreed.resource, missing, agreed.resourceCrowns, agreed.timeCrowns);
-    if (missing > 0) pm.SimAdd(agreed.resource, missing);
+    if (MakeOffer().price.missing > missing) return InstantMasterySkillCallBack();
+    if (!agreed.PayCrowns(*ec->pm, "mastery_research", m_masterySkill->GetObjectName(),
+                          university->GetResearchedMasterySkillLevel(*m_masterySkill) + 1))
+        return;
     university->InstantResearch(*m_masterySkill, {.crowns = agreed.Crowns(), .resources = missing});
     WinMgr::HideUpgradeWin();
 }

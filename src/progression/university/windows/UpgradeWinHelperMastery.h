@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/Ref.h"
+#include "world/rules/CrownPrice.h"
 #include "world/upgrades/windows/UpgradeWinPanel.h"
 
 namespace game {
@@ -26,13 +27,9 @@ class UpgradeWinHelperMastery final : public UpgradeWinPanel {
 
   private:
     struct Offer {
-        TagEnum resource{};
-        int amount = 0, missing = 0;
+        CrownPrice price;
         int citizens = 0;
         double time = 0;
-        int resourceCrowns = 0, timeCrowns = 0;
-        int Crowns() const { return resourceCrowns + timeCrowns; }
-        int ShownAmount() const { return missing > 0 ? amount - missing : amount; }  // beside the crowns
     };
 
     UniversityHelper* University() const;  // null for another player's, and once it is gone
@@ -41,7 +38,7 @@ class UpgradeWinHelperMastery final : public UpgradeWinPanel {
     void ShowRows(std::vector<InfoBarData> rows) const;
     void ShowMasterySkillFinishNowPopup();
     void StartMasterySkillResearch();
-    void StartInstantMasterySkillResearch(const Offer& agreed);
+    void StartInstantMasterySkillResearch(const CrownPrice& agreed);
 
     engine::Ref<EntityController> ec;
     const MasterySkillConfig* m_masterySkill = nullptr;

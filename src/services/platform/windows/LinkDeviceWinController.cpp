@@ -59,7 +59,10 @@ void LinkDeviceWinController::SetEnterCode() {
             constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
             ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, SocialNetworkMgr::GetNetwork(PLATFORM), {});
         },
-        [](const std::string&, const std::string&) { GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error")); });
+        [](const std::string& status, const std::string&) {
+            if (status != ToText(ZelErrorCode::CODE_LOGIN_USER_CANCELED))
+                GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error"));
+        });
 }
 
 REGISTER_WINDOW(LinkDeviceWinController);

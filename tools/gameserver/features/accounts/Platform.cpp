@@ -242,19 +242,26 @@ bool HasName(Database& database, int64_t user) {
     return database.Query("SELECT 1 FROM users WHERE id = ? AND name IS NOT NULL", user).Next();
 }
 
+// The city that another device's code brings to the user, and whose it is.
+struct LinkedCity {
+    int64_t giver = -1, city = -1;  // -1: the code brings none
+};
+LinkedCity TryLinkCode(Call& call, int64_t user, const std::string& code) {
+    const std::string tries = "link:" + std::to_string(user);
+    if (HasTriedTooOften(call, tries)) return {};
+    const int64_t giver = UserOfLinkCode(call, code), city = giver == -1 ? -1 : CityOfUser(call.database, giver);
+    if (city != -1 && city != call.player) return {giver, city};
+    RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
+    return {};
+}
+
 // Tells which city the code of another device would bring. A wrong code gives an answer without one.
 Reply FindLinkedCity(Call& call) {
     const int64_t user =
         CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
-    const std::string tries = "link:" + std::to_string(user);
-    if (HasTriedTooOften(call, tries)) return {};
-    const int64_t giver = UserOfLinkCode(call, call.body["token"].ToText());
-    const int64_t city = giver == -1 ? -1 : CityOfUser(call.database, giver);
-    if (city == -1 || city == call.player) {
-        RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
-        return {};
-    }
+    const auto [giver, city] = TryLinkCode(call, user, call.body["token"].ToText());
+    if (city == -1) return {};
     JsonValue data = JsonValue::MakeMap({{"existing_network", true},
                                          {"existing_network_id", city},
                                          {"existing_associated", HasName(call.database, giver)}});
@@ -267,13 +274,13 @@ Reply LinkNetwork(Call& call) {
     const int64_t user =
         CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
-    // With another device's code, the user gets that device's city.
+    // With another device's code, the user gets that device's city. Declining a wrong one would forget the try.
     if (const std::string code = call.body["link_code"].ToText(); !code.empty()) {
-        const int64_t giver = UserOfLinkCode(call, code), given = giver == -1 ? -1 : CityOfUser(call.database, giver);
-        if (given == -1 || HasName(call.database, giver)) return Reply::Decline("this code gives no city");
+        const auto [giver, given] = TryLinkCode(call, user, code);
+        if (given == -1 || HasName(call.database, giver)) return {};
         UseLinkCode(call, code);
         SetCityOfUser(call.database, user, given);
-        return {};
+        return {.data = JsonValue::MakeMap({{"linked", true}})};
     }
     const int64_t city = CityOfUser(call.database, user);
     if (city == call.player) return {};
@@ -310,6 +317,13 @@ void SetCityOfUser(Database& database, int64_t user, int64_t player) {
 
 bool HasUser(Database& database, int64_t player) {
     return database.Query("SELECT 1 FROM users WHERE player = ?", player).Next();
+}
+
+bool IsLeftByGuest(Database& database, int64_t player) {
+    return database
+        .Query("SELECT 1 FROM users WHERE player = ? AND name IS NULL AND id NOT IN (SELECT user FROM device_users)",
+               player)
+        .Next();
 }
 
 }  // namespace gameserver

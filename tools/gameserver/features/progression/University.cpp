@@ -9,13 +9,13 @@
 #include "features/Consumables.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "progression/university/MasteryTags.h"
 
 // The masters' skills; see docs/protocol/university.md. What a player has learnt and researches is one record.
 namespace gameserver {
 namespace {
 
-constexpr int64_t MOST_RESEARCH_BONUS = 90;  // percent: what bonuses of all kinds can add up to
-constexpr int64_t CLOCK_TOLERANCE = 5000;    // milliseconds, between the client's clock and this one
+constexpr int64_t CLOCK_TOLERANCE = 5000;  // milliseconds, between the client's clock and this one
 constexpr int32_t MOST_TECHS = 20;
 
 struct TaughtSkill {
@@ -122,7 +122,7 @@ class Studies {
     void Start(int32_t id, int64_t startTime, const JsonValue& techs) {
         const TaughtSkill& skill = *FindTaught(id);
         const int64_t earliest =
-            m_call.now - skill.seconds[static_cast<size_t>(LevelOf(id))] * 10 * MOST_RESEARCH_BONUS;
+            m_call.now - skill.seconds[static_cast<size_t>(LevelOf(id))] * 10 * game::MasteryTags::MOST_TIME_BONUS;
         JsonValue modifiers = JsonValue::MakeList(), known = JsonValue::MakeList();
         for (const auto& [other, config] : TaughtSkills())
             if (config.affectsResearch && LevelOf(other) > 0) modifiers.Append(other);
