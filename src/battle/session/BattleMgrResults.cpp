@@ -180,6 +180,7 @@ void BattleMgr::SettleResults() {
     }
     CreditStealingBonus(attacker);
     if (battle.m_battleState == GamePlayState::Attack_Multi_Player) GrantBonusTradeGoods(battle, attacker);
+    BattleSession::CountOutcome();
     SaveWhatIsLeftOfArmy(battle, attacker, airUnitsInUse);
     if (Main::IsInSinglePlayerAttack()) EndCampaignAttack(battle, attacker);
     if (IsWorldWar()) WorldWarMgr::ReportAttack(stars, *GetDefenderModel());
