@@ -101,6 +101,7 @@ void ResearchHelper::DoBuySecondSlot() {
 void ResearchHelper::SetSpeedUpInFlight(const std::string& id, bool inFlight, bool toggleSpinner) {
     for (ResearchSlot& slot : m_slots)
         if (!slot.IsFree() && slot.id == id) slot.speedUpInFlight = inFlight;
+    if (!inFlight && IsFinishedResearching()) m_stateMachine.ReenterCurrentState();  // it had to wait for the answer
     Overlay* overlay = toggleSpinner ? ec.GetOverlayComponent() : nullptr;
     if (overlay) inFlight ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
 }
@@ -132,7 +133,6 @@ void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, doub
     SetSpeedUpInFlight(id, false, false);
     if (!TrySetResearchStartTime(id, startTime, onComplete))
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", NameOf(*slot)));
-    if (IsFinishedResearching()) m_stateMachine.ReenterCurrentState();  // it had to wait for the answer
     RefreshWindow();
 }
 
