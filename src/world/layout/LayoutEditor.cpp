@@ -104,6 +104,7 @@ void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin)
     if (!window) return;
     WinMgr::CloseUIs(true, true);
     EntityController::m_scheduleMapEditorFTUE = false;
+    Main::FlushPersistenceQueues();  // until the editor closes, only layouts are saved
     SyncCommonPlaces();
     Main::pm()->SetMapEditorLayouts();
     GlobalVars::useWorldWarLayout = worldWarLayout;
