@@ -215,7 +215,8 @@ void Kite::LoadLocatedCountry(Callback OnResult) {
 void Kite::ShowDataBackup(Callback OnResult) {
     AskPlatform("backup", {}, [OnResult = std::move(OnResult)](const ZelResult& result) {
         if (!result.IsGood()) {
-            WinMgr::Popup(MiscMessageMgr::GetWithLoc("platform_login_failed"));
+            Util::GenericPopup(MiscMessageMgr::GetWithLoc("link_title"),
+                               MiscMessageMgr::GetWithLoc("platform_login_failed"));
             return OnResult(result);
         }
         const int32_t minutes = result.result["seconds"].ToInt() / 60;

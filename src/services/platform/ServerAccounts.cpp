@@ -79,7 +79,8 @@ void ServerHVMREST::GetDeviceLinkUser(int32_t playerId, SocialNetwork network, c
             if (!WinMgr::IsActive(WindowId::linkDeviceWin)) return;  // the player has given up meanwhile
             const auto text = [](const char* id) { return MiscMessageMgr::GetWithLoc(id); };
             const JsonValue& data = reply.Data;
-            if (!reply.IsGood() || !data["existing_network"].ToBool()) return GlobalMessage::Add(text("link_error"));
+            if (!reply.IsGood()) return GlobalMessage::Add(text("platform_login_failed"));
+            if (!data["existing_network"].ToBool()) return GlobalMessage::Add(text("link_error"));
             WinMgr::Hide(WindowId::linkDeviceWin);
             if (data["existing_associated"].ToBool())
                 return WinMgr::ShowConfirmPopup(text("existing_account_title"), text("link_existing_associated"), {},

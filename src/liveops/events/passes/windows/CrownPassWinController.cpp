@@ -25,6 +25,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/requests/ServerTreasurePasses.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "ui/manager/WindowTypes.h"
@@ -260,6 +261,7 @@ void CrownPassWinController::UpdatePrice() {
 void CrownPassWinController::OnBuyButtonClick() {
     const OfferPtr offer = GetOffer();
     if (!offer || !m_hasPrice) return;
+    Analytics::GetEvent<PopupEvent>(this).Click("buy");
     Analytics::GetEvent<TreasurePassWinEvent>().Purchase(TreasurePassWinEvent::TabGroup::available, offer->id,
                                                          offer->passId);
     Analytics::GetEvent<PaymentEvent>().ProductStep("treasure_pass", "click_package");
