@@ -58,7 +58,8 @@ void CombatSelectWinController::Init() {
 }
 
 void CombatSelectWinController::Show() {
-    if (GlobalVars::inFindingNextMatch || GlobalVars::inStartPlayerAttack) return;
+    // The button stays on the screen until the way to another city has begun.
+    if (!Main::IsAtPeacefulHome() || GlobalVars::inFindingNextMatch || GlobalVars::inStartPlayerAttack) return;
     WinMgr::CloseUIs(true, true);
     GameInputArbitrator::OnOpenWindow();
     Main::pm()->ClearUnseenBattleNotifs();
