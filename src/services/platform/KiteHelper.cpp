@@ -163,6 +163,10 @@ void KiteHelper::setEnterCode(Action OnComplete, ErrorAction OnError) {
     Kite::ShowDataRestore(OnLogin);
 }
 
+void KiteHelper::refreshUser() {
+    LoadUser();
+}
+
 ZelLoginType KiteHelper::GetLoginType() {
     return Kite::GetLoginType();
 }

@@ -32,6 +32,7 @@ struct KiteHelper {
     static void logout(Action OnComplete, ErrorAction OnError);
     static void setGiveCode(Action OnComplete, ErrorAction OnError);
     static void setEnterCode(Action OnComplete, ErrorAction OnError);
+    static void refreshUser();  // the server may have made this device another user's
     static ZelLoginType GetLoginType();
     // The country that the device is in, as {"errorCode", "type", "countryCode"}.
     static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete);

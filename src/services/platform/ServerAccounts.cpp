@@ -61,7 +61,8 @@ void ServerHVMREST::NetworkLoginPlayer(int32_t playerId, SocialNetwork network, 
                                                  .nation = data["existing_network_player_nation"].ToText(),
                                                  .age = data["existing_network_player_level"].ToInt(1),
                                                  .crowns = data["existing_network_player_crowns"].ToInt(),
-                                                 .xp = data["existing_network_player_xp"].ToInt()});
+                                                 .xp = data["existing_network_player_xp"].ToInt(),
+                                                 .hasAccount = data["existing_associated"].ToBool()});
         });
 }
 

@@ -113,6 +113,7 @@ void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, std::function<
         Main::GetUserId(), network, GetNetwork(network),
         [network, OnComplete = std::move(OnComplete)](bool isLinked) {
             if (isLinked) SetRegistered(network, true);
+            KiteHelper::refreshUser();
             if (OnComplete) OnComplete(isLinked);
         },
         true);

@@ -238,6 +238,11 @@ void DescribeCity(Database& database, int64_t city, JsonValue& data) {
     data.Set("existing_network_player_xp", board["xp"].ToInt());
 }
 
+int64_t GuestOfCity(Database& database, int64_t city) {
+    auto rows = database.Query("SELECT id FROM users WHERE player = ? AND name IS NULL", city);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
 bool HasName(Database& database, int64_t user) {
     return database.Query("SELECT 1 FROM users WHERE id = ? AND name IS NOT NULL", user).Next();
 }
@@ -253,6 +258,19 @@ LinkedCity TryLinkCode(Call& call, int64_t user, const std::string& code) {
     if (city != -1 && city != call.player) return {giver, city};
     RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
     return {};
+}
+
+// Another device's code has made this one its guest's. Who keeps the own city goes back to being its guest, and the
+// other city stays on its device.
+bool BecomeOwnGuest(Call& call, int64_t user) {
+    const int64_t own = GuestOfCity(call.database, call.player);
+    if (own == -1 || HasName(call.database, user)) return false;
+    call.database.Run("UPDATE user_tokens SET user = ? WHERE secret = ?", own,
+                      Recognise("platform:", call.body["network_token"].ToText()));
+    call.database.Run(
+        "UPDATE device_users SET user = ? WHERE user = ? AND secret IN (SELECT secret FROM logins WHERE player = ?)",
+        own, user, call.player);
+    return true;
 }
 
 // Tells which city the code of another device would bring. A wrong code gives an answer without one.
@@ -284,11 +302,15 @@ Reply LinkNetwork(Call& call) {
     }
     const int64_t city = CityOfUser(call.database, user);
     if (city == call.player) return {};
-    if (city == -1 || call.body["overwrite"].ToBool()) {
+    const bool isOverwriting = call.body["overwrite"].ToBool();
+    if (isOverwriting && city != -1 && BecomeOwnGuest(call, user)) return {};
+    if (city == -1 || isOverwriting) {
         SetCityOfUser(call.database, user, call.player);
         return {};
     }
-    JsonValue data = JsonValue::MakeMap({{"existing_network", true}, {"existing_network_id", city}});
+    JsonValue data = JsonValue::MakeMap({{"existing_network", true},
+                                         {"existing_network_id", city},
+                                         {"existing_associated", HasName(call.database, user)}});
     DescribeCity(call.database, city, data);
     return {.data = std::move(data)};
 }
@@ -320,10 +342,8 @@ bool HasUser(Database& database, int64_t player) {
 }
 
 bool IsLeftByGuest(Database& database, int64_t player) {
-    return database
-        .Query("SELECT 1 FROM users WHERE player = ? AND name IS NULL AND id NOT IN (SELECT user FROM device_users)",
-               player)
-        .Next();
+    const int64_t guest = GuestOfCity(database, player);
+    return guest != -1 && !database.Query("SELECT 1 FROM device_users WHERE user = ?", guest).Next();
 }
 
 }  // namespace gameserver
