@@ -127,7 +127,7 @@ void FTUEHelper::Reset() {
 
 JsonValue FTUEHelper::GetSaveObject() {
     JsonValue save = JsonValue::MakeMap({{"nextState", m_isOffered ? STATE_GO : STATE_IDLE}});
-    if (m_isOffered && !m_curFtue.empty()) save.Set("rail", m_curFtue);
+    if (m_isOffered && !m_shouldDelay && !m_curFtue.empty()) save.Set("rail", m_curFtue);
     return save;
 }
 
