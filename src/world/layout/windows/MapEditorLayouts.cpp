@@ -10,6 +10,7 @@
 #include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -103,7 +104,7 @@ void MapEditorWinController::UpdateLayoutWinButtons() {
     if (m_selected.isWorldWar && !m_isCopyMode && WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY)
         text += (text.empty() ? "" : " ") + MiscMessageMgr::GetWithLoc("map_editor_helpwar");
     helptextLabel->SetText(text);
-    activateButton->SetNormalSprite(isValid ? "ButtonGreen" : "ButtonDEAD");  // a tap on the grey one says why
+    Util::EnableButton(activateButton, isValid);  // a tap on the grey one says why
     for (engine::SceneObject* button : {editButton.Get(), copyButton.Get(), &activateButton->Object()})
         button->SetActive(!m_isCopyMode);
     cancelCopyButton->SetActive(m_isCopyMode);

@@ -18,6 +18,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/speedups/JobIcon.h"
+#include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 
@@ -178,7 +179,7 @@ void MapEditorWinController::UpdateSaveButton() {
     saveLabel->SetText(
         MiscMessageMgr::GetWithLoc(isActive || isComplete || isAlmost ? "map_editor_save" : "map_editor_finish_later"));
     saveButton->SetEnabled(isComplete || !isActive);
-    saveButton->SetNormalSprite(saveButton->IsEnabled() ? "ButtonGreen" : "ButtonDEAD");
+    Util::EnableButton(saveButton, saveButton->IsEnabled());
 }
 
 REGISTER_WINDOW(MapEditorWinController);
