@@ -119,6 +119,7 @@ std::optional<Books::Page> Books::Look() {
     page.crowns = player.GetTotalStat(TagEnum::GEMS);
     page.experience = player.GetTotalStat(TagEnum::XP);
     page.notes["player"] = Main::GetUserId();
+    page.notes["upgradeBonus"] = player.GetTotalStat(TagEnum::UPGRADE_BONUS);
     for (const BookRow& row : BookRows::Rows()) row.note(page.notes);
     const auto add = [&page](const auto& entities) {
         for (const auto& entity : entities) {
@@ -202,11 +203,13 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
     if (now.level > before.level + 1) changes.problem += KindName(now.kind) + " skipped a level; ";
     if (now.level > before.level) {
         changes.Expect(TagEnum::XP, ExperienceOf(now.kind, now.level));
-        double timeLeft = before.timeLeft, shortest = timeLeft;
+        const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
+        const double wholeTime = level ? level->time() * 60 : 0;
+        double timeLeft = before.timeLeft;
+        double shortest = timeLeft - wholeTime * changes.shareOfTimeSaved;  // a higher bonus counts for what runs
         if (before.job == NONE) {
             Pay(now.kind, now.level, 1, changes);
-            const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
-            timeLeft = level ? level->time() * 60 : 0;
+            timeLeft = wholeTime;
             shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // which this very level may have raised
         }
         if (timeLeft > changes.elapsed) {
@@ -293,6 +296,8 @@ std::optional<std::string> Books::Check() {
         changes.elapsed = now->time - before->time;
         changes.wasRaided = now->notes.Get("raids") > before->notes.Get("raids");
         changes.mostGrowth = MostGrowth(before->notes, now->notes);
+        const double risen = now->notes.Get("upgradeBonus") - before->notes.Get("upgradeBonus");
+        changes.shareOfTimeSaved = std::max(risen / 100, 0.0);
         std::map<int, int> copies;
         for (const auto& [id, entry] : before->entries) {
             if (id != ROADS) ++copies[entry.kind];

@@ -64,7 +64,7 @@ class Books {
 
         std::array<Span, RESOURCES> resources;
         Span crownsSpent, experience;
-        double elapsed = 0, mostGrowth = 1;
+        double elapsed = 0, mostGrowth = 1, shareOfTimeSaved = 0;
         bool wasRaided = false;
         std::string problem, paid;
     };
