@@ -4,6 +4,8 @@
 #include "presentation/camera/CameraShake.h"
 #include "presentation/input/InputFilter.h"
 #include "presentation/input/InputHandlerHelper.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrState.h"
 
 namespace game {
 namespace {
@@ -294,6 +296,19 @@ TEST_F(TouchTest, AGuidedStepLeavesItsWidgetAndWhatIsAllowedOnTop) {
     InputFilter::Whitelist(area(0));
     EXPECT_EQ(touched("other"), "") << "what is allowed lies below others";
     InputFilter::Clear();
+}
+
+TEST_F(TouchTest, AWindowCoversTheCityAlsoWhileAGuidedStepTakesItsTouches) {
+    engine::Templates::BuildFromText("image window 400x400 touch", "test", &canvas->Object());
+    engine::Touches::SetHitFilter([](std::vector<engine::Touches::Hit>& hits) { hits.clear(); });
+    Frame();
+    const Vector2 before = CameraHelper::Position();
+    WinMgr::State().isAttackHistoryShown = true;
+    Drag({640, 360}, {700, 360});
+    EXPECT_EQ(CameraHelper::Position(), before);
+    WinMgr::ResetState();
+    Drag({640, 360}, {700, 360});
+    EXPECT_NE(CameraHelper::Position(), before) << "no window is open";
 }
 
 }  // namespace

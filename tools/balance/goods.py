@@ -155,7 +155,7 @@ def shipment_crates():
         for number, (*_, amount) in enumerate(offers, 1):
             helper = element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "time": 10, "resourceKey": resource, "amount": amount})])
             yield entity(f"{kind}{number:02}", name, "A citizen can unpack it.|Ein Bürger kann sie auspacken.|Un ciudadano puede abrirlo.",
-                         helper, "selectable moveable path_blocker shipment", 2, f"shipment_{resource.lower()}_03")
+                         helper, "selectable moveable path_blocker hide_overlay_during_map_edit shipment", 2, f"shipment_{resource.lower()}_03")
 
 
 def missile(economy):

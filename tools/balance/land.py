@@ -146,7 +146,7 @@ def rewards(entries):
 
 
 def finds():
-    standing = "selectable moveable path_blocker "
+    standing = "selectable moveable path_blocker hide_overlay_during_map_edit "
     for kind, (entries, name) in MINES.items():
         shown = body(2, "gold_vein_full_01", level_1="gold_vein_full_01", level_2="gold_vein_half_01", level_3="gold_vein_low_01", harvesting="gold_vein_work_01")
         helper = element("goldMineHelper", {"numCitizens": 2, "uses": len(entries), "level1until": 1, "level2until": len(entries) - 1}, [rewards(entries)])
@@ -170,11 +170,11 @@ def finds():
                 "Nobody knows what is in it.|Niemand weiß, was darin ist.|Nadie sabe qué contiene.",
                 element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "mystery": "true", "weights": "true"}, mystery)]))
     hut = element("goodyhut", {"numCitizens": 2, "time": 300, "resourceKey": "OIL", "amount": 300})
-    yield thing("OilSpill", "selectable path_blocker spawn_goody", body(2, "oil_spill_01"), "Oil Seep|Ölquelle|Filtración de petróleo",
+    yield thing("OilSpill", standing.replace("moveable ", "") + "spawn_goody", body(2, "oil_spill_01"), "Oil Seep|Ölquelle|Filtración de petróleo",
                 "Oil comes up by itself here.|Hier tritt von selbst Öl aus.|Aquí brota petróleo por sí solo.", element("goodyHutHelper", {}, [hut]))
     for kind, (troop, count, seconds, name) in CAMPS.items():
         offer = element("rewards", {}, [element("reward", {"name": troop, "amount": count})])
-        yield thing(kind, "selectable path_blocker merc_camp", body(3, "wild_camp_01"), name, CAMP_TEXT,
+        yield thing(kind, standing.replace("moveable ", "") + "merc_camp", body(3, "wild_camp_01"), name, CAMP_TEXT,
                     element("goodyCampHelper", {"numCitizens": 1, "time": seconds}, [offer]))
 
 

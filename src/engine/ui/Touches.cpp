@@ -195,7 +195,7 @@ void DispatchKeys(const InputState& input) {
 
 // --- hits
 
-std::vector<Touches::Hit> Touches::HitsAt(Vector2 point) {
+std::vector<Touches::Hit> Touches::UnfilteredHitsAt(Vector2 point) {
     constexpr float INVISIBLE = 0.001f, REACH = -99.5f;
     std::vector<Hit> hits;
     const auto& touchables = UiTree::Touchables();
@@ -209,6 +209,11 @@ std::vector<Touches::Hit> Touches::HitsAt(Vector2 point) {
         hits.push_back({item->area, &object, item->order});
     }
     WorldWidgets::AddHits(point, hits);
+    return hits;
+}
+
+std::vector<Touches::Hit> Touches::HitsAt(Vector2 point) {
+    std::vector<Hit> hits = UnfilteredHitsAt(point);
     if (TheTouches().filter) TheTouches().filter(hits);
     return hits;
 }

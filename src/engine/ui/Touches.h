@@ -24,6 +24,7 @@ struct Hit {
 
 // Returns the objects that a touch at the point would hit, nearest first, after filtering.
 std::vector<Hit> HitsAt(Vector2 point);
+std::vector<Hit> UnfilteredHitsAt(Vector2 point);
 SceneObject* HitAt(Vector2 point);  // the nearest; may be missing
 
 // May take hits out or put them in another order: the first one left gets the touch.

@@ -89,7 +89,7 @@ void FingerObserver::Observe(float deltaTime) {
         const std::shared_ptr<Finger> finger = known ? *known : MakeFinger(touch);
         if (known) {
             UpdateFinger(*finger, touch, deltaTime);
-        } else if (Count() == 0 && finger->IsOnLayer(InputLayers::HUD)) {
+        } else if (Count() == 0 && finger->IsKeptFromCity()) {
             m_waitForRelease = true;
             return;
         }
@@ -129,7 +129,7 @@ bool MouseObserver::ShouldObserve(float) {
     if (input.wheel == 0) return false;
     IInput pointer;
     pointer.Position = input.pointer;
-    return !pointer.IsOnLayer(InputLayers::HUD);
+    return !pointer.IsKeptFromCity();
 }
 
 void MouseObserver::Observe(float deltaTime) {

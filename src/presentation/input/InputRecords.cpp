@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/WorldWidgets.h"
+#include "ui/manager/WinMgr.h"
 
 namespace game {
 namespace {
@@ -15,12 +16,22 @@ int LayerOfWidget(const engine::SceneObject& object) {
     return object.GetComponentInParent<engine::WorldWidgets>() ? InputLayers::UITemplates : InputLayers::HUD;
 }
 
+bool IsAnyOnLayerMask(const std::vector<engine::Touches::Hit>& hits, uint32_t layerMask) {
+    return std::ranges::any_of(
+        hits, [layerMask](const auto& hit) { return layerMask >> (LayerOfWidget(*hit.object) & 31) & 1; });
+}
+
 }  // namespace
 
 bool IInput::IsOnLayerMask(uint32_t layerMask) const {
-    const auto hits = engine::Touches::HitsAt(engine::Canvas::PixelToPoint(Position));
-    return std::ranges::any_of(
-        hits, [layerMask](const auto& hit) { return layerMask >> (LayerOfWidget(*hit.object) & 31) & 1; });
+    return IsAnyOnLayerMask(engine::Touches::HitsAt(engine::Canvas::PixelToPoint(Position)), layerMask);
+}
+
+bool IInput::IsKeptFromCity() const {
+    if (IsOnLayer(InputLayers::HUD)) return true;
+    return WinMgr::IsAnyWindowActive() &&
+           IsAnyOnLayerMask(engine::Touches::UnfilteredHitsAt(engine::Canvas::PixelToPoint(Position)),
+                            1u << InputLayers::HUD);
 }
 
 MouseClick::MouseClick(MouseButton button, engine::Vector2 position) : Button(button) {

@@ -28,6 +28,9 @@ struct IInput {
     // Whether it is over a touchable widget of the layer, or of one of several.
     bool IsOnLayer(int layer) const { return IsOnLayerMask(1u << (layer & 31)); }
     bool IsOnLayerMask(uint32_t layerMask) const;
+    // Whether the HUD or a window lies there. An open window covers the city even where a guided step leaves none of
+    // its widgets touchable.
+    bool IsKeptFromCity() const;
 };
 
 enum class FingerState : uint8_t { Placed, Stationary, Moved, Lifted };

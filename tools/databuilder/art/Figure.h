@@ -50,7 +50,7 @@ enum class Tool { None, Hammer, Basket, Sword, Spear, Bow, Axe, Musket, Rifle, B
 enum class Body { Human, Horse, Beast, Vehicle };
 
 struct VehiclePart {
-    enum class Kind { Box, Wheel, Barrel, Arm, Rotor, Wing, Fin } kind = Kind::Box;
+    enum class Kind { Box, Track, Wheel, Barrel, Arm, Rotor, Wing, Fin } kind = Kind::Box;
     P3 at, size;  // in cells: forward, right, up
     Rgb colour;
 };

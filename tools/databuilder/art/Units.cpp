@@ -161,9 +161,9 @@ void AddBattleClips(PictureGroup& group, const Unit& unit) {
 VehiclePart ReadVehiclePart(const Entry& entry) {
     entry.Allow({"at", "up", "size", "tall", "colour"});
     VehiclePart part;
-    static const std::vector<std::string_view> KINDS{"box", "wheel", "barrel", "arm", "rotor", "wing", "fin"};
+    static const std::vector<std::string_view> KINDS{"box", "track", "wheel", "barrel", "arm", "rotor", "wing", "fin"};
     const auto kind = std::find(KINDS.begin(), KINDS.end(), entry.Kind());
-    if (kind == KINDS.end()) entry.Complain("expected box, wheel, barrel, arm, rotor, wing or fin");
+    if (kind == KINDS.end()) entry.Complain("expected box, track, wheel, barrel, arm, rotor, wing or fin");
     part.kind = VehiclePart::Kind(kind == KINDS.end() ? 0 : kind - KINDS.begin());
     std::tie(part.at.x, part.at.y) = entry.Pair("at", -2, 2);
     part.at.z = entry.Number("up", 0, 3, 0);

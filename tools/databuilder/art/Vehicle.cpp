@@ -32,8 +32,11 @@ class Workshop {
             case VehiclePart::Kind::Box:
                 Box(part);
                 break;
+            case VehiclePart::Kind::Track:
+                Track(part);
+                break;
             case VehiclePart::Kind::Wheel:
-                Wheel(part);
+                Wheel(part.at, part.size.z / 2, part.colour);
                 break;
             case VehiclePart::Kind::Barrel:
                 Barrel(part);
@@ -63,10 +66,33 @@ class Workshop {
         m_iso.Face({ring[0] + up, ring[1] + up, ring[2] + up, ring[3] + up}, Lit(part.colour, 1.08));
     }
 
-    void Wheel(const VehiclePart& part) const {
-        const double radius = part.size.z / 2;
-        const P2 centre = Project(Turned(part.at + P3{0, 0, radius})),
-                 ahead = Project(Turned(part.at + P3{radius, 0, radius}));
+    bool FacesViewer(P3 normal) const {
+        const P3 turned = Turned(normal) - Turned({});
+        return turned.x + turned.y > 0.1;
+    }
+
+    // A belt with its wheels on the side that is seen, and its links on the end that is seen.
+    void Track(const VehiclePart& part) const {
+        constexpr int WHEELS = 4;
+        const P3 half = part.size * 0.5;
+        Box(part);
+        for (const double side : {-1.0, 1.0}) {
+            for (int i = 0; i < WHEELS && FacesViewer({0, side, 0}); i++) {
+                const double forward = part.size.x * ((i + 0.5) / WHEELS - 0.5) * 0.92;
+                Wheel(part.at + P3{forward, side * half.y, part.size.z * 0.1}, part.size.z * 0.38, Hex(0x85887c));
+            }
+            for (const double height : {0.2, 0.5, 0.8}) {
+                if (!FacesViewer({side, 0, 0})) continue;
+                const P3 middle = part.at + P3{side * half.x, 0, part.size.z * height};
+                m_iso.Beam(Turned(middle - P3{0, half.y * 0.85, 0}), Turned(middle + P3{0, half.y * 0.85, 0}), 0.018,
+                           Hex(0x85887c));
+            }
+        }
+    }
+
+    void Wheel(P3 foot, double radius, Rgb colour) const {
+        const P2 centre = Project(Turned(foot + P3{0, 0, radius})),
+                 ahead = Project(Turned(foot + P3{radius, 0, radius}));
         const double width = ahead.x - centre.x, height = radius * CELL_RISE;
         if (std::abs(width) < 2) {  // seen from its edge
             cairo_move_to(m_pen, centre.x, centre.y - height + 3);
@@ -78,7 +104,7 @@ class Workshop {
         const cairo_matrix_t matrix{width, ahead.y - centre.y, 0, -height, centre.x, centre.y};
         cairo_transform(m_pen, &matrix);
         Disc(m_pen, 0, 0, 1, Hex(0x2f2d30));
-        Disc(m_pen, 0, 0, 0.66, part.colour);
+        Disc(m_pen, 0, 0, 0.66, colour);
         for (int i = 0; i < 2; i++) {
             const double angle = (m_phase + i) * M_PI / 2, x = std::cos(angle) * 0.6, y = std::sin(angle) * 0.6;
             cairo_move_to(m_pen, x, y);

@@ -41,10 +41,13 @@ void EventGoalsPage::Refresh() {
     for (const auto& stage : m_stages) stage->UpdateUI();
 }
 
-float EventGoalsPage::DistanceFromMiddle(const EventStageSlotController& stage) const {
-    const engine::Panel& view = *m_scroll->GetPanel();
-    const engine::Rect seen = view.WorldRect(), place = stage.GetComponent<engine::Widget>()->WorldRect();
-    return (place.Center().x - seen.Center().x) * view.Width() / std::max(seen.width, 0.001f);
+// The list's ends never leave the edges: the first stage rests at the left one, the last at the right one.
+float EventGoalsPage::WayToShow(const EventStageSlotController& stage) const {
+    const engine::Panel& panel = *m_scroll->GetPanel();
+    const engine::Rect seen = panel.WorldRect(), place = stage.GetComponent<engine::Widget>()->WorldRect();
+    const float toMiddle = (seen.Center().x - place.Center().x) * panel.Width() / std::max(seen.width, 0.001f);
+    const engine::Rect content = m_scroll->ContentRect(), view = panel.LocalRect();
+    return std::min(std::max(toMiddle, view.XMax() - content.XMax()), view.x - content.x);
 }
 
 // After a drag the nearest stage glides into the middle, as does one that was tapped.
@@ -53,14 +56,14 @@ void EventGoalsPage::Update(float seconds) {
     if (m_stages.empty()) return;
     const bool isDragged = m_scroll->IsDragging();
     if (isDragged)
-        m_selected = *std::ranges::min_element(
-            m_stages, {}, [this](const auto& stage) { return std::abs(DistanceFromMiddle(*stage)); });
+        m_selected =
+            *std::ranges::min_element(m_stages, {}, [this](const auto& stage) { return std::abs(WayToShow(*stage)); });
     for (const auto& stage : m_stages) stage->SetFaded(!isDragged && stage != m_selected);
     if (isDragged || !m_selected) return;
-    const float distance = DistanceFromMiddle(*m_selected);
-    if (std::abs(distance) < ARRIVED) return;
+    const float way = WayToShow(*m_selected);
+    if (std::abs(way) < ARRIVED) return;
     m_scroll->StopMoving();
-    m_scroll->MoveRelative({-distance * std::min(1.0f, seconds * SPEED), 0, 0});
+    m_scroll->MoveRelative({way * std::min(1.0f, seconds * SPEED), 0, 0});
 }
 
 }  // namespace game

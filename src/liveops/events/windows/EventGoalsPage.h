@@ -17,7 +17,7 @@ class EventGoalsPage final : public EventPage {
     void Update(float seconds) override;
 
   private:
-    float DistanceFromMiddle(const EventStageSlotController& stage) const;  // in the list's units
+    float WayToShow(const EventStageSlotController& stage) const;  // in the list's units
 
     engine::Bound<engine::ScrollView> m_scroll{this, "stagesScroll"};
     engine::Bound<engine::SceneObject> m_grid{this, "stagesGrid"};

@@ -103,7 +103,7 @@ void MasteryTreeController::AddLine(engine::Vector3 from, engine::Vector3 to) {
 
 void MasteryTreeController::AddLevelLabel(int universityLevel, float y) {
     engine::SceneObject* object = engine::AddChild(*content, *levelLabel);
-    object->SetLocalPosition({-190, y, 0});
+    object->SetLocalPosition({-250, y, 0});
     object->SetActive(true);
     auto* label = object->GetComponentInChildren<engine::Label>(true);
     label->SetText(MiscMessageMgr::GetWithLoc("mastery_node_branch_level_label", universityLevel));
