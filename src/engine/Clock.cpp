@@ -33,9 +33,6 @@ double Clock::RealTime() {
 double Clock::Time() {
     return s_clock.time;
 }
-double Clock::FixedTime() {
-    return s_clock.fixedTime;
-}
 float Clock::DeltaTime() {
     return s_clock.delta;
 }

@@ -8,9 +8,8 @@ namespace engine {
 // run decides itself how fast time passes. Times are seconds.
 class Clock {
   public:
-    static double RealTime();   // since start, whatever the time scale
-    static double Time();       // game time: scaled, stands while the game does
-    static double FixedTime();  // what the fixed steps have covered
+    static double RealTime();  // since start, whatever the time scale
+    static double Time();      // game time: scaled, stands while the game does
 
     static float DeltaTime();  // of this frame, scaled; during a fixed step the step's length
     static float UnscaledDeltaTime();

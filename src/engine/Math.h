@@ -97,10 +97,6 @@ struct Bounds {
         const Vector3 lo = Min(), hi = Max();
         return p.x >= lo.x && p.x <= hi.x && p.y >= lo.y && p.y <= hi.y && p.z >= lo.z && p.z <= hi.z;
     }
-    constexpr bool Intersects(const Bounds& o) const {
-        const Vector3 lo = Min(), hi = Max(), olo = o.Min(), ohi = o.Max();
-        return lo.x <= ohi.x && hi.x >= olo.x && lo.y <= ohi.y && hi.y >= olo.y && lo.z <= ohi.z && hi.z >= olo.z;
-    }
     void Encapsulate(Vector3 p) {
         const Vector3 lo = Min(), hi = Max();
         const Vector3 a{std::min(lo.x, p.x), std::min(lo.y, p.y), std::min(lo.z, p.z)};

@@ -30,7 +30,6 @@ struct StageHook {
 
 struct FrameState {
     std::array<std::vector<StageHook>, static_cast<size_t>(Stage::Count)> hooks;
-    std::array<double, static_cast<size_t>(Stage::Count)> seconds{};
     std::chrono::steady_clock::time_point start;
 };
 FrameState& TheFrame() {
@@ -161,13 +160,10 @@ void Scene::RunFrame() {
     TheFrame().start = std::chrono::steady_clock::now();
     Clock::BeginFrame();
     for (size_t i = 0; i < static_cast<size_t>(Stage::Count); ++i) {
-        const auto start = std::chrono::steady_clock::now();
         RunStage(static_cast<Stage>(i));
-        if (static_cast<Stage>(i) == Stage::Destroy) {
-            DestroyDying();
-            FreeBuried();
-        }
-        TheFrame().seconds[i] = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        if (static_cast<Stage>(i) != Stage::Destroy) continue;
+        DestroyDying();
+        FreeBuried();
     }
 }
 
@@ -181,13 +177,6 @@ bool Scene::RemoveHook(const std::string& name) {
         removed += std::erase_if(hooks, [&name](const StageHook& hook) { return hook.name == name; });
     }
     return removed > 0;
-}
-
-const std::vector<SceneObject*>& Scene::Roots() {
-    return TheScene().roots;
-}
-double Scene::StageSeconds(Stage stage) {
-    return TheFrame().seconds[static_cast<size_t>(stage)];
 }
 
 bool Scene::HasTimeLeft() {

@@ -34,7 +34,6 @@ class Scene {
     static void AddHook(Stage stage, std::string name, std::function<void()> hook);
     static bool RemoveHook(const std::string& name);
 
-    static const std::vector<SceneObject*>& Roots();
     static void NotifyPause(bool paused);
     static void NotifyFocus(bool focused);
     static void NotifyQuit();
@@ -43,7 +42,6 @@ class Scene {
     // Destroys everything and forgets the hooks' objects: for a restart inside the process and between tests.
     static void Clear();
 
-    static double StageSeconds(Stage stage);  // what the last frame spent there
     // Whether work that is spread over frames may go on in this one. Time that is driven by hand gets the same frames
     // on every machine, so there it never may.
     static bool HasTimeLeft();

@@ -80,8 +80,6 @@ class TroopHelper : public EntityHelper {
     TroopHelper_HomeHelper& HomeHelper() const { return *m_homeStateMachineHelper; }
     TroopHelper_AwayHelper& AwayHelper() const { return *m_attackStateMachineHelper; }
     TroopAI& AI() const;  // the away helper's, whichever behaviour is current
-    bool UsesAwayHelper() const;
-    TroopAuraHelper* GetAuraHelper() const { return m_troopAuraHelper.get(); }
     ParatrooperTroopUnitHelper* GetParatrooperHelper() const { return m_paratrooperHelper.get(); }
 
     // --- orders and targets (TroopHelperOrders.cpp)

@@ -13,10 +13,6 @@ TroopAI& TroopHelper::AI() const {
     return m_attackStateMachineHelper->AI();
 }
 
-bool TroopHelper::UsesAwayHelper() const {
-    return m_currentStateMachineHelper == m_attackStateMachineHelper.get();
-}
-
 void TroopHelper::SetAttackMode(bool onOff) {
     if (onOff)
         m_currentStateMachineHelper = m_attackStateMachineHelper.get();

@@ -11,11 +11,6 @@ double MersenneTwister::NextDouble() {
     return (high * 67108864.0 + low) * (1.0 / 9007199254740992.0);
 }
 
-int32_t MersenneTwister::NextBelow(int32_t limit) {
-    if (limit < 0) ThrowArgumentOutOfRange("limit");
-    return limit <= 1 ? 0 : static_cast<int32_t>(NextDouble() * limit);
-}
-
 int32_t MersenneTwister::NextInRange(int32_t min, int32_t max) {
     return Draw(min, max);
 }

@@ -14,8 +14,7 @@ class MersenneTwister {
     uint32_t Next() { return static_cast<uint32_t>(m_engine()); }
     double NextDouble();                                            // [0, 1) with 53 bits: two outputs
     float NextFloat() { return static_cast<float>(NextDouble()); }  // 1 only by rounding
-    int32_t NextBelow(int32_t limit);               // [0, limit); a limit of 1 or 0 gives 0 and takes no output
-    int32_t NextInRange(int32_t min, int32_t max);  // [min, max); an empty range is refused
+    int32_t NextInRange(int32_t min, int32_t max);                  // [min, max); an empty range is refused
     int32_t NextInRangeInclusive(int32_t min, int32_t max);
     float NextBetween(float min, float max) { return (max - min) * NextFloat() + min; }
 

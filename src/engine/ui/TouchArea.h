@@ -55,17 +55,13 @@ class TouchEvents : public Component, public TouchTarget {
     static TouchEvents& Of(SceneObject& object);
 
     void AddOnClick(Handler handler) { m_click.Add(std::move(handler)); }
-    void RemoveOnClick(const Handler& handler) { m_click.Remove(handler); }
-    void SetOnClick(Handler handler);  // the only one; none: nothing happens on a click any more
-    bool HasOnClick() const { return !m_click.IsEmpty(); }
+    void SetOnClick(Handler handler);          // the only one; none: nothing happens on a click any more
     void RunOnClick() { m_click(&Object()); }  // without a touch and without its sound
 
     Event<bool>& Pressed() { return m_press; }
-    Event<bool>& Hovered() { return m_hover; }
     Event<bool>& Selected() { return m_select; }
     Event<SceneObject*>& DoubleClicked() { return m_doubleClick; }
     Event<SceneObject*>& LongPressed() { return m_longPress; }
-    Event<Vector2>& Dragged() { return m_drag; }
 
     TouchEvents() = default;
     TouchEvents(const TouchEvents& other) : Component(other) {}
@@ -74,15 +70,11 @@ class TouchEvents : public Component, public TouchTarget {
     void OnClick() override;
     void OnDoubleClick() override { m_doubleClick(&Object()); }
     bool OnLongPress() override;
-    void OnHover(bool over) override { m_hover(over); }
     void OnSelect(bool selected) override { m_select(selected); }
-    bool WantsDrag(Vector2 moved) override { return !m_drag.IsEmpty(); }
-    void OnDrag(Vector2 delta, Vector2 point) override { m_drag(delta); }
 
   private:
     Event<SceneObject*> m_click, m_doubleClick, m_longPress;
-    Event<bool> m_press, m_hover, m_select;
-    Event<Vector2> m_drag;
+    Event<bool> m_press, m_select;
 };
 
 }  // namespace engine

@@ -256,15 +256,6 @@ void Touches::Select(SceneObject* object) {
     TellTouched(now, "OnSelect", [](TouchTarget& target) { target.OnSelect(true); });
 }
 
-bool Touches::IsOnWidget(int touchId) {
-    const auto& fingers = TheTouches().fingers;
-    return std::any_of(fingers.begin(), fingers.end(), [touchId](const auto& finger) { return finger.id == touchId; });
-}
-
-bool Touches::IsAnyOnWidget() {
-    return !TheTouches().fingers.empty();
-}
-
 Vector2 Touches::Point() {
     return TheTouches().point;
 }

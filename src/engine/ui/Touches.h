@@ -37,9 +37,6 @@ Event<SceneObject*>& OnClickTaken();            // before the handlers run: for 
 
 SceneObject* Selected();
 void Select(SceneObject* object);
-// Whether a finger that is down began on a widget. Id as in InputState.
-bool IsOnWidget(int touchId);
-bool IsAnyOnWidget();
 Vector2 Point();      // of the touch that is being told about
 void CancelAll();     // no touch that is down does anything any more
 void ForgetClicks();  // no touch that is down clicks any more: what it was meant for has changed
