@@ -260,7 +260,8 @@ void ReportSpeedUps(Call& call, const JsonValue& items) {
     ReportEventProgress(call, game::TagEnum::event_speed_up_time, static_cast<int32_t>(seconds / 60));
 }
 
-// Manuals raise a target by one level: an object's own, or a research level of the player's.
+// Manuals raise a target by one level: an object's own, or that of a troop, which is a stat of the player's and raised
+// by the client.
 Reply UseManuals(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     int64_t level = 0;
@@ -272,6 +273,7 @@ Reply UseManuals(Call& call, const JsonValue& use) {
         auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
         if (!rows.Next()) return Reply::Decline("no such target");
         level = FromJson(rows.Text(0))["stats"][use["targetId"].ToText()].ToLong();
+        level = std::max<int64_t>(level, 1);  // the first level isn't stored
     }
     if (WorthOf(use, object.save, "upgrade_manual") == 0) return Reply::Decline("no manuals");
     if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
