@@ -57,5 +57,7 @@ function(add_folder_library name)
     endforeach()
     collect_units(units ${name} ${sources})
     add_library(${name} SHARED ${units})
+    # A battle's steps are made of small functions from many units.
+    set_target_properties(${name} PROPERTIES INTERPROCEDURAL_OPTIMIZATION_RELEASE ON)
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_BINARY_DIR}/generated)
 endfunction()

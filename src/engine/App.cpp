@@ -17,6 +17,7 @@
 #include "engine/graphics/GlDevice.h"
 #include "engine/graphics/Texture.h"
 #include "engine/net/Http.h"
+#include "engine/net/WebSocket.h"
 
 namespace engine {
 
@@ -110,6 +111,7 @@ int App::Run() {
 void App::Stop() {
     Scene::RemoveHook("application");
     Scene::Clear();
+    WebSocket::Stop();
     Http::Stop();
     Texture::StopLoading();
     Audio::Stop();

@@ -123,8 +123,8 @@ void Respond(int id) {
         if (n.id == id) s_notifications.lastData = n.data;
     Dismiss(id);
 }
-const std::string& LastRespondedData() {
-    return s_notifications.lastData;
+std::string TakeRespondedData() {
+    return std::exchange(s_notifications.lastData, {});
 }
 
 bool AreAllowed() {

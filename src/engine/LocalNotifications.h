@@ -32,9 +32,9 @@ const std::vector<LocalNotification>& Displayed();
 void Dismiss(int id);
 void DismissAll();
 
-// The player opens the game through a displayed notification. Its data stays readable until the next one.
+// The player opens the game through a displayed notification. Its data can be taken once.
 void Respond(int id);
-const std::string& LastRespondedData();
+std::string TakeRespondedData();
 
 // Whether the desktop shows notifications. Without a window there is none, and they count as allowed.
 bool AreAllowed();

@@ -92,14 +92,17 @@ void ReadCity(const char* city = CITY) {
     RunUntil([&] { return isLoaded && game::Main::IsSimulationRunning(); });
 }
 
+std::filesystem::path DataFolder() {
+    return std::filesystem::temp_directory_path() / ("citygame-city-" + std::to_string(::getpid()));
+}
+
 void LoadCity() {
     if (game::Main::GetInstance()) return;
     engine::AppOptions options;
     options.renderer.mode = engine::RenderMode::Offscreen;
     options.manualTime = options.drawsOnRequest = true;
     engine::App::Start(options);
-    engine::Device::SetDataFolder(std::filesystem::temp_directory_path() /
-                                  ("citygame-city-" + std::to_string(::getpid())));
+    engine::Device::SetDataFolder(DataFolder());
     game::Main::OpenFiles(BUILD_DIR "/data");
     game::RailsMgr::skipAll = true;
     game::Main::Create({});
@@ -253,5 +256,6 @@ BENCHMARK(LivingStep)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
 int main(int count, char** arguments) {
     RunBenchmarks(count, arguments);
+    std::filesystem::remove_all(DataFolder());
     return s_failed ? 1 : 0;
 }

@@ -55,7 +55,7 @@ TEST_F(StoredTest, NotificationsBecomeDueAcrossARestart) {
     EXPECT_EQ(received, first);
     ASSERT_EQ(LocalNotifications::Displayed().size(), 1u);
     LocalNotifications::Respond(first);
-    EXPECT_EQ(LocalNotifications::LastRespondedData(), "Building.farm");
+    EXPECT_EQ(LocalNotifications::TakeRespondedData(), "Building.farm");
     LocalNotifications::CancelAll();
     EXPECT_TRUE(LocalNotifications::Scheduled().empty() && LocalNotifications::Displayed().empty());
     LocalNotifications::SetReceived({});

@@ -94,6 +94,18 @@ TEST(WebSocket, EveryFailureEndsInErrorAndClose) {
     EXPECT_EQ(client.log, (std::vector<std::string>{"open", "error", "1006"}));
 }
 
+TEST(WebSocket, NoConnectionOutlivesStop) {
+    SocketServer server(ServeSocket), silent([](SocketServer::Connection& connection) { connection.Read(1 << 20); });
+    Client open, waiting;
+    open.socket.Open("ws://" + server.Address());
+    waiting.socket.Open("ws://" + silent.Address());
+    open.WaitFor(1);
+    const auto start = std::chrono::steady_clock::now();
+    WebSocket::Stop();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "none had to be left behind";
+    EXPECT_FALSE(open.socket.IsOpen());
+}
+
 TEST(WebSocket, FramesFollowTheProtocolsExamples) {
     EXPECT_EQ(EncodeWebSocketFrame(WebSocketOpcode::Text, "Hello", 0x3d21fa37),
               "\x81\x85\x37\xfa\x21\x3d\x7f\x9f\x4d\x51\x58");

@@ -62,6 +62,7 @@ TEST_P(FairnessTest, AFullArmyBeatsTheWeakRivalButNotCarelesslyTheStrongOne) {
     const auto rivals = GenerateCities({{age, 0.4, 2, 1}, {age, 0.85, 0, 3}});
     const JsonValue army = Generate("print_armies.py", {std::to_string(age)}).front();
     const Outcome weak = Attack(rivals[0], army, Manner::Massed), strong = Attack(rivals[1], army, Manner::Massed);
+    EXPECT_EQ(BattleMgr::GetDefenderModel()->GetLevel(), rivals[1]["playerLevel"].ToInt()) << "for the server's lists";
     const Outcome careless = Attack(rivals[1], army, Manner::Careless);
     fmt::print("age {:2}: weak {} stars {:3}% | strong {} stars {:3}% | strong, careless {} stars {:3}%\n", age,
                weak.stars, weak.percent, strong.stars, strong.percent, careless.stars, careless.percent);

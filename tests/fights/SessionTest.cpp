@@ -169,6 +169,7 @@ TEST_F(SessionTest, ABonusOfFiveGoodsWithRoomForTwoGivesTwo) {
     Run(10);
     BattleMgr::SettleResults();
     BattleMgr::State().m_bonusCollectible = {CIDER, 5};
+    BattleSession::GiveBonusCollectible();
     GoHome();
     EXPECT_EQ(home.GetTotalStat(CIDER), most);
     home.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);

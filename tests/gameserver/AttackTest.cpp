@@ -54,9 +54,21 @@ class AttackTest : public ServerTest {
     }
     JsonValue Act(const OtherPlayer& who, const char* type, const char* verb, const std::string& key,
                   const JsonValue& data) const {
+        return SendAction(who, "users/" + who.id + "/batch", type, verb, key, data);
+    }
+    static JsonValue SendAction(const OtherPlayer& who, const std::string& path, const char* type, const char* verb,
+                                const std::string& key, const JsonValue& data) {
         const JsonValue action = JsonValue::MakeMap({{"type", type}, {"action", verb}, {"key", key}, {"data", data}});
-        return who.Ask("users/" + who.id + "/batch",
+        return who.Ask(path,
                        ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
+    }
+    // Returns whether the attacker found a trade good there.
+    bool Loot(int house) const {
+        const JsonValue looted = JsonValue::MakeMap({{"blobData", ToJson(MakeHouse(4, 20))}});
+        const JsonValue answer = SendAction(*attacker, "attacked/" + defender->id + "/batch", "genericObject", "update",
+                                            std::to_string(house), looted);
+        EXPECT_EQ(answer["status_code"].ToInt(), Status::OK);
+        return answer["data"]["orvaneMessages"][0] == JsonValue(house);
     }
     JsonValue Read(const OtherPlayer& who, const std::string& path) const {
         return FromJson(
@@ -179,6 +191,30 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     EXPECT_EQ(claim(back), Status::OK);
     EXPECT_EQ(claim(back), Status::DECLINED);
     EXPECT_TRUE(Read(back, "users/" + back.id + "/attacks")["data"]["attacks"][0]["redeemed"].ToBool());
+}
+
+TEST_F(AttackTest, AGeneralSearchesEachLootedBuildingOnce) {
+    constexpr int HOUSES = 60, MOST_FOUND = 3;
+    for (int house = 10; house < 10 + HOUSES; ++house)
+        defender->Save("users/" + defender->id + "/batch", "genericObject", "insert", std::to_string(house),
+                       MakeHouse(4, 100));
+    JsonValue embassy = MakeHouse(1, 0);
+    embassy.Set("entityId", "embassy");
+    attacker->Save("users/" + attacker->id + "/batch", "genericObject", "insert", "1", embassy);
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    const auto lootAll = [this] {
+        int found = 0;
+        for (int house = 10; house < 10 + HOUSES; ++house) found += Loot(house);
+        return found;
+    };
+    EXPECT_EQ(lootAll(), 0) << "she isn't there";
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"general_orvane","level":"13"}})");
+    EXPECT_EQ(lootAll(), MOST_FOUND);
+    EXPECT_EQ(lootAll(), 0);
+    EXPECT_EQ(ReportVictory()["data"]["orvaneNatTradeGood"].ToInt(), MOST_FOUND);
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    EXPECT_EQ(news[0]["orvaneBonusNTGs"].ToInt(), MOST_FOUND);
 }
 
 TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {

@@ -56,6 +56,10 @@ TEST_F(ServerTest, MovesACityByNameAndPassword) {
     EXPECT_EQ(second.LogIn("ada", "secret words"), ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);
     EXPECT_EQ(second.City(), other);  // until the player has said so
     EXPECT_EQ(second.LogIn("ada", "secret words", true), ZelErrorCode::Success);
+    // The game may end before the player has chosen one of the two.
+    EXPECT_EQ(second.City(other), other);
+    EXPECT_TRUE(second.LogInToGame(other)["data"]["other_city"].ToBool());
+    EXPECT_FALSE(second.LogInToGame(city)["data"]["other_city"].ToBool());
     EXPECT_EQ(second.City(), city);
 
     // Who logs out begins anew, and finds the old city again.
@@ -134,10 +138,17 @@ TEST_F(ServerTest, AnAccountTakesOverACityByItsCode) {
     const std::string code = phone.Ask("backup")["code"].ToText();
     EXPECT_FALSE(ask("/linktoken", "token", "WRONGCODE")["data"].Has("existing_network"));
     EXPECT_EQ(ask("/linktoken", "token", code)["data"]["existing_network_id"].ToLong(), city);
-    EXPECT_NE(ask("/network/login", "link_code", "WRONGCODE")["status_code"].ToInt(), Status::OK);
-    EXPECT_EQ(ask("/network/login", "link_code", code)["status_code"].ToInt(), Status::OK);
-    EXPECT_EQ(desktop.City(), city);
+    const auto isLinked = [&](const std::string& tried) {
+        return ask("/network/login", "link_code", tried)["data"]["linked"].ToBool();
+    };
+    EXPECT_FALSE(isLinked("WRONGCODE"));
+    EXPECT_TRUE(isLinked(code));
     EXPECT_NE(phone.City(), city) << "it has moved";
+
+    const std::string next = phone.Ask("backup")["code"].ToText();
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(isLinked("WRONGCODE"));
+    EXPECT_FALSE(isLinked(next)) << "there were five wrong tries";
+    EXPECT_EQ(desktop.City(), city);
 }
 
 TEST_F(ServerTest, AnswersDevelopersOnlyOnRequest) {

@@ -70,6 +70,27 @@ TEST_F(SpeedUpsTest, ASaveThatWasWrittenBeforeTheAnswerKeepsWhatTheItemsDid) {
     }
 }
 
+TEST_F(SpeedUpsTest, ManualsRaiseAUnitInItsPlayersRecord) {
+    constexpr const char *MANUAL = R"({"archive_upgrade_orvane!1":1})", *GENERAL = "general_orvane";
+    Give("archive_upgrade_orvane!1", 5);
+    const auto save = [this] {
+        EXPECT_EQ(owner->Save(Batch(), "model", "update", "", FromJson(R"({"stats":{"GEMS":5}})")), Status::OK);
+    };
+    save();
+    for (const int level : {2, 3}) {
+        EXPECT_EQ(Use(MANUAL, "manual", GENERAL, "general_orvane_level"), level);
+        save();  // written before the answer came
+    }
+    EXPECT_EQ(Use(MANUAL, "manual", GENERAL, "general_orvane_unlocked"), 1);
+    EXPECT_EQ(Use(MANUAL, "manual", GENERAL, "GEMS"), -1);
+    EXPECT_EQ(Use(MANUAL, "manual", "soldier", "soldier_level"), -1);
+
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT json_extract(data, '$.stats') FROM blobs WHERE type = 'model'");
+    ASSERT_TRUE(rows.Next());
+    EXPECT_EQ(rows.Text(0), R"({"GEMS":5,"general_orvane_level":3,"general_orvane_unlocked":1})");
+}
+
 TEST_F(SpeedUpsTest, ResearchIsFoundByWhatIsResearchedAndCountsItsOwnTime) {
     Give("archive_speedup_library!1", 4);
     const auto save = [this] {

@@ -8,6 +8,8 @@
 #include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/TechLinks.h"
+#include "services/analytics/Analytics.h"
+#include "ui/overlays/Overlay.h"
 #include "world/CityFixture.h"
 #include "world/entity/StatsHelper2.h"
 
@@ -101,6 +103,42 @@ TEST_F(ResearchTest, TwoSlotsRunSideBySideAndAreKeptInTheSave) {
     EXPECT_NEAR(armory->GetResearchTimeLeft(false), left, 1);
     EXPECT_TRUE(armory->HasSecondSlotUnlocked());
     EXPECT_EQ(armory->GetSlot(true).paid.second, ResearchOffer::For(TagEnum::cavalry).amount);
+}
+
+TEST_F(ResearchTest, TheBubbleGoesWhenTheResultIsCollectedThoughOtherResearchRuns) {
+    armory->DoBuySecondSlot();
+    ASSERT_TRUE(armory->StartResearch(TagEnum::cavalry));
+    ASSERT_TRUE(armory->StartResearch(TagEnum::soldier));
+    Pass(armory->GetResearchTimeLeft() + 5);
+    const engine::SceneObject* bubble = armory->Entity().GetOverlayComponent()->GetGuitarPick();
+    ASSERT_TRUE(bubble && bubble->IsActiveSelf());
+    armory->DoHarvest(true, false);
+    Pass(1);
+    EXPECT_TRUE(armory->IsResearching());
+    EXPECT_FALSE(bubble->IsActiveSelf());
+}
+
+TEST_F(ResearchTest, ABonusThatEndsGivesTimeAgain) {
+    Main::pm()->AddNonPersistent(TagEnum::TECH_TIME_DISCOUNT, 50);
+    ASSERT_TRUE(library->StartLibraryResearch(Crops()));
+    Pass(17 * 60 + 10);
+    EXPECT_TRUE(library->IsFinishedResearching());
+    Main::pm()->SubtractNonPersistent(TagEnum::TECH_TIME_DISCOUNT, 50);
+    Pass(1);
+    EXPECT_TRUE(library->IsResearching());
+}
+
+TEST_F(ResearchTest, AnOldSaveHasAnotherNameForTheFirstSlot) {
+    armory->LoadObject(JsonValue::MakeMap({{"nextState", "researching"}, {"m_troopBeingResearched", "soldier"}}));
+    EXPECT_EQ(armory->GetItemBeingResearched(true), TagEnum::soldier);
+}
+
+TEST_F(ResearchTest, ARecordOfSpendingNamesWhatIsResearched) {
+    EXPECT_EQ(Analytics::SpendOf(*libraryBuilding, {}).objectName, "library");
+    EXPECT_EQ(Analytics::SpendOf(*libraryBuilding, {}).objectLevel, 2);
+    const SpendRecord record = Analytics::SpendOf(*libraryBuilding, {.objectName = "ep_crops_a"});
+    EXPECT_EQ(record.objectName, "ep_crops_a");
+    EXPECT_EQ(record.objectLevel, 0);
 }
 
 TEST_F(ResearchTest, TheFirstResearchUnlocksATroopAndTheNextOnesRaiseIt) {

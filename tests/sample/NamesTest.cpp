@@ -10,11 +10,13 @@
 #include "config/tags/Tag.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "content/gameconfig/GameConfig.h"
+#include "core/text/TextLetters.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/quests/QuestConfig.h"
+#include "liveops/rails/RailConfig.h"
 #include "player/nations/NationConfig.h"
 #include "player/nations/windows/NationWindows.h"
 #include "presentation/audio/AudioConfig.h"
@@ -114,6 +116,14 @@ TEST_F(NamesTest, WhatThePlayerLearnsAndJoinsHasItsPicture) {
             ExpectPicture(LeagueObj::GetLeagueSprite(league->id, division.id, 0));
     constexpr int CRESTS = 36;
     for (int crest = 0; crest < CRESTS; ++crest) ExpectPicture(Clan2::GetCrestSpriteId(crest));
+}
+
+TEST_F(NamesTest, EachNationsOwnUnitIsIntroduced) {
+    for (const auto& nation : config.nations)
+        if (nation->uniqueUnit != TagEnum::NULL_TAG) {
+            const std::string guide = "unique_unit_" + ToLowerLetters(ToText(nation->id));
+            Expect(RailConfig::GetRailConfig(guide) != nullptr, "guide " + guide);
+        }
 }
 
 TEST_F(NamesTest, EverySoundAndEffectHasItsFile) {

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "app/MainContext.h"
+#include "app/loading/WinMgrLoading.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/MainBattle.h"
@@ -62,7 +63,11 @@ void StartGame() {
     Main::OpenFiles(BUILD_DIR "/data");
     RailsMgr::skipAll = true;
     Main::Create({});
-    if (!RunFramesUntil(&Main::IsSimulationRunning)) throw std::runtime_error("the game didn't start");
+    // The city runs before the loading screens are gone, and what lifts them would get in the first test's way.
+    const auto isStarted = [] {
+        return Main::IsSimulationRunning() && !WinMgr::IsLoadingWinActive() && !WinMgr::IsLoadingGlobeWinActive();
+    };
+    if (!RunFramesUntil(isStarted)) throw std::runtime_error("the game didn't start");
     Main::pm()->id({ATTACKER_ID, "Attacker"});
 }
 

@@ -210,7 +210,7 @@ class Army:
                       "summonedTroopKeys": listed(tactic.band), "summonedTroopAmounts": listed(tactic.band.values()),
                       "summonedTroopLevels": listed(level_in(kind, age) for kind in tactic.band)}
             head = {"name": troop_tactic_id(name, number), "popValue": 1, "cooldown": 1, "capExempt": 1, "troopTactic": 1,
-                    "summonTroops": 1, "strongholdSpell": 1, "needsValidTroopLocation": 1}
+                    "summonTroops": 1, "strongholdSpell": 1, "wwDonatable": 1, "needsValidTroopLocation": 1}
             parts = [element("display", {"particle": "general_summon", "radius": 2, "canTargetLocation": 1}),
                      element("config", {"level": 1}, [element("effect", effect)])]
             yield element("spell", head, parts, displayName=tactic.name, description=tactic.description,

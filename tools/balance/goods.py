@@ -72,7 +72,7 @@ ITEMS = {
 }
 # What each level of the archive lets the player use: one more level of these consumables.
 SPEED_UPS = ["archive_speedup_building", "archive_speedup_generic"]
-ARCHIVE = [SPEED_UPS + ["archive_upgrade_wall"], SPEED_UPS + ["archive_speedup_library", "archive_upgrade_orvane"], SPEED_UPS, SPEED_UPS]
+ARCHIVE = [SPEED_UPS + ["archive_upgrade_wall", "archive_upgrade_orvane"], SPEED_UPS + ["archive_speedup_library"], SPEED_UPS, SPEED_UPS]
 SILO_FILL, MISSILES = 1000, 3  # oil for one launch, and its warheads
 # fmt: on
 FOLDER_NAME = "goods"

@@ -15,6 +15,8 @@ from xmlwriting import attributes, text, write
 
 EMISSARY_AGES = "bronze iron classical medieval gunpowder enlightenment industrial global atomic coldwar space digital information".split()
 WELCOME = "A visitor brings gifts for our new age! Tap him once he has arrived.|Ein Besucher bringt Gaben zum neuen Zeitalter! Tippe ihn an, wenn er da ist.|¡Un visitante trae regalos por la nueva edad! Tócalo cuando llegue."
+NATIONS = "china england france germany greece japan rome korea".split()
+PRIDE = "The pride of our nation is under arms. Here we make it stronger still!|Der Stolz unserer Nation steht unter Waffen. Hier machen wir ihn noch stärker!|El orgullo de nuestra nación ya está en armas. ¡Aquí lo hacemos aún más fuerte!"
 GIFT = "A neighbor has sent an envoy with a gift. Tap him once he has arrived.|Ein Nachbar schickt einen Boten mit einem Geschenk. Tippe ihn an, wenn er da ist.|Un vecino envía un mensajero con un regalo. Tócalo cuando llegue."
 
 
@@ -57,6 +59,7 @@ def lines_of(rails):
 def main():
     spoken = ((COUNSELOR, introductions.COUNSELOR), (MARSHAL, introductions.MARSHAL), (IN_WAR, introductions.IN_WAR))
     later = {name: introduction(speaker, entry) for speaker, entries in spoken for name, entry in entries.items()}
+    later |= {f"unique_unit_{nation}": introduction(MARSHAL, [PRIDE]) for nation in NATIONS}
     write("config/rails/tutorial.xml", "parentContainer", lines_of(tutorial.RAILS), "guides.py")
     write("config/rails/introductions.xml", "parentContainer", lines_of(later | museum_guide.RAILS | war_guide.RAILS | emissaries()), "guides.py")
 

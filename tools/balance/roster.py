@@ -338,10 +338,16 @@ TROOPS = {
         "Old and stubborn: hardly anything brings him down.|Alt und stur: Kaum etwas wirft ihn um.|Viejo y terco: casi nada lo derriba.",
         "He retired twice, and was bored both times.|Zweimal ging er in den Ruhestand, und zweimal langweilte er sich.|Se retiró dos veces, y las dos se aburrió.",
         every_age(8, "sarrik", "Sarrik|Sarrik|Sarrik")),
+    "general_orvane": Troop("fort", "type_infantry", LEADER, 0, 19, 9, 1, 1, 1.2,
+        "Searches the buildings that your army attacks for trade goods.|Durchsucht die Gebäude, die deine Armee angreift, nach Handelswaren.|Busca mercancías en los edificios que ataca tu ejército.",
+        "She knows the price of everything, and the way to the back door.|Sie kennt den Preis von allem, und den Weg zur Hintertür.|Sabe el precio de todo, y dónde está la puerta de atrás.",
+        every_age(4, "orvane", "Orvane|Orvane|Orvane"),
+        parts=['<activationCooldown defenseSeconds="900" offenseSeconds="1800" />',
+               lambda rank: f'<bonusNtgs percentChance="{9 + rank.level}" capPerBattle="{1 + rank.level // 5}" />']),
 }
 
-# Who doesn't come with a level of the building: a master of the university brings them.
-TAUGHT = {"general_sarrik"}
+# Who doesn't come with a level of the building: a master of the university brings the one, a VIP level the other.
+TAUGHT = {"general_sarrik", "general_orvane"}
 
 # Those that no building trains: planes, tactics and raids bring them.
 GUESTS = {

@@ -28,7 +28,7 @@ def loot_of(economy, age):
     """What attackers can take from a base of that age."""
     amount = economy.nice(economy.storage_room(age) * SHARE_OF_STORES)
     oil = economy.nice(amount / economy.OIL_WORTH) if age >= economy.KINDS["oil_mine"].age else 0
-    return {"GOLD": amount, "FOOD": amount, "OIL": oil, "RUBIES": 2 + age // 2}
+    return {"GOLD": amount, "FOOD": amount, "OIL": oil, "RUBIES": 4 + age // 2 * 2}
 
 
 def add_levels(economy, all_levels):

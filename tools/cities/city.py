@@ -41,11 +41,16 @@ def size_of(kind):
 
 
 @functools.cache
+def sum_of_levels(kind, level, deltas, name):
+    """What a building has gained of something on its way to this level."""
+    levels = definitions()[kind].findall(".//upgradeHelper//upgrade")[:level + 1]
+    gains = (delta for each in levels for delta in each.findall(f"{deltas}/*"))
+    return sum(int(delta.get("amount")) for delta in gains if delta.get("name") == name)
+
+
 def room_of(kind, level, resource):
     """How much a building of this level holds."""
-    levels = definitions()[kind].findall(".//upgradeHelper//upgrade")[:level + 1]
-    deltas = (delta for each in levels for delta in each.findall("nonPersistentItemDeltas/*"))
-    return sum(int(delta.get("amount")) for delta in deltas if delta.get("name") == f"MAX_{resource}")
+    return sum_of_levels(kind, level, "nonPersistentItemDeltas", f"MAX_{resource}")
 
 
 def is_defence(kind):
@@ -168,6 +173,15 @@ class City:
         state["player"]["stats"] |= {f"{kind}_unlocked": 1 for kind in self.researched()}
         state["player"]["stats"]["STAT_MAP_EXPANSION"] = 1  # without forests
         return state | {"entities": self.entities}
+
+    def player_level(self):
+        """What the buildings' experience leads to (PlayerLevels.h)."""
+        left = sum(sum_of_levels(record["entityId"], stats_of(record)["level"], "nonPersistentPlayerDeltas", "XP")
+                   for record in self.entities)
+        level, step = 1, 100
+        while left >= step:
+            left, level, step = left - step, level + 1, step + 105
+        return level
 
     def researched(self):
         """The troops that a city of this age has unlocked in its armory."""

@@ -44,7 +44,9 @@ def rivals(folder):
     for age, names in plan["names"].items():
         for seed, (name, strength) in enumerate(zip(names, plan["strengths"])):
             key = f"age{age}_{strength['id']}"
-            cities[key] = stored(City(int(age), seed=seed + 1, **strength["city"]))
+            city = City(int(age), seed=seed + 1, **strength["city"])
+            cities[key] = stored(city)
+            cities[key]["player"]["m_playerLevel"] = city.player_level()
             cities[key]["player"]["name64"] = base64.b64encode(name.encode()).decode().replace("+", "-")
             rating = strength["rating"] + plan["ratingPerAge"] * (int(age) - plan["firstAge"])
             listed.append({"key": key, "name": name, "age": int(age), "rating": rating})

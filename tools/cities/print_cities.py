@@ -1,4 +1,4 @@
-"""Prints generated cities as maps, one a line: print_cities.py AGE,FULLNESS,LAG,SEED ..."""
+"""Prints generated cities as maps, one a line, each with its player's level: print_cities.py AGE,FULLNESS,LAG,SEED ..."""
 import json
 import sys
 
@@ -6,4 +6,5 @@ from city import City
 
 for city in sys.argv[1:]:
     age, fullness, lag, seed = city.split(",")
-    print(json.dumps(City(int(age), float(fullness), int(lag), int(seed)).state()))
+    generated = City(int(age), float(fullness), int(lag), int(seed))
+    print(json.dumps(generated.state() | {"playerLevel": generated.player_level()}))

@@ -31,6 +31,7 @@
 #include "services/analytics/events/LoadEvents.h"
 #include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
+#include "services/platform/SocialNetworkMgr.h"
 #include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 
@@ -136,6 +137,7 @@ void ShowRegionLockout() {
 void TakeLoginSwitches(const JsonValue& reply) {
     MainContext& main = Main::Context();
     if (reply["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
+    SocialNetworkMgr::hasOtherCity = reply["other_city"].ToBool();
     if (reply["restored_from_copy"].ToBool())
         engine::NativeAlert::Show(LoginText("city_restored_title"), LoginText("city_restored_body"),
                                   {LoginText("popup_ok")});

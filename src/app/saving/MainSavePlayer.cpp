@@ -45,13 +45,16 @@ void SaveEntitiesWithTags(std::initializer_list<TagEnum> tags) {
 }
 
 // A player's resources are spread over the model, the storages and the generators. All of it is saved in one
-// batch: a crash in between must neither lose nor double anything.
+// batch: a crash in between must neither lose nor double anything. In the layout editor no entity is saved, so both
+// wait for its end.
 void SaveHarvestedEntities() {
+    if (GlobalVars::inMapEditorMode) return;
     for (const Main::EntityRef& entity : std::exchange(Main::Context().m_onHarvestSaveObjects, {}))
         if (entity) Main::UpdateEntity(*entity);
 }
 
 void SaveChangedStorages() {
+    if (GlobalVars::inMapEditorMode) return;
     if (std::exchange(Main::Context().m_storagesChanged, false)) SaveEntitiesWithTags({TagEnum::storage});
 }
 

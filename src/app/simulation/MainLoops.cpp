@@ -35,6 +35,7 @@
 #include "server/ServerHVMREST.h"
 #include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
+#include "services/platform/SocialNetworkMgr.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
@@ -142,7 +143,9 @@ void LogOutOfPlatform(MainContext& main) {
                            [](const std::string& status, const std::string& message) {
                                DBG::Log("KITE: ERROR:{0} ,{1}", DBG::WARN, DBG::Main, status, message);
                                Main::RequestKiteLogoutAndReboot(false);
-                               WinMgr::Popup(MiscMessageMgr::GetWithLoc("platform_login_failed"));
+                               SocialNetworkMgr::SetPreference(SocialNetwork::HVKITE, true);  // still logged in
+                               Util::GenericPopup(MiscMessageMgr::GetWithLoc("settings_account"),
+                                                  MiscMessageMgr::GetWithLoc("platform_login_failed"));
                            });
     }
     if (KiteHelper::GetLoginType() != ZelLoginType::ZelLoginTypeNotLogined) return;

@@ -284,6 +284,8 @@ void TroopSpellContainerHelper::FillNextLevelDataList(std::vector<InfoBarData>& 
     if (ec.pm->IsInAlliance()) addRow("action_sub_donated_troop_spell_capacity", TagEnum::DONATED_TROOP_SPELLS);
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<TroopSpellContainerHelper> = true;
 REGISTER_HELPER(TroopSpellContainerHelper, TroopSpellContainerHelperConfig);
 
 }  // namespace game

@@ -28,12 +28,22 @@ class LandmarkSet {
     }
 
   private:
+    using StepCosts = std::array<std::array<int32_t, 2>, FloodGrid::COUNT>;  // straight, diagonal
+
+    // The cheapest ways from one landmark, and the prices that they were found with.
+    struct Flood {
+        std::array<int32_t, FloodGrid::COUNT> cost{};
+        StepCosts stepCosts{};
+        void Update(FloodCell from, const StepCosts& prices);
+    };
+
     UnitNodeCostData::CostFunction mCostFunction;
     void PriceCells();
     void FloodFromValidLandmarks() const;
 
     int32_t mNumValidLandmarks = 0;
-    std::array<std::array<int32_t, 2>, FloodGrid::COUNT> m_stepCosts{};  // straight, diagonal
+    StepCosts m_stepCosts{};
+    mutable std::array<Flood, NUM_LANDMARKS> m_floods;
     // Computed when they are first asked for: while walls fall, many landmarks go out of date unused.
     mutable int32_t m_numFlooded = 0;
     mutable std::array<Costs, FloodGrid::COUNT> m_costs{};

@@ -302,11 +302,11 @@ int32_t BattleMgr::GetMysteriousFragments() {
 
 void BattleMgr::OnDefenderEntityUpdated(const JsonValue& reply, int32_t blobKey) {
     const PlayerModel* defender = GetDefenderModel();
-    if (!defender) return;
+    const TagEnum good =
+        defender ? Collectible::GetCombatNationalTradeGoodType(defender->GetNation()) : TagEnum::NULL_TAG;
+    if (good == TagEnum::NULL_TAG) return;  // a young city has no nation yet
     for (const JsonValue& key : reply["orvaneMessages"].Items())
-        if (key == JsonValue(blobKey))
-            Collectible::GiveCollectible(Collectible::GetCombatNationalTradeGoodType(defender->GetNation()), nullptr,
-                                         false, false, 1);
+        if (key == JsonValue(blobKey)) Collectible::GiveCollectible(good, nullptr, false, false, 1);
 }
 
 }  // namespace game

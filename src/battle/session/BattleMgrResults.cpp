@@ -3,6 +3,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
@@ -100,6 +101,8 @@ void SaveWhatIsLeftOfArmy(const BattleState& battle, PlayerModel& attacker, cons
     if (battle.m_defensiveBonus) history.UpdateSurvivors(BattleMgr::GetSurvivors());
     if (Main::IsAttackingRealPerson())
         attacker.UpdateLifetimeQuestStat(TagEnum::surviving_troops, BattleMgr::GetTotalNumSurvivors());
+    attacker.SetRetrainArmy(TroopMgr::GetCurrentTroops(), TroopMgr::GetSpentTroops());
+    attacker.SetRetrainSpells();
     Main::SavePlayerModel();
 }
 
@@ -180,6 +183,7 @@ void BattleMgr::SettleResults() {
     }
     CreditStealingBonus(attacker);
     if (battle.m_battleState == GamePlayState::Attack_Multi_Player) GrantBonusTradeGoods(battle, attacker);
+    BattleSession::CountOutcome();
     SaveWhatIsLeftOfArmy(battle, attacker, airUnitsInUse);
     if (Main::IsInSinglePlayerAttack()) EndCampaignAttack(battle, attacker);
     if (IsWorldWar()) WorldWarMgr::ReportAttack(stars, *GetDefenderModel());

@@ -182,6 +182,8 @@ bool HasWarLoot();
 void DistributeLoot();
 void SettleDefender();  // what the attack leaves behind in the city
 BattleMgr::Counts RemainingMapResources();
+void CountOutcome();  // in the player's statistics (BattleOutcome.cpp)
+void GiveBonusCollectible();
 
 void FailLoad(const std::string& reason);  // logs it, tells the player and leads home
 // Why the records can't be a city; null if they can.

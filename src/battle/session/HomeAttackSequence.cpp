@@ -5,6 +5,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/ai/AoeManager.h"
 #include "battle/army/TroopModel.h"
 #include "battle/defences/CannonHelper.h"

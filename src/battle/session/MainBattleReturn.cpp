@@ -13,7 +13,6 @@
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
@@ -25,14 +24,12 @@
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "progression/collections/Collectible.h"
 #include "server/ServerHVMREST.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/overlays/BubbleText.h"
-#include "world/buildings/Age.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 
@@ -42,53 +39,18 @@ namespace {
 
 constexpr const char* GO_HOME_STEP = "go_home_from_battle";
 
-void CountMultiplayerVictory(PlayerModel& home, int32_t stars) {
-    if (BattleMgr::IsWorldWar()) {
-        home.UpdateEventProgress(TagEnum::event_star_count, stars);
-        home.UpdateEventProgress(TagEnum::event_star_count_world_war, stars);
-    }
-    QuestMgr::AddLifetimeStat(TagEnum::multiplayer_victory, 1);
-    home.UpdateEventProgress(TagEnum::event_multiplayer_victory, 1);
-    QuestMgr::AddLifetimeStat(TagEnum::mp_star_count, stars);
-    home.UpdateEventProgress(TagEnum::event_star_count, stars);
-    const TagEnum starsOfAge = Tag::FindByParts(
-        {"event_star_count_", Age::GetTagComponentAgeName(BattleMgr::GetDefenderModel()->GetAge()).value_or("")});
-    if (starsOfAge != TagEnum::NULL_TAG) home.UpdateEventProgress(starsOfAge, stars);
-    home.AddNonPersistent(TagEnum::return_from_multiplayer_victory, 1);
-    if (BattleMgr::DidTownHallGetDestroyed()) QuestMgr::AddLifetimeStat(TagEnum::destroy_townhall, 1);
-    QuestMgr::AddLifetimeStat(TagEnum::current_mp_win_streak, 1);
-}
-
-void CountCampaignVictory(PlayerModel& home, TagEnum stat) {
-    const bool isPlain = stat == TagEnum::NULL_TAG || stat == TagEnum::none;
-    if (isPlain) home.SimAdd(TagEnum::CAMPAIGN_VICTORIES, 1);
-    QuestMgr::AddLifetimeStat(isPlain ? TagEnum::campaign_victory : stat, 1);
-}
-
-void GiveBonusCollectible(const PlayerModel& home) {
-    const auto [good, count] = BattleMgr::GetBonusCollectible();
-    if (good == TagEnum::NULL_TAG) return;
-    const int32_t room = home.GetTotalMaxStat(TagEnum::COLLECTIBLES) - home.GetTotalStat(good);
-    for (int32_t given = 0; given < std::min(count, room); ++given)
-        Collectible::GiveCollectible(good, nullptr, false, false, 1);
-}
-
-void CountOutcome(PlayerModel& home) {
+// What counts only at home; BattleMgr::SettleResults has counted the rest of the outcome.
+void CountReturn(PlayerModel& home) {
     const GamePlayState battle = BattleMgr::GetBattleState();
-    const int32_t stars = BattleMgr::GetVictoryCount();
+    const bool isVictory = BattleMgr::GetVictoryCount() > 0;
     if (Main::InCombatTest()) {
-        CountCampaignVictory(home, TagEnum::none);
+        home.SimAdd(TagEnum::CAMPAIGN_VICTORIES, 1);
+        QuestMgr::AddLifetimeStat(TagEnum::campaign_victory, 1);
         Main::InCombatTest(false);
-    } else if (stars < 1) {
-        if (battle == GamePlayState::Attack_Multi_Player) QuestMgr::SetLifetimeStat(TagEnum::current_mp_win_streak, 0);
+    } else if (battle == GamePlayState::Attack_Multi_Player && isVictory) {
+        home.AddNonPersistent(TagEnum::return_from_multiplayer_victory, 1);
+    } else if (battle == GamePlayState::Attack_Friendly_Battle && !isVictory) {
         QuestMgr::AddLifetimeStat(TagEnum::current_loss_streak, 1);
-    } else if (battle != GamePlayState::Attack_Friendly_Battle) {
-        if (battle == GamePlayState::Attack_Multi_Player)
-            CountMultiplayerVictory(home, stars);
-        else
-            CountCampaignVictory(home, BattleMgr::GetBattleLifetimeStat());
-        GiveBonusCollectible(home);
-        QuestMgr::SetLifetimeStat(TagEnum::current_loss_streak, 0);
     }
 }
 
@@ -104,7 +66,7 @@ void AdviseAfterDefeats(PlayerModel& home) {
 // A city that was only looked at is no defeat.
 void DoPostBattleBookkeeping() {
     PlayerModel& home = *Main::pm();
-    if (BattleMgr::DidPlayerStartAttack() && !GlobalVars::noOpponentFound) CountOutcome(home);
+    if (BattleMgr::DidPlayerStartAttack() && !GlobalVars::noOpponentFound) CountReturn(home);
     Main::FTUEOnGoHome();
     AdviseAfterDefeats(home);
     home.ValidateRetrainArmy();

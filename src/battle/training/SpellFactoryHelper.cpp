@@ -186,6 +186,8 @@ void SpellFactoryHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
     list.back().spriteId = ArmyRows::TACTICS_ICON;
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<SpellFactoryHelper> = true;
 REGISTER_HELPER(SpellFactoryHelper, SpellFactoryHelperConfig);
 
 }  // namespace game

@@ -155,6 +155,8 @@ void TroopFactoryHelper::LoadObject(const JsonValue& save) {
     if (!m_requeue) m_generalRequeueBonus = std::clamp(save["m_generalRequeueBonus"].ToInt(), 0, 100);
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<TroopFactoryHelper> = true;
 REGISTER_HELPER(TroopFactoryHelper, TroopFactoryHelperConfig);
 
 }  // namespace game

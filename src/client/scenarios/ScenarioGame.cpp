@@ -112,8 +112,12 @@ Answer AskDownloads(const Scenario&, const Words&) {
 
 Answer AskLog(const Scenario&, const Words& words) {
     static constexpr std::string_view NAMES[] = {"info", "warn", "error", "severe"};
-    const auto& [count, last] = s_loggedLines[static_cast<size_t>(std::ranges::find(NAMES, words[1]) - NAMES)];
-    return {count == 0, fmt::format("{} such lines were logged, the last of them: {}", count, last)};
+    for (auto severity = static_cast<size_t>(std::ranges::find(NAMES, words[1]) - NAMES); severity < std::size(NAMES);
+         ++severity) {
+        const auto& [count, last] = s_loggedLines[severity];
+        if (count > 0) return {false, fmt::format("{} such lines were logged, the last of them: {}", count, last)};
+    }
+    return {true, {}};
 }
 
 Answer AskEntities(const Scenario&, const Words& words) {

@@ -80,7 +80,8 @@ void LocMgr::OnGetLocSizeFailure() {
 }
 
 void LocMgr::ClearSettingsLoadingWin() {
-    if (WinMgr::IsActive(WindowId::settingsWin)) WinMgr::settingsWin()->ShowLanguageLoadingWin(false);
+    // The player may have closed the window meanwhile, and opens it again.
+    if (SettingsWinController* settings = WinMgr::settingsWin(Load::Never)) settings->ShowLanguageLoadingWin(false);
 }
 
 void LocMgr::LoadNewLanguage(int32_t languageId) {

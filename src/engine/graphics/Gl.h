@@ -13,12 +13,14 @@
     X(PFNGLBINDATTRIBLOCATIONPROC, BindAttribLocation)           \
     X(PFNGLBINDBUFFERPROC, BindBuffer)                           \
     X(PFNGLBINDFRAMEBUFFERPROC, BindFramebuffer)                 \
+    X(PFNGLBINDRENDERBUFFERPROC, BindRenderbuffer)               \
     X(PFNGLBINDTEXTUREPROC, BindTexture)                         \
     X(PFNGLBLENDFUNCPROC, BlendFunc)                             \
     X(PFNGLBUFFERDATAPROC, BufferData)                           \
     X(PFNGLCHECKFRAMEBUFFERSTATUSPROC, CheckFramebufferStatus)   \
     X(PFNGLCLEARPROC, Clear)                                     \
     X(PFNGLCLEARCOLORPROC, ClearColor)                           \
+    X(PFNGLCLEARSTENCILPROC, ClearStencil)                       \
     X(PFNGLCOMPILESHADERPROC, CompileShader)                     \
     X(PFNGLCOPYTEXSUBIMAGE2DPROC, CopyTexSubImage2D)             \
     X(PFNGLCREATEPROGRAMPROC, CreateProgram)                     \
@@ -30,9 +32,11 @@
     X(PFNGLENABLEPROC, Enable)                                   \
     X(PFNGLENABLEVERTEXATTRIBARRAYPROC, EnableVertexAttribArray) \
     X(PFNGLFINISHPROC, Finish)                                   \
+    X(PFNGLFRAMEBUFFERRENDERBUFFERPROC, FramebufferRenderbuffer) \
     X(PFNGLFRAMEBUFFERTEXTURE2DPROC, FramebufferTexture2D)       \
     X(PFNGLGENBUFFERSPROC, GenBuffers)                           \
     X(PFNGLGENFRAMEBUFFERSPROC, GenFramebuffers)                 \
+    X(PFNGLGENRENDERBUFFERSPROC, GenRenderbuffers)               \
     X(PFNGLGENTEXTURESPROC, GenTextures)                         \
     X(PFNGLGENERATEMIPMAPPROC, GenerateMipmap)                   \
     X(PFNGLGETINTEGERVPROC, GetIntegerv)                         \
@@ -44,8 +48,11 @@
     X(PFNGLLINKPROGRAMPROC, LinkProgram)                         \
     X(PFNGLPIXELSTOREIPROC, PixelStorei)                         \
     X(PFNGLREADPIXELSPROC, ReadPixels)                           \
+    X(PFNGLRENDERBUFFERSTORAGEPROC, RenderbufferStorage)         \
     X(PFNGLSCISSORPROC, Scissor)                                 \
     X(PFNGLSHADERSOURCEPROC, ShaderSource)                       \
+    X(PFNGLSTENCILFUNCPROC, StencilFunc)                         \
+    X(PFNGLSTENCILOPPROC, StencilOp)                             \
     X(PFNGLTEXIMAGE2DPROC, TexImage2D)                           \
     X(PFNGLTEXPARAMETERIPROC, TexParameteri)                     \
     X(PFNGLTEXSUBIMAGE2DPROC, TexSubImage2D)                     \

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <optional>
 #include <unordered_map>
@@ -12,6 +13,7 @@
 #include "engine/Report.h"
 #include "engine/graphics/Gl.h"
 #include "engine/graphics/GlDevice.h"
+#include "engine/graphics/ScreenMask.h"
 #include "engine/graphics/ScreenTiles.h"
 #include "engine/graphics/TextureLoading.h"
 
@@ -26,19 +28,41 @@ struct Batch {
     Rect view, viewport;
     std::optional<PixelBox> clip;
     size_t firstPiece;
+
+    bool SharesState(const Batch& other) const {
+        return texture == other.texture && view == other.view && viewport == other.viewport && clip == other.clip;
+    }
 };
 
 // A quad, or all triangles of one call. It ends where the next one begins.
 struct Piece {
     PixelBox area;  // what it may cover
     size_t firstVertex, firstIndex;
+    size_t next = 0;  // in its draw call
 };
 
-// What one call draws within one part of the target.
+// Pieces of one or more batches that share their state.
 struct DrawCall {
+    // A coarse grid over the target tells roughly what the call covers.
+    static constexpr int GRID = 32;
+    struct Footprint {
+        int firstRow, lastRow;
+        uint32_t columns;
+    };
+
     const Batch* batch;
-    PixelBox part;
-    size_t firstIndex, indices;
+    size_t firstPiece, lastPiece;
+    std::array<uint32_t, GRID> covered{};  // a bit for each column
+    size_t firstIndex = 0, indices = 0;    // of its triangles among those that are sent
+
+    bool MayTouch(const Footprint& place) const {
+        for (int row = place.firstRow; row <= place.lastRow; ++row)
+            if (covered[row] & place.columns) return true;
+        return false;
+    }
+    void Cover(const Footprint& place) {
+        for (int row = place.firstRow; row <= place.lastRow; ++row) covered[row] |= place.columns;
+    }
 };
 
 struct RendererState {
@@ -57,12 +81,14 @@ struct RendererState {
     std::vector<Piece> pieces;
     std::vector<Vertex> vertices;
     std::vector<uint16_t> triangles;
-    std::optional<Color> clear;  // of the screen, before the batches
-    Rect world;                  // the view in which it was cleared
-    bool batchEnded = true;      // by another view or clip
+    std::optional<Color32> clear;  // of the screen, before the batches
+    Rect world;                    // the view in which it was cleared
+    bool batchEnded = true;        // by another view or clip
     RenderStats frame, lastFrame;
 
     ScreenTiles tiles;
+    ScreenMask mask;
+    bool hasMask = false;
     PictureScroll scroll;
     bool hasScreenChanged = true;  // since it was shown
     std::vector<uint16_t> sentTriangles;
@@ -100,8 +126,10 @@ void ApplyClip(const GlFunctions& gl, const std::optional<PixelBox>& clip) {
     gl.Scissor(clip->x, clip->y, std::max(0, clip->width), std::max(0, clip->height));
 }
 
-void ClearTarget(const GlFunctions& gl, Color color) {
-    gl.ClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+void ClearTarget(const GlFunctions& gl, Color32 color) {
+    const float full = 255, alpha = static_cast<float>(color.a) / full;
+    gl.ClearColor(static_cast<float>(color.r) / full * alpha, static_cast<float>(color.g) / full * alpha,
+                  static_cast<float>(color.b) / full * alpha, alpha);
     gl.Clear(GL_COLOR_BUFFER_BIT);
 }
 
@@ -238,22 +266,43 @@ std::span<const PixelBox> ChangedParts() {
         if (batch.texture->Handle()) AddToTiles(batch);
     const std::span<const PixelBox> changed = s_renderer.tiles.TakeChanged();
     // What isn't cleared first lies on top of what the screen shows, and can be drawn only once.
-    return s_renderer.clear ? changed : std::span<const PixelBox>(&s_whole, 1);
+    return s_renderer.clear && (s_renderer.hasMask || changed.empty()) ? changed : std::span(&s_whole, 1);
 }
 
-// The parts don't overlap, so each texture is bound once for all of them.
-void CollectCalls(const Batch& batch, std::span<const PixelBox> parts) {
-    if (!batch.texture->Handle()) return;  // still on its way
-    std::vector<uint16_t>& sent = s_renderer.sentTriangles;
-    for (const PixelBox& part : parts) {
-        const size_t first = sent.size();
-        for (size_t i = batch.firstPiece; i < EndOfBatch(batch); ++i) {
-            const Piece& piece = s_renderer.pieces[i];
-            if (piece.area.Common(part).IsEmpty()) continue;
-            const std::span<const uint16_t> triangles = TrianglesOf(piece);
-            sent.insert(sent.end(), triangles.begin(), triangles.end());
+DrawCall::Footprint FootprintOf(const PixelBox& area, const PixelBox& whole) {
+    constexpr int GRID = DrawCall::GRID;
+    const int left = area.x * GRID / whole.width, right = (area.x + area.width - 1) * GRID / whole.width;
+    const uint32_t columns = (~0u >> (GRID - 1 - (right - left))) << left;
+    return {area.y * GRID / whole.height, (area.y + area.height - 1) * GRID / whole.height, columns};
+}
+
+// Without a graphics card each change of texture costs as much as thousands of pixels. So a piece joins an earlier call
+// with its texture, unless one in between may have drawn below it.
+void AddToCalls(const Batch& batch, size_t index, const PixelBox& whole) {
+    constexpr ptrdiff_t FARTHEST = 50;
+    std::vector<DrawCall>& calls = s_renderer.calls;
+    const DrawCall::Footprint place = FootprintOf(s_renderer.pieces[index].area, whole);
+    for (auto call = calls.rbegin(); call != calls.rend() && call - calls.rbegin() < FARTHEST; ++call) {
+        if (call->batch == &batch || call->batch->SharesState(batch)) {
+            s_renderer.pieces[std::exchange(call->lastPiece, index)].next = index;
+            return call->Cover(place);
         }
-        if (sent.size() > first) s_renderer.calls.push_back({&batch, part, first, sent.size() - first});
+        if (call->MayTouch(place)) break;
+    }
+    calls.push_back({&batch, index, index});
+    calls.back().Cover(place);
+}
+
+void CollectCalls(std::span<const PixelBox> parts) {
+    const PixelBox whole = WholeTarget();
+    s_renderer.calls.clear();
+    for (const Batch& batch : s_renderer.batches) {
+        if (!batch.texture->Handle()) continue;  // still on its way
+        for (size_t i = batch.firstPiece; i < EndOfBatch(batch); ++i) {
+            const PixelBox& area = s_renderer.pieces[i].area;
+            const auto isTouched = [&area](const PixelBox& part) { return !area.Common(part).IsEmpty(); };
+            if (std::ranges::any_of(parts, isTouched)) AddToCalls(batch, i, whole);
+        }
     }
 }
 
@@ -273,29 +322,71 @@ void BindDrawnTexture(const GlFunctions& gl, uint32_t handle) {
     s_renderer.boundTexture = handle;
 }
 
-void DrawParts(const GlFunctions& gl, std::span<const PixelBox> parts) {
-    s_renderer.sentTriangles.clear();
-    s_renderer.calls.clear();
-    for (const Batch& batch : s_renderer.batches) CollectCalls(batch, parts);
-    if (!s_renderer.calls.empty()) SendVertices(gl, s_renderer.vertices, s_renderer.sentTriangles);
-    if (!parts.empty()) BindTarget(gl);
-    if (s_renderer.clear) {
-        for (const PixelBox& part : parts) {
-            ApplyClip(gl, part);
-            ClearTarget(gl, *s_renderer.clear);
-        }
+void CollectTriangles(DrawCall& call) {
+    std::vector<uint16_t>& sent = s_renderer.sentTriangles;
+    call.firstIndex = sent.size();
+    for (size_t i = call.firstPiece;; i = s_renderer.pieces[i].next) {
+        const std::span<const uint16_t> triangles = TrianglesOf(s_renderer.pieces[i]);
+        sent.insert(sent.end(), triangles.begin(), triangles.end());
+        if (i == call.lastPiece) break;
     }
-    const DrawCall* before = nullptr;
+    call.indices = sent.size() - call.firstIndex;
+}
+
+void DrawCalls(const GlFunctions& gl) {
+    if (s_renderer.calls.empty()) return;
+    s_renderer.sentTriangles.clear();
+    for (DrawCall& call : s_renderer.calls) CollectTriangles(call);
+    SendVertices(gl, s_renderer.vertices, s_renderer.sentTriangles);
+    const Batch* before = nullptr;
     for (const DrawCall& call : s_renderer.calls) {
         const Batch& batch = *call.batch;
-        if (!before || before->batch->view != batch.view || before->batch->viewport != batch.viewport)
+        if (!before || before->view != batch.view || before->viewport != batch.viewport)
             ApplyView(gl, batch.view, batch.viewport);
-        if (!before || before->part != call.part || before->batch->clip != batch.clip)
-            ApplyClip(gl, batch.clip ? batch.clip->Common(call.part) : call.part);
+        if (!before || before->clip != batch.clip) ApplyClip(gl, batch.clip);
         BindDrawnTexture(gl, batch.texture->Handle());
         DrawTriangles(gl, call.firstIndex, call.indices);
-        before = &call;
+        before = &batch;
     }
+}
+
+// Nothing else can be drawn on until the mask is released.
+void ClearParts(const GlFunctions& gl, std::span<const PixelBox> parts, Color32 color) {
+    static std::vector<Vertex> s_corners;
+    static std::vector<uint16_t> s_triangles;
+    s_corners.clear();
+    s_triangles.clear();
+    for (const PixelBox& part : parts) {
+        const auto first = static_cast<uint16_t>(s_corners.size());
+        for (const int corner : {0, 1, 2, 0, 2, 3}) s_triangles.push_back(static_cast<uint16_t>(first + corner));
+        const auto left = static_cast<float>(part.x), low = static_cast<float>(part.y);
+        const auto right = static_cast<float>(part.x + part.width), top = static_cast<float>(part.y + part.height);
+        for (const Vector2 corner : {Vector2{left, low}, {right, low}, {right, top}, {left, top}})
+            s_corners.push_back({corner, {}, color});
+    }
+    const Vector2 size = TargetSize();
+    ApplyView(gl, {0, 0, size.x, size.y}, {0, 0, size.x, size.y});
+    BindDrawnTexture(gl, Texture::White()->Handle());
+    s_renderer.mask.Begin(gl);
+    gl.Disable(GL_BLEND);
+    SendVertices(gl, s_corners, s_triangles);
+    DrawTriangles(gl, 0, s_triangles.size());
+    gl.Enable(GL_BLEND);
+    s_renderer.mask.Use(gl);
+}
+
+void DrawParts(const GlFunctions& gl, std::span<const PixelBox> parts) {
+    if (parts.empty()) return;
+    CollectCalls(parts);
+    BindTarget(gl);
+    ApplyClip(gl, {});
+    const bool isMasked = s_renderer.clear && parts[0] != WholeTarget();
+    if (isMasked)
+        ClearParts(gl, parts, *s_renderer.clear);
+    else if (s_renderer.clear)
+        ClearTarget(gl, *s_renderer.clear);
+    DrawCalls(gl);
+    if (isMasked) ScreenMask::Release(gl);
 }
 
 // The screen's texture, as large as what it is shown on.
@@ -306,6 +397,8 @@ void FitScreen() {
         return;
     s_renderer.screen = Texture::ForDrawing(width, height, {.filter = Filter::Point});
     s_renderer.otherScreen = Texture::ForDrawing(width, height, {.filter = Filter::Point});
+    s_renderer.hasMask = s_renderer.mask.Fit(*Gl(), width, height,
+                                             {s_renderer.screen->Framebuffer(), s_renderer.otherScreen->Framebuffer()});
     s_renderer.tiles.Resize(width, height);
 }
 

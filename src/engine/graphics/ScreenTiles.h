@@ -23,8 +23,8 @@ uint64_t MixHash(uint64_t hash, uint64_t value);
 // in order. A tile with the same hash shows the same pixels and needn't be drawn again.
 class ScreenTiles {
   public:
-    static constexpr int SIDE = 32;
-    static constexpr size_t MOST_BOXES = 100;  // each takes some draw calls of its own
+    static constexpr int SIDE = 16;
+    static constexpr size_t MOST_BOXES = 400;
 
     void Resize(int width, int height);  // also forgets what the screen shows
     void Scroll(PixelShift shift);       // what it shows has moved, and the tiles with it; the rest of it is forgotten

@@ -3,12 +3,35 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <condition_variable>
 #include <random>
 #include <thread>
 
 #include "engine/net/WebSocketConnection.h"
 
 namespace engine {
+namespace {
+
+struct RunningSockets {
+    std::mutex lock;
+    std::condition_variable ended;
+    std::vector<std::shared_ptr<WebSocketConnection>> all;
+};
+
+RunningSockets& Running() {
+    static auto* sockets = new RunningSockets;  // a thread may outlive the program's own statics
+    return *sockets;
+}
+
+void ServeAsRunning(const std::shared_ptr<WebSocketConnection>& connection) {
+    ServeWebSocket(connection);
+    std::lock_guard guard(Running().lock);
+    std::erase(Running().all, connection);
+    Running().ended.notify_all();
+}
+
+}  // namespace
 
 WebSocketConnection::WebSocketConnection() : wake(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
 WebSocketConnection::~WebSocketConnection() {
@@ -58,8 +81,19 @@ void WebSocket::Open(const std::string& url, const std::vector<std::pair<std::st
     m_connection = std::make_shared<WebSocketConnection>();
     m_connection->url = url;
     m_connection->headers = headers;
+    {
+        std::lock_guard guard(Running().lock);
+        Running().all.push_back(m_connection);
+    }
     // Runs separately: a server that doesn't answer must not block the code that releases the socket.
-    std::thread(ServeWebSocket, m_connection).detach();
+    std::thread(ServeAsRunning, m_connection).detach();
+}
+
+void WebSocket::Stop() {
+    constexpr auto PATIENCE = std::chrono::seconds(2);
+    std::unique_lock guard(Running().lock);
+    for (const auto& connection : Running().all) connection->Abandon();
+    Running().ended.wait_for(guard, PATIENCE, [] { return Running().all.empty(); });
 }
 
 bool WebSocket::IsOpen() const {

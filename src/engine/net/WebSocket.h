@@ -33,6 +33,9 @@ class WebSocket {
     void Close(int code = 1000, const std::string& reason = {});
     void Update();  // once a frame
 
+    // Ends all connections. Their threads use libraries that the end of the program takes down.
+    static void Stop();
+
   private:
     std::shared_ptr<WebSocketConnection> m_connection;
 };

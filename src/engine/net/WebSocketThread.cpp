@@ -38,6 +38,10 @@ std::string LowerCase(std::string text) {
     return text;
 }
 
+int EndIfAbandoned(void* connection, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+    return static_cast<WebSocketConnection*>(connection)->abandoned;
+}
+
 // One connection's life, on its own thread.
 class WebSocketThread {
   public:
@@ -70,6 +74,9 @@ class WebSocketThread {
         curl_easy_setopt(m_handle, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         curl_easy_setopt(m_handle, CURLOPT_CONNECTTIMEOUT, CONNECT_SECONDS);
         curl_easy_setopt(m_handle, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(m_handle, CURLOPT_NOPROGRESS, 0L);
+        curl_easy_setopt(m_handle, CURLOPT_XFERINFODATA, m_connection.get());
+        curl_easy_setopt(m_handle, CURLOPT_XFERINFOFUNCTION, &EndIfAbandoned);
         if (const CURLcode code = curl_easy_perform(m_handle); code != CURLE_OK) return curl_easy_strerror(code);
         curl_easy_getinfo(m_handle, CURLINFO_ACTIVESOCKET, &m_socket);
         return ReadAddress(http);

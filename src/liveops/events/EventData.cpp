@@ -85,7 +85,7 @@ void EventData::LoadData(const JsonValue& record) {
     }
     LoadRequirementTokens(record["requirementTokens"]);
     StartingAge = record["startingAge"].ToInt(StartingAge);
-    LoadEarnedRewards(record["earnedRewards"]);
+    LoadEarnedRewards(record["earnedRewards"], RewardPoints.IsDirty());
     if (const auto amount = record["eventXP"].To<int32_t>()) EventXp.Set(*amount);
     if (const auto amount = record["rewardPoints"].To<int32_t>()) RewardPoints.Set(*amount);
     for (const JsonValue& progress : record["eventXPProgress"].Items()) {
@@ -96,20 +96,22 @@ void EventData::LoadData(const JsonValue& record) {
     Banned = record["banned"].ToBool(Banned);
 }
 
+// A token is good for the whole event. A record without it is older than the purchase.
 void EventData::LoadRequirementTokens(const JsonValue& names) {
-    if (!names.IsList()) return;
-    std::set<EventRequirement> held;
-    for (const JsonValue& name : names.Items()) {
-        EventRequirement token{};
-        if (FromText(name.ToText(), token)) held.insert(token);
-    }
-    const std::set<EventRequirement> before = std::exchange(RequirementTokens, held);
-    for (const EventRequirement token : held)
-        if (!before.contains(token) && m_listener) m_listener->OnRequirementMet(token);
+    for (const JsonValue& name : names.Items())
+        if (EventRequirement token{}; FromText(name.ToText(), token)) AddRequirementToken(token);
 }
 
-// Rewards that a new definition has dropped go, unless their claim is on its way.
-void EventData::LoadEarnedRewards(const JsonValue& records) {
+// Rewards that a new definition has dropped go, unless their claim is on its way. So do those that the server doesn't
+// know although it has heard of all progress: a goal was reached too late for it, and it would refuse the claim.
+void EventData::LoadEarnedRewards(const JsonValue& records, bool isOutdated) {
+    if (records.IsList() && !isOutdated)
+        std::erase_if(EarnedRewards, [&records](const EarnedReward& reward) {
+            return !reward->IsClaimed && std::ranges::none_of(records.Items(), [&reward](const JsonValue& record) {
+                return record["source"].ToText() == ToText(reward->Source) &&
+                       record["rewardSourceID"].ToInt() == reward->RewardSourceId;
+            });
+        });
     for (const JsonValue& record : records.Items()) {
         const auto reward = EventEarnedReward::LoadData(record);
         if (!reward) continue;

@@ -97,7 +97,7 @@ class EventData {
   private:
     void Reset();
     void LoadRequirementTokens(const JsonValue& names);
-    void LoadEarnedRewards(const JsonValue& records);
+    void LoadEarnedRewards(const JsonValue& records, bool isOutdated);
     bool IsReleased(const EventEarnedReward& reward) const;  // the track has it, and the player may claim it
 
     std::shared_ptr<const EventConfig> m_event;

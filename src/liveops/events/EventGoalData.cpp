@@ -75,6 +75,7 @@ void EventGoalData::Update(TagEnum stat, int32_t amount) {
     if (IsLocked() || !WasProgressCompletedInTime()) return;
 
     IsComplete = true;
+    CurrentAmount.SimAdd(0);  // not every goal has counted something now, but all are ahead of the server
     const int32_t timesCompleted = m_resetOnComplete ? GetProgress() / Config->amountNeeded : 1;
     m_owner->RewardEventGoal(*Config, timesCompleted, m_resetOnComplete);
     if (m_resetOnComplete)

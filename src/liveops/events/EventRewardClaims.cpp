@@ -104,8 +104,9 @@ void Take(const SaleItem& item) {
 void EventEarnedReward::OnClaimSuccess() const {
     DBG::AddEventHistory("reward claim success: source=" + std::string(ToText(Source)) +
                          " id=" + std::to_string(RewardSourceId));
-    const SaleItem* item = EventRewardConfig::GetFirstRewardItem(Source, RewardSourceId);
-    if (item && Main::pm()) Take(*item);
+    // The next event, which may have begun since the claim, uses the same ids.
+    if (!Main::pm() || Main::pm()->sm.GetEventEarnedReward(Source, RewardSourceId).get() != this) return;
+    if (const SaleItem* item = EventRewardConfig::GetFirstRewardItem(Source, RewardSourceId)) Take(*item);
 }
 
 }  // namespace game

@@ -12,6 +12,7 @@
 #include "liveops/events/windows/EventWinController.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/rails/RailsMgr.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/hud/LAYPWinController.h"
@@ -93,6 +94,8 @@ void EventSync::Apply(PlayerModel& player, const JsonValue& reply) {
     }
     const auto& event = Main::gameConfig().eventConfig;
     if (!event) return;
+    // The server hears of progress when the guide has ended. Until then its record would take it back.
+    if (RailsMgr::IsHoldingSaves() && event == before && player.sm.GetEventData()) return;
     const JsonValue& record = reply["userQuestEventData"];
     if (!record.IsNull())
         player.sm.LoadEventData(Util::JsonDeserialize(record.ToText()));

@@ -233,13 +233,13 @@ void QuestMgr::Update() {
 
 void QuestMgr::UpdateCurrentQuests() {
     QuestMgrState& state = QuestState();
-    const bool couldClaim = CanClaimReward();
     for (const auto& quest : state.m_currentQuests) quest->Update();
     if (state.m_currentQuests.size() > MAX_CURRENT_QUESTS + 1 && !std::exchange(state.m_tooManyQuestsErrorShown, true))
         DBG::Log("Possible blob corruption detected. Quest Count: {0}", DBG::SEVERE, DBG::Main,
                  state.m_currentQuests.size());
     if (!Main::IsAtPeacefulHome()) return;
-    if (couldClaim != CanClaimReward()) RefreshGoalsButton();
+    const bool hasNews = CanClaimReward() || HasExpiredQuest();
+    if (std::exchange(state.m_hasNews, hasNews) != hasNews) RefreshGoalsButton();
     if (AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never)) goals->questWin().UpdateUI();
 }
 

@@ -15,6 +15,7 @@ struct QuestMgrState final : LocalNotifSource {
     SmallerDictionary<TagEnum, int32_t> m_lifeTimeStatDeltaCountersByStatId, m_lifeTimeStatDeltaFromValuesByQuestName;
     TagEnum m_lastQuestCompleted{};
     bool m_updateStarted = false, m_tooManyQuestsErrorShown = false;
+    bool m_hasNews = false;  // a quest can be claimed or dismissed, and the HUD shows it
     double m_lastUpdate = 0;
 
     static QuestMgrState& instance();

@@ -34,8 +34,9 @@ bool FTUEHelper::CanShowFtue() const {
 }
 
 bool FTUEHelper::ReadyFTUE(const std::string& railId, GuitarPick::Icon icon) {
-    m_curFtue = railId;
     m_curIcon = icon;
+    if (m_isOffered && railId == m_curFtue) return false;  // offered again, after each battle for instance
+    m_curFtue = railId;
     if (!CanShowFtue() || m_isShowing || m_isOffered) {
         m_shouldDelay = true;
         return false;
@@ -125,7 +126,9 @@ void FTUEHelper::Reset() {
 }
 
 JsonValue FTUEHelper::GetSaveObject() {
-    return JsonValue::MakeMap({{"nextState", m_isOffered ? STATE_GO : STATE_IDLE}});
+    JsonValue save = JsonValue::MakeMap({{"nextState", m_isOffered ? STATE_GO : STATE_IDLE}});
+    if (m_isOffered && !m_shouldDelay && !m_curFtue.empty()) save.Set("rail", m_curFtue);
+    return save;
 }
 
 void FTUEHelper::LoadObject(const JsonValue& save) {
@@ -134,9 +137,12 @@ void FTUEHelper::LoadObject(const JsonValue& save) {
                                     OwnerTotal(TagEnum::STAT_FTUE_ALLIANCE_LAWS_STARTED) > 0 &&
                                     OwnerTotal(TagEnum::STAT_FTUE_ALLIANCE_LAWS_FINISHED) == 0;
     m_isOffered = save["nextState"].ToText() == STATE_GO || isLawsTutorialOpen;
+    m_curFtue = save["rail"].ToText();
     m_isShowing = false;
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<FTUEHelper> = true;
 REGISTER_HELPER(FTUEHelper, FTUEHelperConfig);
 
 }  // namespace game

@@ -19,6 +19,7 @@
 #include "services/platform/CountryMgr.h"
 #include "services/platform/KiteHelper.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "services/platform/ZelTypes.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -27,9 +28,6 @@
 
 namespace game {
 namespace {
-
-// How the platform says that the player didn't confirm an age.
-constexpr const char *SETTLEMENT_FUND_CANCELED = "10102", *SETTLEMENT_FUND_DISAGREE = "10103";
 
 void ShowStoreMessage(const char* title, const char* body) {
     WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc(title), MiscMessageMgr::GetWithLoc(body), {},
@@ -48,9 +46,10 @@ void StartStorePurchase(const CashPurchase& purchase) {
 void AskForAge(const CashPurchase& purchase) {
     const StoreItem& item = PurchaseMgr::GetItemDescription(purchase.storeId);
     KiteHelper::showSettlementFund(
-        item.title, item.price, [purchase] { StartStorePurchase(purchase); },
+        item.title, item.formattedPrice, [purchase] { StartStorePurchase(purchase); },
         [onFail = purchase.onFail](const std::string& status, const std::string&) {
-            if (status == SETTLEMENT_FUND_CANCELED || status == SETTLEMENT_FUND_DISAGREE)
+            if (status == ToText(ZelErrorCode::CODE_SETTLEMENT_FUND_CANCELED) ||
+                status == ToText(ZelErrorCode::CODE_SETTLEMENT_FUND_DISAGREE))
                 ShowStoreMessage("jp_purchase_confirm_age_canceled_title", "jp_purchase_confirm_age_canceled_body");
             if (onFail) onFail(true);
         });

@@ -60,9 +60,7 @@ int64_t XPOfClearings(int32_t purchased, const ExpansionsConfig& expansions) {
 }  // namespace
 
 int32_t ClientModel::GetLevel(double xp) {
-    int32_t level = 1;
-    while (level + 1 < PlayerLevels::END && PlayerLevels::GetTotalXPForLevel(level + 1) <= xp) ++level;
-    return level;
+    return PlayerLevels::GetLevelForTotalXP(xp);
 }
 
 int32_t ClientModel::GetLevel() const {

@@ -42,6 +42,8 @@ struct EffectsState {
     std::vector<std::unique_ptr<EffectTemplate>> templates;
     SmallerDictionary<uint64_t, EffectTemplate*> poolOfInstance;
     std::vector<InfoRef> unlooped, looped;
+    // By path. The pools are flushed before each battle, and no battle shall wait for the disk.
+    SmallerDictionary<std::string, std::shared_ptr<std::string>> texts;
 };
 EffectsState& TheEffects() {
     static auto* state = new EffectsState;
@@ -66,6 +68,7 @@ engine::SceneObject* LoadEffect(const std::string& fileName) {
     }
     const std::string path = GlobalVars::PARTICLES_FILE_PATH + fileName;
     const auto text = Util::LoadResourceAndCacheBundle<std::string>(path);
+    if (text) TheEffects().texts.Set(path, text);
     engine::SceneObject* effect = text ? engine::ParticleEmitter::ReadEffect(*text, path, fileName) : nullptr;
     if (effect && MainEmitter(*effect)) {
         BundleMgr::AddRef(path, *effect, false);

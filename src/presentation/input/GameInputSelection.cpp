@@ -23,7 +23,6 @@
 #include "world/buildings/RotatableHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
-#include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
 #include "world/layout/LayoutEditor.h"
@@ -170,9 +169,10 @@ void GameInputArbitrator::DoUnselect(bool reselect) {
     const engine::Ref<EntityController> entity = state.m_lastSelectedObject;
     if (state.m_isSelectionLocked || !entity) return;
     const bool wasMoved = state.m_moveHappened;
-    if (wasMoved && entity->isobody && FinishMove(*entity, reselect)) return;
+    const bool isFinished = wasMoved && entity->isobody && FinishMove(*entity, reselect);
     if (!entity) return;
     if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity, wasMoved);
+    if (isFinished) return;
     if (entity->display) entity->display->SetMoveMode(false);
     MovableArrows::HideArrows(*entity);
     if (state.IsFTUESelectionLocked) return;
@@ -222,9 +222,6 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
-    for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
-        for (const auto& entity : TagQuery::All(seller))
-            if (entity) entity->CancelShipment();
 }
 
 void GameInputArbitrator::OnStartAttack() {

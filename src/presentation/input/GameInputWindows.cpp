@@ -5,6 +5,9 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
+#include "world/buildings/ReplaceOnBuiltHelper.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/windows/MarketWinController.h"
 
 namespace game {
@@ -24,6 +27,10 @@ void GameInputWindows::CancelPurchases() {
         market->CancelInventoryClaim();
     }
     if (AttackHistoryWinController* history = WinMgr::attackHistoryWin(Load::Never)) history->CancelClaims();
+    for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
+        for (const auto& entity : TagQuery::All(seller))
+            if (entity) entity->CancelShipment();
+    ReplaceOnBuiltHelper::CancelPlacement();
 }
 
 }  // namespace game

@@ -6,7 +6,7 @@ namespace game::GameInputWindows {
 // The alliance laws and the library are seen by a camera of their own.
 bool IsLawsCameraInUse();
 void OnHomeTap();
-// Cancels purchases and placements that began in the market, the inventory and the attack history.
+// Cancels whatever the player is about to place, wherever it was bought.
 void CancelPurchases();
 
 }  // namespace game::GameInputWindows

@@ -65,9 +65,10 @@ std::string OwnName(const std::string& name, const std::string& figure) {
 // The beginnings of the clips of other figures whose ids begin with this one's: "horse_archer_" for "horse".
 std::vector<std::string> LongerFigures(const SpriteCollection& all, const std::string& figure) {
     constexpr std::string_view DIE = "die";  // a clip that every figure has
+    const std::string beginning = figure + "_";
     std::vector<std::string> longer;
     for (const engine::SpriteClip& clip : all.Clips())
-        if (clip.name.starts_with(figure + "_") && clip.name.ends_with(DIE) && OwnName(clip.name, figure) != DIE)
+        if (clip.name.starts_with(beginning) && clip.name.ends_with(DIE) && OwnName(clip.name, figure) != DIE)
             longer.push_back(clip.name.substr(0, clip.name.size() - DIE.size()));
     return longer;
 }
@@ -89,9 +90,10 @@ SpriteCollectionPtr CutOutFigure(const std::string& name, const SpriteCollection
         frames.push_back(std::move(frame));
         return moved.Add(id, static_cast<int>(frames.size()) - 1);
     };
+    const std::string beginning = figure.empty() ? "" : figure + "_";
     const std::vector<std::string> others = LongerFigures(*all, figure);
     for (const engine::SpriteClip& clip : all->Clips()) {
-        if (!figure.empty() && !clip.name.starts_with(figure + "_")) continue;
+        if (!clip.name.starts_with(beginning)) continue;
         if (std::ranges::any_of(others, [&](const std::string& other) { return clip.name.starts_with(other); }))
             continue;
         engine::SpriteClip own = clip;

@@ -52,6 +52,8 @@ class UnitResearchJob final : public ResearchJob {
 
 const ResearchHelper::Traits ArmoryHelper::TRAITS{.serverTarget = "armory",
                                                   .secondSlotName = "blacksmith_second_slot",
+                                                  .inSecondSlot = "second_slot",
+                                                  .finishName = "troop_upgrade",
                                                   .pick = GuitarPick::Icon::Armory,
                                                   .actionIcon = "anvil",
                                                   .progressIconType = "isSpriteLarge",
@@ -78,6 +80,14 @@ void ArmoryHelper::OnAddedToSimulation() {
 void ArmoryHelper::OnRemovedFromSimulation() {
     ResearchHelper::OnRemovedFromSimulation();
     LocalNotifManager::UnregisterNotifSource(*this);
+}
+
+// Old saves, in which only troops could be researched, have another name for the first slot.
+void ArmoryHelper::LoadObject(const JsonValue& save) {
+    JsonValue current = save;
+    if (const JsonValue* troop = save.Find("m_troopBeingResearched"); troop && !save.Has(TRAITS.slotKey))
+        current.Set(std::string(TRAITS.slotKey), troop->ToText());
+    ResearchHelper::LoadObject(current);
 }
 
 std::vector<LocalNotif> ArmoryHelper::onRetrieveNotif() const {
@@ -114,7 +124,7 @@ bool ArmoryHelper::StartInstantResearch(TagEnum item, bool deductResearchCost) {
         return false;
     if (deductResearchCost) {
         if (!Main::GodMode() && ec.pm->GetTotalStat(offer.resource) < offer.amount) return false;
-        RecordSpending({.id = ToText(item), .item = item}, offer.resource, offer.amount, "upgrade");
+        RecordBeginning({.id = ToText(item), .item = item}, {offer.resource, offer.amount});
         ec.pm->SimSubtract(offer.resource, offer.amount);
     }
     Collect({.id = ToText(item), .item = item}, ContinueWithOther(IsCurrentSlotFirst()));
@@ -171,6 +181,10 @@ ResearchHelper::Amount ArmoryHelper::CurrentPriceOf(const ResearchSlot& slot) co
 std::string_view ArmoryHelper::SpendingOf(const ResearchSlot& slot) const {
     if (Util::IsTroop(slot.item)) return "troop_upgrade";
     return Util::GetSpellConfig(slot.item) ? "spell_research" : "coalition_research";
+}
+
+std::string_view ArmoryHelper::BeginningOf(const ResearchSlot& slot) const {
+    return Util::IsTroop(slot.item) ? "upgrade" : "start";
 }
 
 SpeedableTarget::Ptr ArmoryHelper::MakeSpeedableTarget(bool firstSlot) {

@@ -18,6 +18,7 @@ class ArmoryHelper final : public ResearchHelper, public LocalNotifSource {
 
     void OnAddedToSimulation() override;
     void OnRemovedFromSimulation() override;
+    void LoadObject(const JsonValue& save) override;
     std::vector<LocalNotif> onRetrieveNotif() const override;
 
     // --- research
@@ -53,6 +54,7 @@ class ArmoryHelper final : public ResearchHelper, public LocalNotifSource {
     Amount CurrentPriceOf(const ResearchSlot& slot) const override;
     int32_t LevelOf(const ResearchSlot& slot) const override;
     std::string_view SpendingOf(const ResearchSlot& slot) const override;
+    std::string_view BeginningOf(const ResearchSlot& slot) const override;
     void Collect(const ResearchSlot& done, const Action& next) override;
     bool HasReasonToRemind() const override;
     void OpenWindow() override;

@@ -69,6 +69,8 @@ class TechJob final : public ResearchJob {
 
 const ResearchHelper::Traits LibraryHelper::TRAITS{.serverTarget = "library",
                                                    .secondSlotName = "library_second_slot",
+                                                   .inSecondSlot = "",
+                                                   .finishName = "tech_track",
                                                    .pick = GuitarPick::Icon::Library,
                                                    .actionIcon = "research",
                                                    .progressIconType = "isSpriteBook",
@@ -242,7 +244,7 @@ void LibraryHelper::ShowInfo(bool firstSlot) const {
     if (tech->isCapstone)
         return WinMgr::ShowCapstoneInfoWin(
             *tech, static_cast<int>(firstSlot ? RESEARCHING_FIRST_SLOT : RESEARCHING_SECOND_SLOT), false);
-    if (const TechConfig* book = LibraryConfig::Current().FindFirstChapter(tech->id)) WinMgr::ShowTechInfoWin(*book);
+    WinMgr::ShowTechInfoWin(*tech);
 }
 
 // --- the window, and help from the alliance
@@ -255,8 +257,9 @@ void LibraryHelper::RefreshWindow() {
     if (WinMgr::IsLibraryWinActive()) WinMgr::libraryWin()->UpdateUIAndChild();
 }
 
+// Not while it shows what a spy has seen of another library.
 bool LibraryHelper::HideWindow() {
-    if (!WinMgr::IsLibraryWinActive()) return false;
+    if (!WinMgr::IsLibraryWinActive() || !WinMgr::libraryWin()->GetLibrary()) return false;
     WinMgr::HideLibraryWin();
     return true;
 }

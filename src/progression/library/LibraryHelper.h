@@ -56,6 +56,7 @@ class LibraryHelper final : public ResearchHelper {
 
     // --- what may be researched
     bool CanStartLibraryResearch(const TechConfig& tech) const;
+    static std::vector<TagEnum> FindMissingBuildings(const TechConfig& tech);  // that it needs
     bool CanStartAnyLibraryResearch(const LibraryTreeConfig& tree) const;
     bool CanResearchCapstone(const TechConfig& tech) const;
     bool CanAffordTech() const;  // any

@@ -133,13 +133,19 @@ int32_t LibraryHelper::GetLevelReq(const TechConfig& tech) {
 // --- what may be researched
 
 bool LibraryHelper::CanStartLibraryResearch(const TechConfig& tech) const {
-    if (ec.IsUpgrading() || !ReachesLevels(tech, ec.GetLevel())) return false;
+    return !ec.IsUpgrading() && ReachesLevels(tech, ec.GetLevel()) && FindMissingBuildings(tech).empty() &&
+           (!NeedsTech(tech) || HasAnyTechNeeded(tech, m_researchedTechs));
+}
+
+std::vector<TagEnum> LibraryHelper::FindMissingBuildings(const TechConfig& tech) {
+    std::vector<TagEnum> missing;
     for (const TechConfig::Requirement& needed : tech.requirements) {
         if (needed.type != BUILDING_NEEDED) continue;
-        const auto building = TagQuery::First(Tag::GetTagFromString(needed.value, true));
-        if (!building || !building->IsConstructed()) return false;
+        const TagEnum kind = Tag::GetTagFromString(needed.value, true);
+        const auto building = TagQuery::First(kind);
+        if (!building || !building->IsConstructed()) missing.push_back(kind);
     }
-    return !NeedsTech(tech) || HasAnyTechNeeded(tech, m_researchedTechs);
+    return missing;
 }
 
 bool LibraryHelper::CanStartAnyLibraryResearch(const LibraryTreeConfig& tree) const {

@@ -8,6 +8,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
@@ -135,6 +136,10 @@ int32_t TechConfig::GetXP() const {
     for (const DeltaConfig& delta : nonPersistentDeltas)
         if (delta.tag == TagEnum::XP) xp = delta.GetAmount();
     return xp;
+}
+
+std::string TechConfig::GetXPText() const {
+    return MiscMessageMgr::GetWithLoc("library_tech_XP", NumericFormatter::ToDelimitedString(GetXP()));
 }
 
 double TechConfig::GetTime(bool forceArtifactDiscount) const {

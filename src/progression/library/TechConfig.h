@@ -50,6 +50,7 @@ struct TechConfig {
 
     int GetAmount(TagEnum tag) const;  // that it adds to this stat
     int32_t GetXP() const;
+    std::string GetXPText() const;
 
     // --- for the home player. Asking for the price of one that has none fails.
     // Seconds. Artifacts count as they would now, or as they did when its research began.

@@ -49,16 +49,7 @@ const ArtifactUpgradingConfig* Artifact::GetUpgrade() const {
 
 std::vector<std::pair<TagEnum, int32_t>> Artifact::GetUpgradeCosts() const {
     const ArtifactUpgradingConfig* upgrade = GetUpgrade();
-    std::vector<std::pair<TagEnum, int32_t>> costs;
-    const auto add = [&](TagEnum material, int32_t amount) {
-        if (material != TagEnum::NULL_TAG)
-            costs.emplace_back(material, Util::GetArtifactModifiedResourceAmount(amount, material, *Main::pm()));
-    };
-    if (!upgrade) return costs;
-    add(TagEnum::ARTIFACT_SUPPLIES, upgrade->shardCost);
-    add(upgrade->rareType, upgrade->rareCost);
-    add(upgrade->rareType2, upgrade->rareCost2);
-    return costs;
+    return upgrade ? Util::GetArtifactUpgradeCosts(*upgrade) : std::vector<std::pair<TagEnum, int32_t>>();
 }
 
 double Artifact::GetUpgradeTimeSeconds() const {

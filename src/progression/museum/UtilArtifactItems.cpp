@@ -35,16 +35,14 @@ std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum currency) {
                                                                                           : "craft_artifact_label",
                                             config.artifactCraftingConfig->QuantityOf(entry.category)),
                  {{currency, entry.cost}}});
-    for (int32_t level = 1; currency == TagEnum::ARTIFACT_LEVELUP1 && level < ArtifactModifier::MaxLevel(); ++level)
+    for (int32_t level = 1; currency == TagEnum::ARTIFACT_LEVELUP1 && level < ArtifactModifier::MaxLevel(); ++level) {
+        const int32_t cost = config.artifactLevelingConfig->GetNextLevelResourceCost(level);
         uses.push_back({MiscMessageMgr::GetWithLoc("artifact_bonus_level", level + 1),
-                        {{currency, config.artifactLevelingConfig->GetNextLevelResourceCost(level)}}});
-    for (const auto& [quality, upgrade] : GetArtifactUpgradesContaining(currency)) {
-        const int32_t amount = currency == upgrade.rareType    ? upgrade.rareCost
-                               : currency == upgrade.rareType2 ? upgrade.rareCost2
-                                                               : upgrade.shardCost;
-        uses.push_back(
-            {MiscMessageMgr::GetWithLoc("museum_upgrade_button"), {{currency, amount}}, static_cast<int>(quality) + 1});
+                        {{currency, GetArtifactModifiedResourceAmount(cost, currency, *Main::pm())}}});
     }
+    for (const auto& [quality, upgrade] : GetArtifactUpgradesContaining(currency))
+        uses.push_back({MiscMessageMgr::GetWithLoc("museum_upgrade_button"), GetArtifactUpgradeCosts(upgrade),
+                        static_cast<int>(quality) + 1});
     return uses;
 }
 

@@ -65,6 +65,16 @@ int32_t GetArtifactModifiedResourceAmount(int32_t originalValue, TagEnum costTyp
     return ArtifactPrices::LowerPrice(originalValue, discount == TagEnum::NULL_TAG ? 0 : player.GetTotalStat(discount));
 }
 
+std::vector<std::pair<TagEnum, int32_t>> GetArtifactUpgradeCosts(const ArtifactUpgradingConfig& upgrade) {
+    std::vector<std::pair<TagEnum, int32_t>> costs;
+    for (const auto& [material, amount] : {std::pair(TagEnum::ARTIFACT_SUPPLIES, upgrade.shardCost),
+                                           {upgrade.rareType, upgrade.rareCost},
+                                           {upgrade.rareType2, upgrade.rareCost2}})
+        if (material != TagEnum::NULL_TAG)
+            costs.emplace_back(material, GetArtifactModifiedResourceAmount(amount, material, *Main::pm()));
+    return costs;
+}
+
 SmallerDictionary<ArtifactQuality, ArtifactUpgradingConfig> GetArtifactUpgradesContaining(TagEnum material) {
     SmallerDictionary<ArtifactQuality, ArtifactUpgradingConfig> upgrades;
     for (const auto& [quality, upgrade] : Main::gameConfig().artifactUpgradingConfig)

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "config/tags/TagEnum.h"
 #include "core/collections/SmallerDictionary.h"
@@ -36,6 +38,8 @@ int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& ar
 int32_t GetModifiedArtifactMysteriousFragmentWorth(int32_t baseAmount);
 int32_t GetModifiedArtifactBlueprintWorth(int32_t baseAmount);
 int32_t GetArtifactModifiedResourceAmount(int32_t originalValue, TagEnum costType, const PlayerModel& player);
+// What the home player pays for an upgrade to the next quality, by material.
+std::vector<std::pair<TagEnum, int32_t>> GetArtifactUpgradeCosts(const ArtifactUpgradingConfig& upgrade);
 SmallerDictionary<ArtifactQuality, ArtifactUpgradingConfig> GetArtifactUpgradesContaining(TagEnum material);
 
 // --- places for artifacts; the museum's and those of technologies

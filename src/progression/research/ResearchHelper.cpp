@@ -5,11 +5,14 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/text/Decimals.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrQueries.h"
 #include "world/citizens/TendHelper.h"
 #include "world/entity/EntityController.h"
 
@@ -33,8 +36,7 @@ void ResearchHelper::InitOnceOnCreateNew() {
     on(STATE_RESEARCHING, StateMachine::ON_ENTER, &ResearchHelper::EnterResearching);
     on(STATE_RESEARCHING, StateMachine::ON_TICK, &ResearchHelper::TickResearching);
     on(STATE_FINISHED_RESEARCHING, StateMachine::ON_ENTER, &ResearchHelper::EnterFinished);
-    m_stateMachine.Register(STATE_FINISHED_RESEARCHING, StateMachine::ON_EXIT,
-                            [this] { HideGuitarPick(m_traits.pick); });
+    on(STATE_FINISHED_RESEARCHING, StateMachine::ON_TICK, &ResearchHelper::TickFinished);
     SetState(STATE_IDLE);
 }
 
@@ -89,7 +91,8 @@ void ResearchHelper::EnterResearching() {
 
 void ResearchHelper::TickResearching() {
     if (!IsResearching(true) && !IsResearching(false)) {
-        DBG::Log("In the research state without any research; back to idle", DBG::ERROR, DBG::World);
+        DBG::Log("in research state with no tech being researched set, resetting " + ToText(ec.entityId), DBG::ERROR,
+                 DBG::World);
         SetState(STATE_IDLE);
         return HideProgressBar();
     }
@@ -99,21 +102,27 @@ void ResearchHelper::TickResearching() {
     Main::UpdateEntity(ec);
 }
 
-// An open window shows the result at once.
+// An open window shows the result at once, or after the one that the player is looking at.
 void ResearchHelper::EnterFinished() {
     if (!Main::IsAtPeacefulHome() || IsSpeedUpInFlight(true) || IsSpeedUpInFlight(false)) return;
     ShowFinishedPick();
-    if (HideWindow()) ec.DoHarvest(false, true);
+    if (!HideWindow()) return;
+    WinMgr::IsResearchClaimWinActive() ? TryToFinishResearch(IsCurrentSlotFirst()) : ec.DoHarvest(false, true);
+}
+
+// A bonus that has ended can give the research time again.
+void ResearchHelper::TickFinished() {
+    if (!IsDue(IsCurrentSlotFirst())) GoOn();
 }
 
 void ResearchHelper::GoOn() {
     m_stateMachine.ReenterCurrentState();
+    HideGuitarPick(m_traits.pick);
     if (IsResearching(true) || IsResearching(false)) {
         m_stateMachine.nextState = STATE_RESEARCHING;
         return;
     }
     m_stateMachine.nextState = STATE_IDLE;
-    HideGuitarPick(m_traits.pick);
     HideProgressBar();
     RestartReminder();
 }
@@ -161,13 +170,13 @@ bool ResearchHelper::Begin(const std::string& id, TagEnum item, Amount price, do
     if (!ec.pm || !HasOpenResearchSlot() || IsBeingResearched(id)) return false;
     if (!Main::GodMode() && ec.pm->GetTotalStat(price.first) < price.second) return false;
     ResearchSlot& slot = Slot(!IsResearching(true));
+    RecordBeginning({.id = id, .item = item}, price);
     slot = {.id = id,
             .item = item,
             .startTime = static_cast<int64_t>(Main::getTime()),
             .timeScale = CutToThousandths(timeScale),
             .paid = price,
             .number = ++m_lastNumber};
-    RecordSpending(slot, price.first, price.second, "start");
     OnBegun(slot);
     ec.pm->SimSubtract(price.first, price.second);
     if (!IsFinishedResearching()) {
@@ -208,7 +217,7 @@ void ResearchHelper::DoHarvest(bool, bool) {
 }
 
 void ResearchHelper::FinishResearch(bool firstSlot) {
-    if (!IsResearching(firstSlot)) return DBG::Log("Trying to finish research in a free slot");
+    if (!IsResearching(firstSlot)) return DBG::Log("Trying to research tech without one being set");
     const ResearchSlot done = Slot(firstSlot);
     Free(Slot(firstSlot));
     GoOn();
@@ -243,7 +252,11 @@ void ResearchHelper::CancelResearch(bool firstSlot) {
     if (!IsResearching(firstSlot) || !ec.pm || IsSpeedUpInFlight(firstSlot)) return;
     const auto [resource, amount] = GetRefund(firstSlot);
     const ResearchSlot cancelled = Slot(firstSlot);
-    RecordSpending(cancelled, resource, -int64_t{amount}, "start");
+    RecordSpending(cancelled, {.action = BeginningOf(cancelled),
+                               .category = SpendingOf(cancelled),
+                               .currency = resource,
+                               .cost = -int64_t{amount},
+                               .quantity = -1});
     ec.pm->SimAdd(resource, amount);
     Free(Slot(firstSlot));
     GoOn();

@@ -19,6 +19,7 @@
 namespace game {
 
 class GuitarPickController;
+struct SpendRecord;
 
 // One of the two places of a building for research.
 struct ResearchSlot {
@@ -131,6 +132,8 @@ class ResearchHelper : public EntityHelper {
     struct Traits {
         std::string_view serverTarget;    // by which the server knows what they research
         std::string_view secondSlotName;  // in the events that tell how the game is used
+        std::string_view inSecondSlot;    // how they mark research that begins while the first slot is taken
+        std::string_view finishName;      // what they call research that is finished for crowns
         GuitarPick::Icon pick;            // over the building when something is to be collected
         std::string_view actionIcon, progressIconType;
         std::string_view slotKey;   // of a slot's research in the save
@@ -142,7 +145,8 @@ class ResearchHelper : public EntityHelper {
 
     // Takes the price and the first free slot. False, and nothing happens, when that can't be.
     bool Begin(const std::string& id, TagEnum item, Amount price, double timeScale);
-    void RecordSpending(const ResearchSlot& research, TagEnum currency, int64_t cost, std::string_view action) const;
+    void RecordSpending(const ResearchSlot& research, SpendRecord payment) const;
+    void RecordBeginning(const ResearchSlot& research, Amount price) const;  // before it takes its slot
     void Save();           // the building, the player and what the player paid, together
     bool CanOpen() const;  // its window
     void RestartReminder() { m_reminder.Restart(); }
@@ -158,8 +162,10 @@ class ResearchHelper : public EntityHelper {
     virtual std::string NameOf(const ResearchSlot& slot) const = 0;
     virtual std::string IconOf(const ResearchSlot& slot) const = 0;  // on the progress bar
     virtual Amount CurrentPriceOf(const ResearchSlot& slot) const = 0;
-    virtual int32_t LevelOf(const ResearchSlot& slot) const = 0;              // that it leads to
-    virtual std::string_view SpendingOf(const ResearchSlot& slot) const = 0;  // its sort, in those events
+    virtual int32_t LevelOf(const ResearchSlot& slot) const = 0;  // that it leads to
+    // Its sort in those events, and what they call its beginning.
+    virtual std::string_view SpendingOf(const ResearchSlot& slot) const = 0;
+    virtual std::string_view BeginningOf(const ResearchSlot&) const { return "start"; }
     virtual void Collect(const ResearchSlot& done, const Action& next) = 0;
     virtual void OnBegun(const ResearchSlot&) {}
     virtual void OnEnded(const ResearchSlot&) {}
@@ -180,6 +186,7 @@ class ResearchHelper : public EntityHelper {
     void EnterResearching();
     void TickResearching();
     void EnterFinished();
+    void TickFinished();
     void GoOn();  // after a slot has become free
     void Free(ResearchSlot& slot);
     void ReturnUnknownResearch();

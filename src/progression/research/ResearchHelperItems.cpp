@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -21,15 +22,18 @@
 // What makes research shorter or gives it more room: crowns, speed-up items, and the second slot.
 namespace game {
 
-void ResearchHelper::RecordSpending(const ResearchSlot& research, TagEnum currency, int64_t cost,
-                                    std::string_view action) const {
-    Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = action,
-                                                  .category = SpendingOf(research),
-                                                  .currency = currency,
-                                                  .cost = cost,
-                                                  .objectName = research.id,
-                                                  .objectLevel = LevelOf(research),
-                                                  .quantity = cost < 0 ? -1 : 1}));
+void ResearchHelper::RecordSpending(const ResearchSlot& research, SpendRecord payment) const {
+    payment.objectName = research.id;
+    payment.objectLevel = LevelOf(research);
+    Analytics::SpendEvent(Analytics::SpendOf(ec, std::move(payment)));
+}
+
+void ResearchHelper::RecordBeginning(const ResearchSlot& research, Amount price) const {
+    RecordSpending(research, {.action = BeginningOf(research),
+                              .category = SpendingOf(research),
+                              .classification = IsResearching(true) ? m_traits.inSecondSlot : "",
+                              .currency = price.first,
+                              .cost = price.second});
 }
 
 // --- crowns
@@ -39,7 +43,7 @@ int32_t ResearchHelper::GetBuyThroughCost(bool firstSlot) const {
 }
 
 bool ResearchHelper::CanBuyThrough(bool firstSlot) const {
-    return IsResearching(firstSlot) && !ec.IsUpgrading() && GetResearchTimeLeft(firstSlot) > 0 &&
+    return IsResearching(firstSlot) && GetResearchTimeLeft(firstSlot) > 0 &&
            OwnerTotal(TagEnum::GEMS) >= GetBuyThroughCost(firstSlot);
 }
 
@@ -50,7 +54,8 @@ bool ResearchHelper::CanBuyThroughAll() const {
 void ResearchHelper::DoBuyThrough(bool firstSlot) {
     if (!CanBuyThrough(firstSlot)) return;
     const int32_t cost = GetBuyThroughCost(firstSlot);
-    RecordSpending(Slot(firstSlot), TagEnum::GEMS, cost, "finish");
+    RecordSpending(Slot(firstSlot),
+                   {.action = "finish", .category = m_traits.finishName, .currency = TagEnum::GEMS, .cost = cost});
     ec.pm->SimSubtract(TagEnum::GEMS, cost);
     FinishResearch(firstSlot);
     WinMgr::UpdateShowMeSpeedUp();
@@ -77,7 +82,13 @@ int32_t ResearchHelper::CanBuySecondSlot() const {
 void ResearchHelper::DoBuySecondSlot() {
     if (CanBuySecondSlot() < 0 || !ec.pm) return;
     const auto [resource, cost] = GetSecondSlotPrice();
-    Analytics::SpendEvent("buy", m_traits.secondSlotName, resource, cost);
+    Analytics::SpendEvent({.action = "buy",
+                           .category = m_traits.secondSlotName,
+                           .currency = resource,
+                           .cost = cost,
+                           .objectLevel = 1,
+                           .wallet_size = OwnerTotal(resource),
+                           .cap = 1});
     ec.pm->SimSubtract(resource, cost);
     m_secondSlotUnlocked = true;
     if (m_traits.secondSlotStat != TagEnum::NULL_TAG) ec.pm->SimAdd(m_traits.secondSlotStat, 1);
@@ -90,6 +101,7 @@ void ResearchHelper::DoBuySecondSlot() {
 void ResearchHelper::SetSpeedUpInFlight(const std::string& id, bool inFlight, bool toggleSpinner) {
     for (ResearchSlot& slot : m_slots)
         if (!slot.IsFree() && slot.id == id) slot.speedUpInFlight = inFlight;
+    if (!inFlight && IsFinishedResearching()) m_stateMachine.ReenterCurrentState();  // it had to wait for the answer
     Overlay* overlay = toggleSpinner ? ec.GetOverlayComponent() : nullptr;
     if (overlay) inFlight ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
 }
@@ -121,7 +133,6 @@ void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, doub
     SetSpeedUpInFlight(id, false, false);
     if (!TrySetResearchStartTime(id, startTime, onComplete))
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", NameOf(*slot)));
-    if (IsFinishedResearching()) m_stateMachine.ReenterCurrentState();  // it had to wait for the answer
     RefreshWindow();
 }
 
@@ -132,7 +143,8 @@ bool ResearchHelper::TrySetResearchStartTime(const std::string& id, double start
     const bool firstSlot = slot == &Slot(true);
     Slot(firstSlot).startTime = *start;
     Main::UpdateEntity(ec);
-    if (GetResearchTimeLeft(firstSlot) < 0) {
+    // The result waits until the player has left the layout editor.
+    if (GetResearchTimeLeft(firstSlot) < 0 && !GlobalVars::inMapEditorMode) {
         WinMgr::HidePopups();  // they may ask about this research
         TryToFinishResearch(firstSlot);
         WinMgr::UpdateShowMeSpeedUp();

@@ -275,6 +275,8 @@ std::optional<double> UniversityHelper::GetQueueTimeLeft() const {
     return shortest ? std::optional(GetResearchTimeLeft(*shortest)) : std::nullopt;
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<UniversityHelper> = true;
 REGISTER_HELPER(UniversityHelper, UniversityHelperConfig);
 
 }  // namespace game

@@ -47,7 +47,8 @@ void Track(AdjustHandler::EventType type, const char* operation, JsonValue event
     event.Set("token", token);
     event.Set("user_code", Omniata::Instance().UserCode());
     event.Set("adid", AdjustHandler::GetAdjustId());
-    if (state.waiting.size() == MOST_WAITING_EVENTS) state.waiting.pop_front();
+    // The first may be under way.
+    if (state.waiting.size() == MOST_WAITING_EVENTS) state.waiting.erase(state.waiting.begin() + 1);
     state.waiting.push_back(Util::JsonSerialize(event));
     DBG::Log("[ADJUST]: {0} -> EventToken: {1} - {2}", operation, ATTRIBUTION_NAMES[static_cast<size_t>(type)], token);
     AdjustHandler::SendWaiting();

@@ -57,10 +57,13 @@ void AddChargeUpInfo(OmniataCall& call, double total) {
               {"frequency_total", textOf(byPurchases, &ChargeUpConfig::pointsGoal)}});
 }
 
+// A record that names something else keeps that name and its level.
 template <class Record>
 Record WithObject(const EntityController& object, Record record) {
-    record.objectName = Tag::GetStringFromTag(object.entityId);
-    if (record.objectLevel == 0) record.objectLevel = object.GetLevel();
+    if (record.objectName.empty()) {
+        record.objectName = Tag::GetStringFromTag(object.entityId);
+        if (record.objectLevel == 0) record.objectLevel = object.GetLevel();
+    }
     if (!object.pm) return record;
     if (record.wallet_size == 0) record.wallet_size = object.pm->GetTotalStat(record.currency);
     if (record.cap == 0) record.cap = object.pm->GetTotalMaxStat(record.currency);

@@ -117,7 +117,7 @@ void CombatTestArmyConfigWinController::Show(CombatTest& test, std::function<voi
 void CombatTestArmyConfigWinController::StepAge(int32_t step) {
     const int32_t age = std::clamp(m_age + step, YOUNGEST_TEST, OLDEST_TEST);
     if (age == m_age) return;
-    for (auto* slot : m_slotControllers) slot->StepToAge(std::max(age, m_age), step);
+    for (auto* slot : m_slotControllers) slot->StepToAge(age, step);
     m_age = age;
     UpdateUI();
 }

@@ -19,23 +19,23 @@ struct MessageData {
 };
 
 std::deque<MessageData> s_debugMessages;
-bool s_isDebugMessagePlaying = false;
+engine::Ref<engine::Label> s_debugMessageLabel;  // while it shows one; a restart takes it away
 
 void PlayDebugMessage() {
-    if (s_isDebugMessagePlaying) return;
+    if (s_debugMessageLabel) return;
     engine::SceneObject* window = WinMgr::debugMessageWin(s_debugMessages.empty() ? Load::Never : Load::IfNeeded);
     if (!window) return s_debugMessages.clear();
     window->SetActive(!s_debugMessages.empty());
     if (s_debugMessages.empty()) return;
     const MessageData message = std::move(s_debugMessages.front());
     s_debugMessages.pop_front();
-    s_isDebugMessagePlaying = true;
     auto* label = window->GetComponent<engine::Label>();
+    s_debugMessageLabel = label;
     label->SetText(message.msg);
     label->SetColor(message.isError ? engine::Color{1, 0, 0, 1} : engine::Color{1, 0, 1, 1});
     engine::Tween::Wait(label, message.showTime)
         .Then(engine::Tween::Fade(window, 0, message.transitionTime).OnComplete([] {
-            s_isDebugMessagePlaying = false;
+            s_debugMessageLabel = nullptr;
             PlayDebugMessage();
         }));
 }
@@ -58,7 +58,7 @@ void DebugMessage::AddTimed(const std::string& message, float showSeconds, float
 
 void DebugMessage::ClearAll() {
     s_debugMessages.clear();
-    s_isDebugMessagePlaying = false;
+    s_debugMessageLabel = nullptr;
     if (engine::SceneObject* window = WinMgr::debugMessageWin(Load::Never)) {
         engine::Tween::StopAll(window->GetComponent<engine::Label>());
         window->SetActive(false);

@@ -5,7 +5,6 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Device.h"
@@ -30,10 +29,6 @@ bool CheckReviewCooldown(const PlayerModel& player) {
 
 void FinishReview() {
     Analytics::GetEvent<PopupEvent>().Close();
-    PlayerModel* player = Main::pm();
-    if (!player) return;
-    player->lastReviewTimeAND(Main::getUnwarpedTime());
-    Main::SavePlayerModelImmediate();
 }
 
 }  // namespace
@@ -47,6 +42,7 @@ void GameReviewRatingMgr::TryToBeginReviewFlow() {
 
 void GameReviewRatingMgr::TryRateApp() {
     if (const auto reviewer = std::exchange(s_reviewer, {}).lock(); !reviewer || reviewer.get() != Main::pm()) return;
+    Main::pm()->lastReviewTimeAND(Main::getUnwarpedTime());  // however the question ends
     Analytics::GetEvent<PopupEvent>().Open(PopupEvent::Name::in_app_review);
     WinMgr::ShowOkClosePopup(
         MiscMessageMgr::GetWithLoc("review_title"), MiscMessageMgr::GetWithLoc("review_body"),

@@ -14,6 +14,7 @@
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
 #include "engine/Device.h"
+#include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 #include "services/platform/windows/AccountLoginView.h"
@@ -28,7 +29,10 @@ struct PlatformSession {
     std::string token;
     ZelLoginType loginType = ZelLoginType::ZelLoginTypeNotLogined;
     std::string name, password;  // typed last, until they were used
+    int32_t logins = 0;          // begun or given up by hand
 };
+
+RequestLock s_bannerRequest;
 
 PlatformSession& OwnSession() {
     static PlatformSession session;
@@ -114,7 +118,8 @@ const char* RefusalText(ZelErrorCode code) {
 void TryTypedLogin(const Kite::Callback& OnResult) {
     AskPlatform(
         "login", ZelRequestTypeTag::ZelRequestTypeLogin,
-        [OnResult](const ZelResult& result) {
+        [OnResult, login = OwnSession().logins](const ZelResult& result) {
+            if (login != OwnSession().logins) return;  // the player has given up meanwhile
             if (result.IsGood() || result.errorCode == ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE) {
                 AccountLoginView::Hide();
                 if (result.IsGood()) ForgetPassword();
@@ -128,6 +133,21 @@ void TryTypedLogin(const Kite::Callback& OnResult) {
 ZelResult Canceled(ZelRequestTypeTag tag) {
     return {.errorCode = ZelErrorCode::CODE_LOGIN_USER_CANCELED, .errorText = "canceled", .requestTag = tag};
 }
+
+// The notice before a purchase. It counts as canceled also when something takes the place of its popup.
+class SettlementNotice {
+  public:
+    explicit SettlementNotice(Kite::Callback OnResult) : m_onResult(std::move(OnResult)) {}
+    ~SettlementNotice() { Answer(ZelErrorCode::CODE_LOGIN_USER_CANCELED); }
+    SettlementNotice(const SettlementNotice&) = delete;
+
+    void Answer(ZelErrorCode code) {
+        if (m_onResult) AnswerLater(std::exchange(m_onResult, nullptr), {.errorCode = code});
+    }
+
+  private:
+    Kite::Callback m_onResult;
+};
 
 }  // namespace
 
@@ -143,13 +163,17 @@ void Kite::EnterKite(Callback OnResult) {
 }
 
 void Kite::Login(Callback OnResult) {
+    ++OwnSession().logins;
     AccountLoginView::Show(
         [OnResult](const std::string& name, const std::string& password) {
             OwnSession().name = name;
             OwnSession().password = password;
             TryTypedLogin(OnResult);
         },
-        [OnResult] { OnResult(Canceled(ZelRequestTypeTag::ZelRequestTypeLogin)); });
+        [OnResult] {
+            ++OwnSession().logins;
+            OnResult(Canceled(ZelRequestTypeTag::ZelRequestTypeLogin));
+        });
 }
 
 void Kite::LoginAsGuest(Callback OnResult) {
@@ -191,7 +215,8 @@ void Kite::LoadLocatedCountry(Callback OnResult) {
 void Kite::ShowDataBackup(Callback OnResult) {
     AskPlatform("backup", {}, [OnResult = std::move(OnResult)](const ZelResult& result) {
         if (!result.IsGood()) {
-            WinMgr::Popup(MiscMessageMgr::GetWithLoc("platform_login_failed"));
+            Util::GenericPopup(MiscMessageMgr::GetWithLoc("link_title"),
+                               MiscMessageMgr::GetWithLoc("platform_login_failed"));
             return OnResult(result);
         }
         const int32_t minutes = result.result["seconds"].ToInt() / 60;
@@ -214,9 +239,11 @@ void Kite::ShowDataRestore(Callback OnResult) {
 }
 
 void Kite::ShowBanner(int32_t group, std::function<void()> OnClosed) {
+    if (!s_bannerRequest.TryHold()) return;
     AskPlatform(
         "banner", {},
         [OnClosed = std::move(OnClosed)](const ZelResult& result) {
+            s_bannerRequest.Release();
             const std::string text = result.result["text"].ToText();
             if (!result.IsGood() || text.empty()) return OnClosed();
             WinMgr::ShowConfirmPopup(result.result["title"].ToText(), text, OnClosed,
@@ -230,9 +257,11 @@ void Kite::ShowWeb(const std::string& /*title*/, const std::string& url) {
 }
 
 void Kite::ShowSettlementFund(const std::string& itemName, const std::string& price, Callback OnResult) {
+    const auto notice = std::make_shared<SettlementNotice>(std::move(OnResult));
     WinMgr::ShowOkCancelPopup(
-        itemName, MiscMessageMgr::GetWithLoc("platform_settlement_body", itemName, price), [OnResult] { OnResult({}); },
-        [OnResult] { OnResult(Canceled({})); });
+        itemName, MiscMessageMgr::GetWithLoc("platform_settlement_body", itemName, price),
+        [notice] { notice->Answer(ZelErrorCode::Success); },
+        [notice] { notice->Answer(ZelErrorCode::CODE_SETTLEMENT_FUND_CANCELED); });
 }
 
 void Kite::ConnectGamePlatform(const Callback& OnResult) {

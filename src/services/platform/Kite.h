@@ -38,6 +38,7 @@ struct Kite {
     static void ShowDataRestore(Callback OnResult);  // asks for one
 
     // The group's message, if the server has one. The action runs when it was closed, or without a message at once.
+    // While another one is asked for, nothing happens.
     static void ShowBanner(int32_t group, std::function<void()> OnClosed);
     static void ShowWeb(const std::string& title, const std::string& url);
     static void ShowSettlementFund(const std::string& itemName, const std::string& price, Callback OnResult);

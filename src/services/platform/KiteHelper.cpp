@@ -25,7 +25,6 @@ class PendingOperation {
         m_onComplete = std::move(OnComplete);
         m_onError = std::move(OnError);
     }
-    bool IsRunning() const { return m_onComplete != nullptr; }
     // Whoever is told may begin the next one.
     void End(const ZelResult& result) {
         const auto OnComplete = std::exchange(m_onComplete, nullptr);
@@ -33,7 +32,7 @@ class PendingOperation {
         if (result.IsGood()) {
             if (OnComplete) OnComplete();
         } else if (OnError) {
-            OnError(std::to_string(static_cast<int32_t>(result.errorCode)), result.errorText);
+            OnError(ToText(result.errorCode), result.errorText);
         }
     }
 
@@ -142,7 +141,7 @@ void KiteHelper::logout(Action OnComplete, ErrorAction OnError) {
     Kite::Logout([OnComplete = std::move(OnComplete), OnError = std::move(OnError)](const ZelResult& result) {
         if (!result.IsGood() && !Kite::IsAuthCrashError(result.errorCode)) {
             State().user.state = UserState::LoggedInAsSocial;
-            return OnError(std::to_string(static_cast<int32_t>(result.errorCode)), result.errorText);
+            return OnError(ToText(result.errorCode), result.errorText);
         }
         State().user = {.state = UserState::Unknown};
         SetCode({});
@@ -155,14 +154,17 @@ void KiteHelper::logout(Action OnComplete, ErrorAction OnError) {
 
 void KiteHelper::setGiveCode(Action OnComplete, ErrorAction OnError) {
     Kite::ShowDataBackup([OnComplete = std::move(OnComplete), OnError = std::move(OnError)](const ZelResult& result) {
-        result.IsGood() ? OnComplete()
-                        : OnError(std::to_string(static_cast<int32_t>(result.errorCode)), result.errorText);
+        result.IsGood() ? OnComplete() : OnError(ToText(result.errorCode), result.errorText);
     });
 }
 
 void KiteHelper::setEnterCode(Action OnComplete, ErrorAction OnError) {
     State().bind.Begin(std::move(OnComplete), std::move(OnError));
     Kite::ShowDataRestore(OnLogin);
+}
+
+void KiteHelper::refreshUser() {
+    LoadUser();
 }
 
 ZelLoginType KiteHelper::GetLoginType() {

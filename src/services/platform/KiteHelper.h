@@ -32,13 +32,14 @@ struct KiteHelper {
     static void logout(Action OnComplete, ErrorAction OnError);
     static void setGiveCode(Action OnComplete, ErrorAction OnError);
     static void setEnterCode(Action OnComplete, ErrorAction OnError);
+    static void refreshUser();  // the server may have made this device another user's
     static ZelLoginType GetLoginType();
     // The country that the device is in, as {"errorCode", "type", "countryCode"}.
     static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete);
 
     // --- banners, promotion pages and the settlement-fund notice (KitePromotions.cpp)
     static constexpr int32_t MAINTENANCE_BANNER_GROUP = 7, SUPPORT_BANNER_GROUP = 11;
-    static void showBanner(int32_t group, Action OnComplete);  // dropped while another one shows
+    static void showBanner(int32_t group, Action OnComplete);  // dropped while another one is asked for
     static void showCrossPromo();                              // other games of the publisher, if it has any to show
     static void showPromo(const std::string& url, const std::string& title, const std::string& promoCode);
     // The confirmation that players in Japan see before they pay.

@@ -9,7 +9,6 @@
 #include "core/text/ExtensionsText.h"
 #include "engine/net/Http.h"
 #include "player/PlayerModel.h"
-#include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/transport/ServerUrl.h"
 #include "services/platform/CountryMgr.h"
@@ -20,8 +19,6 @@
 namespace game {
 
 namespace {
-
-RequestLock s_banner;  // one at a time
 
 std::string PromotionSite() {
     return ServerHVMREST::GetBaseURL() + "promotion";
@@ -35,11 +32,7 @@ std::string PromotionQuery() {
 }  // namespace
 
 void KiteHelper::showBanner(int32_t group, Action OnComplete) {
-    if (!s_banner.TryHold()) return;
-    Kite::ShowBanner(group, [OnComplete = std::move(OnComplete)] {
-        s_banner.Release();
-        OnComplete();
-    });
+    Kite::ShowBanner(group, std::move(OnComplete));
 }
 
 void KiteHelper::showCrossPromo() {
@@ -71,7 +64,7 @@ void KiteHelper::showSettlementFund(const std::string& itemName, const std::stri
         if (result.IsGood())
             OnComplete();
         else
-            OnError(std::to_string(static_cast<int32_t>(result.errorCode)), result.errorText);
+            OnError(ToText(result.errorCode), result.errorText);
     });
 }
 

@@ -29,7 +29,8 @@ void TakeLinkedCity(int32_t playerId, SocialNetwork network, const std::string& 
     ServerRequests::Send(
         ServerDataTransferHVMREST::Post("NetworkLoginPlayer", fmt::format("users/{}/network/login", playerId), body),
         [city](const ServerTransportData& reply) {
-            if (!reply.IsGood()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error"));
+            if (!reply.IsGood() || !reply.Data["linked"].ToBool())
+                return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error"));
             Main::LoginByID(city, true);
         });
 }
@@ -50,13 +51,18 @@ void ServerHVMREST::NetworkLoginPlayer(int32_t playerId, SocialNetwork network, 
             if (OnComplete) OnComplete(isGood);
             SocialNetworkMgr::SetPreference(network, isGood);
             if (!isGood || !reply.Data["existing_network"].ToBool()) return;
+            if (!Main::IsAtPeacefulHome()) {  // it can wait for the end of the battle
+                SocialNetworkMgr::hasOtherCity = true;
+                return WinMgr::OnShowMainHud(engine::Callback<>(&SocialNetworkMgr::SoftConnect));
+            }
             const JsonValue& data = reply.Data;
             WinMgr::ShowAccountSyncWin(network, {.userId = data["existing_network_id"].ToInt(-1),
                                                  .name = data["existing_network_player_name"].ToText(),
                                                  .nation = data["existing_network_player_nation"].ToText(),
                                                  .age = data["existing_network_player_level"].ToInt(1),
                                                  .crowns = data["existing_network_player_crowns"].ToInt(),
-                                                 .xp = data["existing_network_player_xp"].ToInt()});
+                                                 .xp = data["existing_network_player_xp"].ToInt(),
+                                                 .hasAccount = data["existing_associated"].ToBool()});
         });
 }
 
@@ -71,9 +77,11 @@ void ServerHVMREST::GetDeviceLinkUser(int32_t playerId, SocialNetwork network, c
     ServerRequests::Send(
         ServerDataTransferHVMREST::Post("GetDeviceLinkUser", fmt::format("users/{}/linktoken", playerId), body),
         [playerId, network, networkId, code](const ServerTransportData& reply) {
+            if (!WinMgr::IsActive(WindowId::linkDeviceWin)) return;  // the player has given up meanwhile
             const auto text = [](const char* id) { return MiscMessageMgr::GetWithLoc(id); };
             const JsonValue& data = reply.Data;
-            if (!reply.IsGood() || !data["existing_network"].ToBool()) return GlobalMessage::Add(text("link_error"));
+            if (!reply.IsGood()) return GlobalMessage::Add(text("platform_login_failed"));
+            if (!data["existing_network"].ToBool()) return GlobalMessage::Add(text("link_error"));
             WinMgr::Hide(WindowId::linkDeviceWin);
             if (data["existing_associated"].ToBool())
                 return WinMgr::ShowConfirmPopup(text("existing_account_title"), text("link_existing_associated"), {},

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <set>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
@@ -41,7 +42,8 @@ JsonValue SocialNetworkMgr::GetSaveObject() {
 void SocialNetworkMgr::Load(const JsonValue& preferences) {
     s_registeredNetworks.clear();
     s_networkPreferences = preferences.IsMap() ? preferences : JsonValue();
-    if (HasPlatformLogin()) SetPreference(SocialNetwork::HVKITE, true);
+    // Nothing is to be saved for it: the player is only being loaded, and the next login tells the same.
+    if (HasPlatformLogin()) s_networkPreferences.Set(ToText(SocialNetwork::HVKITE), true);
 }
 
 void SocialNetworkMgr::SetPreference(SocialNetwork network, bool isWanted) {
@@ -79,22 +81,28 @@ std::string SocialNetworkMgr::GetNetwork(SocialNetwork network) {
 void SocialNetworkMgr::ConnectTo(SocialNetwork network, const Connected& OnComplete) {
     if (network != SocialNetwork::HVKITE) return;
     kiteLoginInProgress.TryHold();
-    KiteHelper::bindAccount(
-        [OnComplete] {
-            constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
-            ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, GetNetwork(PLATFORM),
-                                              [OnComplete](bool isLinked) {
-                                                  if (isLinked) SetRegistered(PLATFORM, true);
-                                                  kiteLoginInProgress.Release();
-                                                  if (OnComplete) OnComplete(isLinked, 0);
-                                              });
-            SetPreference(PLATFORM, true);
-        },
-        [OnComplete](const std::string& status, const std::string& message) {
-            DBG::Log("The platform has refused the login: {0} {1}", status, message);
-            kiteLoginInProgress.Release();
-            if (OnComplete) OnComplete(false, ParseNumber<int32_t>(status).value_or(-1));
-        });
+    const auto link = [OnComplete] {
+        constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
+        ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, GetNetwork(PLATFORM),
+                                          [OnComplete](bool isLinked) {
+                                              if (isLinked) SetRegistered(PLATFORM, true);
+                                              kiteLoginInProgress.Release();
+                                              if (OnComplete) OnComplete(isLinked, 0);
+                                          });
+        SetPreference(PLATFORM, true);
+    };
+    if (HasPlatformLogin()) return link();  // the game server didn't answer the last time
+    KiteHelper::bindAccount(link, [OnComplete](const std::string& status, const std::string& message) {
+        DBG::Log("The platform has refused the login: {0} {1}", status, message);
+        kiteLoginInProgress.Release();
+        if (OnComplete) OnComplete(false, ParseNumber<int32_t>(status).value_or(-1));
+    });
+}
+
+void SocialNetworkMgr::SoftConnect() {
+    constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
+    if (std::exchange(hasOtherCity, false))
+        ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, GetNetwork(PLATFORM), {});
 }
 
 void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete) {
@@ -105,6 +113,7 @@ void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, std::function<
         Main::GetUserId(), network, GetNetwork(network),
         [network, OnComplete = std::move(OnComplete)](bool isLinked) {
             if (isLinked) SetRegistered(network, true);
+            KiteHelper::refreshUser();
             if (OnComplete) OnComplete(isLinked);
         },
         true);

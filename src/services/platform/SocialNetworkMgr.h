@@ -43,7 +43,9 @@ struct SocialNetworkMgr {
     // Moves the account's link from another city to this one.
     static void OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete);
     static void DisconnectFrom(SocialNetwork network);  // logs out of the platform, and starts over as a new guest
-    static void SoftConnect() {}                        // adopts the platform's login with another company's network
+    // The account that is logged in has another city than the one that the login has opened.
+    static inline bool hasOtherCity = false;
+    static void SoftConnect();  // at home after a login: who is still to choose between two cities is asked again
 
     // Other companies' services: nothing listens.
     static void LogEventFacebook(std::string_view, float) {}

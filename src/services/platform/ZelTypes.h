@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace game {
 
@@ -16,8 +17,15 @@ enum class ZelErrorCode : int32_t {
     CODE_USING_ZelSN_USER_NEED_RESOLVE = 1202,  // that account is somebody's already; logging in there is another step
     CODE_PARSE_ERR1 = 10001,
     CODE_LOGIN_USER_CANCELED = 10006,
+    CODE_SETTLEMENT_FUND_CANCELED = 10102,
+    CODE_SETTLEMENT_FUND_DISAGREE = 10103,
     CODE_SNS_USER_CANCEL = 90401,
 };
+
+// The status that callers of KiteHelper get.
+inline std::string ToText(ZelErrorCode code) {
+    return std::to_string(static_cast<int32_t>(code));
+}
 
 // Which request a result answers.
 enum class ZelRequestTypeTag : int32_t {

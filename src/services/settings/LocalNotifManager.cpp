@@ -93,10 +93,9 @@ void SendAllLocalNotifs() {
 
 // The player may have come through a reminder.
 void ReportResponse() {
-    static std::string s_reported;
-    const std::string& data = engine::LocalNotifications::LastRespondedData();
+    const std::string data = engine::LocalNotifications::TakeRespondedData();
     const size_t point = data.find('.');
-    if (data == std::exchange(s_reported, data) || point == data.npos) return;
+    if (point == data.npos) return;
     const std::string resource = data.substr(point + 1);
     Analytics::GetEvent<NotificationEvent>().Open(data.substr(0, point), resource.substr(0, resource.find('.')));
 }

@@ -155,7 +155,7 @@ void Apply(const AllNewMessages& news) {
 }
 
 void ApplyWaiting() {
-    if (!CanUseChat()) return;
+    if (!CanUseChat() || GlobalVars::inMapEditorMode) return;  // the city isn't saved there
     for (const AllNewMessages& news : std::exchange(Chat().waiting, {})) Apply(news);
 }
 

@@ -115,6 +115,7 @@ void HudWinController::OnWorldWar() {
     WorldWarMgr::ButtonLoadData([hud = engine::Ref(this)] {
         GlobalVars::worldWarLoadingUI = false;
         WinMgr::HideSavingAnimation();
+        if (!Main::IsAtPeacefulHome() || !CanLoadWorldWar()) return;  // the player has begun something else meanwhile
         GameInputArbitrator::OnOpenWindow();
         WinMgr::ShowWorldWar(false);
         if (!hud || WorldWarMgr::GetState() != WorldWarState::PLANNING_DAY) return;

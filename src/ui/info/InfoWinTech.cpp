@@ -13,6 +13,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/rules/UtilUnlocks.h"
 
 // The pages of research: a technology with its five levels, a capstone with the way to research it, a master's skill.
 namespace game {
@@ -48,9 +49,11 @@ void InfoWinController::ShowBook(const TechConfig& tech, const std::string& cove
     iconSprite->SetSize(m_iconSize * ON_THE_COVER);
 }
 
+// Of any chapter: the page is about the whole book.
 void InfoWinController::SetTech(const TechConfig& tech) {
-    ShowBook(tech, "library_book_closed_regular");
-    BuildTechInfoBars(tech.id);
+    const TechConfig* book = TechConfig::TryGet(Util::GetLibraryTechWithoutLevel(tech.id));
+    ShowBook(book ? *book : tech, "library_book_closed_regular");
+    BuildTechInfoBars(book ? book->id : tech.id);
 }
 
 void InfoWinController::BuildTechInfoBars(const std::string& techId) {

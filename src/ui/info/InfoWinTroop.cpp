@@ -107,8 +107,8 @@ void InfoWinController::ShowTroopTraits(const TroopConfig& node, TagEnum nation,
     add("info_weakness_title", TroopConfig::GetWeaknessDesc(node.entityId, nation, level), "icon_action_weakness");
     add("info_favorite_title", TroopConfig::GetPreferredTargetDesc(node.entityId, nation, level),
         "icon_action_favorite_target_large");
-    for (InfoBarData& row : rows) row.spriteScale = 1;
     TroopInfoBars::AddTradeGoodBonus(rows, node.entityId, config);
+    for (InfoBarData& row : rows) row.spriteScale = 1;
     BuildInfoBars(*unitStatTopPanel, *unitSoloInfoBarGrid, *unitSoloInfoBar, rows);
 }
 

@@ -7,6 +7,7 @@
 #include "liveops/rails/windows/TalkingHeadsController.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "services/platform/windows/AccountLoginView.h"
 #include "services/settings/windows/SettingsWinController.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrCity.h"
@@ -154,6 +155,7 @@ void OnSoftReset() {
     state.m_showAllianceLevelUp = false;
     HideAfkWin();
     HideInputPopup();
+    AccountLoginView::Cancel();
 }
 
 }  // namespace game::WinMgr

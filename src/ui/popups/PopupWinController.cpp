@@ -238,6 +238,11 @@ void PopupWinController::OnClose() {
     if (!m_manualClose) CloseAll();
 }
 
+// A message has no button that refuses, so this is its other way out. A question stays without an answer.
+void PopupWinController::Close() {
+    dontButton || m_manualClose ? CloseAll() : OnDont();
+}
+
 void PopupWinController::OnCheckBox() {
     DBG::AddEventHistory("popup_on_checkbox");
     const bool isChecked = !IsChecked();

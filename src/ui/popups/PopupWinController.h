@@ -83,6 +83,8 @@ class PopupWinController : public WindowController {
     void OnClose();
     void OnCheckBox();
 
+    void Close() override;  // by the back key
+
     void Awake() override;
     void OnEnable() override;
     void Update(float seconds) override;

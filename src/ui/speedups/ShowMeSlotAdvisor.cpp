@@ -6,11 +6,13 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/advisor/AdvisorModel.h"
+#include "progression/armory/windows/ResearchClaimWinController.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/BookcaseSlotController.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrQueries.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/ShowMeSlotController.h"
@@ -50,6 +52,11 @@ std::string ExplainMissingAdvice(const AdvisorElement& advice) {
                      : MiscMessageMgr::GetWithLoc("buildings_advisor_must_upgrade", category, Age::GetAgeName(age + 1));
 }
 
+// A building that the player has put aside can be placed again, but it doesn't help to raise another.
+bool IsInInventory(const AdvisorElement& advice) {
+    return !advice.m_bIsUpgrade && Util::IsBuildingInInventory(advice.m_entityID);
+}
+
 EntityController* FindAdvisedBuilding(const AdvisorElement& advice) {
     for (const auto& building : TagQuery::All(advice.m_entityID))
         if (building->entityId == advice.m_entityID && !building->IsUpgrading() &&
@@ -59,7 +66,7 @@ EntityController* FindAdvisedBuilding(const AdvisorElement& advice) {
 }
 
 std::string GetAdvisorDisplayCost(const AdvisorElement& advice) {
-    if (Util::IsBuildingInInventory(advice.m_entityID)) return MiscMessageMgr::GetWithLoc("inventory_button");
+    if (IsInInventory(advice)) return MiscMessageMgr::GetWithLoc("inventory_button");
     if (advice.m_crownCost + advice.m_resourceCost == 0) return MiscMessageMgr::GetWithLoc("action_free");
     const TagEnum currency = advice.m_resourceCostType;
     const std::string price = currency == TagEnum::GEMS ? Util::FormatPrice(advice.m_crownCost, currency)
@@ -76,7 +83,7 @@ std::string GetAdvisorDisplayCost(const AdvisorElement& advice) {
 
 double GetAdvisorDisplayTime(const AdvisorElement& advice) {
     if (IsTechAdvice(advice)) return TechConfig::Get(advice.m_stringID).GetTime(false);
-    if (Util::IsBuildingInInventory(advice.m_entityID)) return 0;
+    if (IsInInventory(advice)) return 0;
     if (!advice.m_bIsUpgrade) return EntityConfig::Get(advice.m_entityID)->GetBuildTime();
     const EntityController* building = FindAdvisedBuilding(advice);
     return building ? building->GetUpgradeTime() : 0;
@@ -91,13 +98,18 @@ void ExplainAdvice(const AdvisorElement& advice) {
     tech.isCapstone ? WinMgr::ShowCapstoneInfoWin(tech, UNLOCKED, true) : WinMgr::ShowTechInfoWin(tech);
 }
 
+// Research that is done is collected first, and the library opens when the player has seen its result.
 void GoToLibrary(const AdvisorElement& advice) {
     const auto library = TagQuery::First(TagEnum::library);
     if (!library) return WinMgr::ShowMarketCategory("economy");
     if (library->GetLevel() < 1 || library->IsUpgrading()) return;
     if (library->CanHarvest()) library->DoHarvest(false, true);
-    Util::LookAt(*library);
-    WinMgr::ShowLibraryWin(*library, TechConfig::TryGet(advice.m_stringID));
+    const auto open = [library, id = advice.m_stringID] {
+        if (!library) return;
+        Util::LookAt(*library);
+        WinMgr::ShowLibraryWin(*library, TechConfig::TryGet(id));
+    };
+    WinMgr::IsResearchClaimWinActive() ? WinMgr::researchClaimWin()->AddOnContinue(open) : open();
 }
 
 void FollowAdvice(const AdvisorElement& advice) {
@@ -105,12 +117,11 @@ void FollowAdvice(const AdvisorElement& advice) {
     Analytics::GetEvent<PopupEvent>(WinMgr::showMeWin(Load::Never))
         .Click(advice.m_stringID.empty() ? ToText(advice.m_entityID) : advice.m_stringID);
     if (advice.m_category == EAdvisorCategory::Techs) return GoToLibrary(advice);
-    const bool isOffMarket = AdvisorModel::IsItemOffMarket(advice.m_entityID);
-    if (!isOffMarket && !advice.m_bIsUpgrade && advice.m_entityID != TagEnum::town_hall)
+    if (!advice.m_bIsUpgrade)
         return WinMgr::ShowMarketCategory(advice.m_category == EAdvisorCategory::Army       ? "army"
                                           : advice.m_category == EAdvisorCategory::Defenses ? "defenses"
                                                                                             : "economy");
-    EntityController* building = isOffMarket ? TagQuery::First(advice.m_entityID).Get() : FindAdvisedBuilding(advice);
+    EntityController* building = FindAdvisedBuilding(advice);
     if (!building) return;
     Util::LookAt(*building);
     WinMgr::HideShowMeWin();

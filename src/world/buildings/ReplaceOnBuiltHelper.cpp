@@ -18,6 +18,10 @@
 
 namespace game {
 
+namespace {
+engine::Ref<EntityController> s_beingReplaced;
+}
+
 ReplaceOnBuiltHelperConfig::ReplaceOnBuiltHelperConfig(const BXmlNode& node)
     : replaceType(Util::BXmlTagEnumNoEdit(node, "replaceType")) {}
 
@@ -71,6 +75,7 @@ void ReplaceOnBuiltHelper::BeginPlacement() {
         m_itemPurchaser = nullptr;
         return;
     }
+    s_beingReplaced = &ec;
     if (ec.display) ec.display->Hide();
     overlay->SetConfirmationAction(
         ActLater<ReplaceOnBuiltHelper>(ec, [](ReplaceOnBuiltHelper& helper) { helper.Confirm(); }));
@@ -87,12 +92,17 @@ void ReplaceOnBuiltHelper::Confirm() {
 
 // The placement had taken it off the grid.
 void ReplaceOnBuiltHelper::Cancel() {
-    if (!m_itemPurchaser) return;
+    if (!m_itemPurchaser || !m_itemPurchaser->ItemToPurchase()) return;
     m_itemPurchaser->CancelPurchase(true);
     World::StartObjectBuilding(ec);
     World::CompleteObjectBuilding(ec);
     if (ec.display) ec.display->Show();
     UpdateDisplay(false);
+}
+
+void ReplaceOnBuiltHelper::CancelPlacement() {
+    const engine::Ref<EntityController> placeholder = std::exchange(s_beingReplaced, nullptr);
+    if (auto* helper = placeholder ? placeholder->Get<ReplaceOnBuiltHelper>() : nullptr) helper->Cancel();
 }
 
 void ReplaceOnBuiltHelper::DestroyMe() {

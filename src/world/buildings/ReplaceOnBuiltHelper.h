@@ -36,6 +36,7 @@ class ReplaceOnBuiltHelper final : public EntityHelper {
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
 
     void BeginPlacement();
+    static void CancelPlacement();  // if one is open, whatever it replaces
 
   private:
     void Confirm();

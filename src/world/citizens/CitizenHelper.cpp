@@ -11,6 +11,7 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/SleepingEntities.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPaths.h"
@@ -98,6 +99,15 @@ void CitizenHelper::Reset() {
 
 void CitizenHelper::SimTick() {
     m_stateMachine.Tick();
+}
+
+bool CitizenHelper::IsIdle() const {
+    return m_stateMachine.currentState == "hide_in_hills" && m_stateMachine.nextState == "hide_in_hills";
+}
+
+void CitizenHelper::Next(const char* state) {
+    m_stateMachine.nextState = state;
+    SleepingEntities::WakeUp(ec);
 }
 
 TagEnum CitizenHelper::GetGender() const {

@@ -42,6 +42,7 @@ class CitizenHelper final : public EntityHelper {
     void InitOnceOnCreateNew() override;
     void Reset() override;
     void SimTick() override;
+    bool IsIdle() const;  // hidden, until somebody gives an order
 
     EntityController* GetCitizenHome() const { return home.Get(); }
     void SetCitizenHome(EntityController* entity) { home = entity; }
@@ -68,7 +69,7 @@ class CitizenHelper final : public EntityHelper {
 
   private:
     void InitStateMachine();
-    void Next(const char* state) { m_stateMachine.nextState = state; }
+    void Next(const char* state);
     void Show(bool isShown) const;
     void Walk();
     void WalkThen(const char* state);  // once it has arrived

@@ -69,7 +69,6 @@ void EntityController::InitLoot(EntityController* caravan) {
 
 void EntityController::UpdateGroupPositions() {
     TellEach<GroupHelper>(*this, [](auto& group) { group.UpdateDisplay(false); });
-    TellEach<ExpansionDisplayHelper>(*this, [](auto& land) { land.UpdatePosition(); });
 }
 
 bool EntityController::IsFallingParatrooper() const {

@@ -71,8 +71,7 @@ void EntityController::FillMapEditorActionIconDataList(std::vector<ActionIconDat
 void EntityController::RemoveInMapEditor() {
     const Entities removed = IsSelectionExpanded() ? GetExpandedSelection() : Entities{this};
     for (size_t i = 0; i < removed.size(); ++i) GameInputArbitrator::DoUnselect(false);
-    for (const Ref& entity : removed)
-        if (entity) LayoutEditor::AddObjectToMapEditorListAndUpdate(*entity);
+    LayoutEditor::AddObjectToMapEditorListAndUpdate(removed);
 }
 
 void EntityController::FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) {

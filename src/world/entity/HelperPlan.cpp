@@ -4,10 +4,12 @@
 #include <iterator>
 
 #include "world/buildings/BuildingHelper.h"
+#include "world/citizens/CitizenHelper.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/roads/RoadHelper.h"
+#include "world/walls/GateControlHelper.h"
 #include "world/walls/WallHelper.h"
 
 namespace game {
@@ -22,7 +24,7 @@ struct HelperList {
         return (isIdle(entity.Get<Helpers>()) && ...);
     }
 };
-using WithIsIdle = HelperList<BuildingHelper, RoadHelper, WallHelper>;
+using WithIsIdle = HelperList<BuildingHelper, RoadHelper, WallHelper, CitizenHelper, GateControlHelper>;
 
 }  // namespace
 

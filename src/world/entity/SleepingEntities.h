@@ -9,8 +9,9 @@ namespace game {
 
 class EntityController;
 
-// Most walls and roads have nothing to do in a battle's fixed step. After such a step they sleep, and the next steps
-// pass them by. Whatever gives an entity something to do wakes it up; it then ticks in its usual place.
+// Most walls, roads and citizens, who hide, have nothing to do in a battle's fixed step. After such a step they sleep,
+// and the next steps pass them by. Whatever gives an entity something to do wakes it up; it then ticks in its usual
+// place.
 class SleepingEntities {
   public:
     using EntityRef = engine::Ref<EntityController>;

@@ -128,7 +128,7 @@ void World::SetCode(engine::Vector3 position, int32_t code, bool onOff) {
 
 int32_t World::GetCodes(int32_t x, int32_t y) {
     const WorldGridState& grid = GridState();
-    return IsValid(x, y) ? grid.m_gridCodes[grid.Index(x, y)] : 0;
+    return grid.Contains(x, y) ? grid.m_gridCodes[grid.Index(x, y)] : 0;
 }
 
 bool World::IsOpenOrPartialBlockedGridSquare(int32_t x, int32_t y) {

@@ -87,7 +87,7 @@ void DebrisHelper::StartClear() {
     if (!ec.pm || OwnerTotal(GetCostType()) < cost || !BeginJob()) return;
     Analytics::SpendEvent(
         Analytics::SpendOf(ec, {.action = "clear", .category = "debris", .currency = GetCostType(), .cost = cost}));
-    AdjustHandler::TrackEvent(AdjustHandler::EventType::DebrisCleared);
+    if (ec.pm->PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AdjustHandler::EventType::DebrisCleared);
     ec.pm->SimSubtract(GetCostType(), cost);
     Main::SavePlayerState();
 }

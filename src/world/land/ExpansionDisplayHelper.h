@@ -20,7 +20,6 @@ class ExpansionDisplayHelper final : public EntityHelper {
     using EntityHelper::EntityHelper;
 
     void OnNewWorldWakeup() override;
-    void UpdatePosition() {}  // they hang on the plot's display
 
     void HideOuterLayer();   // opens the trees towards open land
     void ShowOuterLayer();   // trees everywhere

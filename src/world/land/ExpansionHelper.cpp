@@ -296,7 +296,8 @@ void ExpansionHelper::FinishClear() {
     SpawnObjects();
     PayRewards();
     ec.pm->SimAdd(TagEnum::EXPANSIONS_PURCHASED, 1);
-    AdjustHandler::TrackEvent(AdjustHandler::EventType::ForestsCleared);
+    if (ec.pm->PlayerQualifiesForNewUserAnalytics())
+        AdjustHandler::TrackEvent(AdjustHandler::EventType::ForestsCleared);
     RailsMgr::OnFinishClear(1);
     if (OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0) QuestMgr::AddLifetimeStat(TagEnum::clear_forest, 1);
     if (ec.IsSelected()) GameInputArbitrator::DoUnselect(false);

@@ -167,7 +167,7 @@ void GoodyCampHelper::FinishCollect() {
                                       Util::GetNumPopBlocksForMerc(Config().rewards.front()));
     }
     ec.pm->InvalidateRetrainMercenaries();
-    Main::SavePlayerModel();
+    Main::SavePlayerState();  // in the same batch: crowns may have ended it
     QuestMgr::AddLifetimeStat(TagEnum::trade_mercenary_count, 1);
     QuestMgr::AddLifetimeStat(Tag::GetTagFromString("negotiate"), 1);
 }

@@ -226,7 +226,7 @@ void GoodyHutHelper::FireParticles(TagEnum type, int amount) {
 
 void GoodyHutHelper::FinishCollect() {
     if (!IsCollecting() || !ec.pm) return;
-    if (Config().isMystery && GetExplorations() < 1)
+    if (Config().isMystery)
         GiveMysteryReward();
     else if (const RampingReward* reward = Current())
         GiveReward(*reward);

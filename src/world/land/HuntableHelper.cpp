@@ -99,10 +99,12 @@ void HuntableHelper::OnAddedToSimulation() {
     m_health = GetMaxHealth();
 }
 
-// An animal that nobody hunts is somewhere else each time.
+// An animal that nobody hunts is somewhere else each time; a killed one still lies there.
 void HuntableHelper::OnNewWorldWakeup() {
     CitizenJob::OnNewWorldWakeup();
-    if (!Main::IsAtPeacefulHome() || !WillBe(STATE_IDLE)) return;
+    if (!Main::IsAtPeacefulHome()) return;
+    if (WillBe(STATE_HARVESTING)) ec.OnDeath();
+    if (!WillBe(STATE_IDLE)) return;
     ec.ForcePosition(ec.HasTag(TagEnum::FTUE_deer) ? engine::Vector3() : Util::GetRandomPointInExpansionArea());
 }
 

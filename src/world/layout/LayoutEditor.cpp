@@ -53,11 +53,6 @@ void SyncCommonPlaces() {
         if (entity && !entity->IsValidMultiLayout()) entity->SyncLayouts();
 }
 
-void RedrawNetworks() {
-    for (const TagEnum tag : {TagEnum::road, TagEnum::wall})
-        for (const auto& entity : TagQuery::All(tag)) entity->ForcedUpdateDisplay();
-}
-
 void PutOnGrid(EntityController& entity) {
     World::StartObjectBuilding(entity);
     World::CompleteObjectBuilding(entity);
@@ -76,6 +71,11 @@ void TellServerOfStronghold() {
 
 void LayoutEditor::Changed() {
     if (OnChanged) OnChanged();
+}
+
+void LayoutEditor::RedrawNetworks() {
+    for (const TagEnum tag : {TagEnum::road, TagEnum::wall})
+        for (const auto& entity : TagQuery::All(tag)) entity->ForcedUpdateDisplay();
 }
 
 void LayoutEditor::Show(BaseLayout layout) {
@@ -104,6 +104,7 @@ void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin)
     if (!window) return;
     WinMgr::CloseUIs(true, true);
     EntityController::m_scheduleMapEditorFTUE = false;
+    Main::FlushPersistenceQueues();  // until the editor closes, only layouts are saved
     SyncCommonPlaces();
     Main::pm()->SetMapEditorLayouts();
     GlobalVars::useWorldWarLayout = worldWarLayout;
@@ -120,12 +121,6 @@ void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin)
 void LayoutEditor::EndDragPlacing() {
     if (!std::exchange(s_state.isDragPlacing, false)) return;
     if (s_state.dragger) s_state.dragger->ExitDraggablePlacementMode();
-}
-
-void LayoutEditor::ClearInventory() {
-    s_state.inventory.Clear();
-    s_state.isEditing = false;
-    Changed();
 }
 
 void LayoutEditor::ClearEditing() {
@@ -186,23 +181,28 @@ void LayoutEditor::ResetMovedBuildings() {
     }
     if (GlobalVars::inMapEditorMode) MapEditorHiding::HideAllButOverlays(s_state.layout.isWorldWar);
     RedrawNetworks();
+    ClearEditing();
+    Changed();
 }
 
 void LayoutEditor::Save() {
     GameInputArbitrator::DoUnselect(false);
-    const OutsideEditor outside;
-    for (const Entities* entities : {&s_state.moved, &s_state.left})
-        for (const auto& entity : *entities)
-            if (entity) Main::UpdateEntity(*entity);
-    if (Util::BuildingSurplus surplus; GlobalVars::validate_building_counts && !Util::ValidateBuildingCounts(surplus) &&
-                                       GlobalVars::repair_building_counts)
-        Util::RepairBuildingCounts(surplus);
-    s_state.moved.clear();
-    s_state.isModified = false;
-    if (s_state.layout.isWorldWar) TellServerOfStronghold();
+    {
+        const OutsideEditor outside;
+        for (const Entities* entities : {&s_state.moved, &s_state.left})
+            for (const auto& entity : *entities)
+                if (entity) Main::UpdateEntity(*entity);
+        if (Util::BuildingSurplus surplus; GlobalVars::validate_building_counts &&
+                                           !Util::ValidateBuildingCounts(surplus) && GlobalVars::repair_building_counts)
+            Util::RepairBuildingCounts(surplus);
+        if (s_state.layout.isWorldWar) TellServerOfStronghold();
+    }
+    ClearEditing();
+    Changed();
 }
 
 void LayoutEditor::Cancel() {
+    SyncCommonPlaces();
     GlobalVars::inMapEditorMode = false;
     WinMgr::Hide(WindowId::mapEditorWin);
     GameInputArbitrator::SetMoveHappened(false);

@@ -59,10 +59,9 @@ class LayoutEditor {
     static bool CanStart();
     static void StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin);  // with the choice of a layout
     static void EditLayout(BaseLayout layout, bool skipPlacement = false);      // everything moves to its place in it
-    static void ResetMovedBuildings();                                          // back to where it all stood then
-    static void Save();
-    static void Cancel();  // and leaves the editor
-    static void ClearInventory();
+    static void ResetMovedBuildings();  // back to where it all stood then; the edit is over
+    static void Save();                 // and the edit is over too
+    static void Cancel();               // leaves the editor
 
     // --- the choice of a layout
     static void DisplayLayout(BaseLayout layout);  // for a picture of it
@@ -78,7 +77,7 @@ class LayoutEditor {
     static void OnObjectMove(EntityController& entity, bool validLocation);
     static void OnValidPlacement(EntityController& entity);
     static void OnInvalidPlacement(EntityController& entity);
-    static void AddObjectToMapEditorListAndUpdate(EntityController& entity);
+    static void AddObjectToMapEditorListAndUpdate(const Entities& entities);
     static void AddAllToMapEditorList();
     static void SetEraseMode(bool on);  // a tap puts things away
 
@@ -95,12 +94,13 @@ class LayoutEditor {
     // As GlobalVars::useWorldWarLayout and the player's model expect it.
     static void Show(BaseLayout layout);
     static void ClearEditing();
+    static void RedrawNetworks();
     static void EndDragPlacing();
     static void LeaveGrid();
     static void PlaceForEditing(EntityController& entity);
     static void PutAway(EntityController& entity, bool removeFromWorld);
     static void FinalizeObjectPlacement(EntityController& entity);
-    static void UpdateWallsAndRoads(EntityController& changed);
+    static void UpdateWallsAndRoads(const Entities& changed);
     static void StartDragPlacing(EntityController& first, int count);
     static void PlaceLine(const DraggablePlacementHelper& line);
     static void Resume(EntityController& entity, const JsonValue* place, bool isLeft);

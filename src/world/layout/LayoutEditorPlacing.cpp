@@ -55,11 +55,10 @@ void LayoutEditor::PutAway(EntityController& entity, bool removeFromWorld) {
     if (entity.isobody) entity.isobody->MarkPositionSafeForPersistence();
 }
 
-void LayoutEditor::AddObjectToMapEditorListAndUpdate(EntityController& entity) {
-    const Entities changed = WithSelection(entity);
-    PutAway(entity, true);
-    for (const Entity& other : changed)
-        if (other) UpdateWallsAndRoads(*other);
+void LayoutEditor::AddObjectToMapEditorListAndUpdate(const Entities& entities) {
+    for (const Entity& entity : entities)
+        if (entity) PutAway(*entity, true);
+    UpdateWallsAndRoads(entities);
     s_state.isModified = true;
     NoTroopsZoneManager::RebuildMesh();
     Changed();
@@ -151,7 +150,7 @@ void LayoutEditor::PlaceLine(const DraggablePlacementHelper& line) {
 // --- what the input reports
 
 void LayoutEditor::OnObjectClick(EntityController& entity) {
-    if (s_state.isErasing) return AddObjectToMapEditorListAndUpdate(entity);
+    if (s_state.isErasing) return AddObjectToMapEditorListAndUpdate({Entity(&entity)});
     const Entity kept = &entity;
     GameInputArbitrator::DoUnselect(false);
     if (kept) GameInputArbitrator::DoSelect(*kept, false);
@@ -169,23 +168,22 @@ void LayoutEditor::FinalizeObjectPlacement(EntityController& entity) {
     World::AddObjectBuilding(entity);
 }
 
-void LayoutEditor::UpdateWallsAndRoads(EntityController& changed) {
-    for (const TagEnum network : {TagEnum::wall, TagEnum::road}) {
-        if (!changed.HasTag(network)) continue;
-        for (const Entity& entity : s_state.moved)
-            if (entity && entity->HasTag(network)) entity->ForcedUpdateDisplay();
-        break;
-    }
-    changed.ForcedUpdateDisplay();
+// The pieces beside those that came or went change too, and no step redraws them while the editor is open.
+void LayoutEditor::UpdateWallsAndRoads(const Entities& changed) {
+    const auto isPiece = [](const Entity& entity) {
+        return entity && (entity->HasTag(TagEnum::wall) || entity->HasTag(TagEnum::road));
+    };
+    if (std::ranges::any_of(changed, isPiece)) RedrawNetworks();
+    for (const Entity& entity : changed)
+        if (entity && !isPiece(entity)) entity->ForcedUpdateDisplay();
 }
 
 void LayoutEditor::OnValidPlacement(EntityController& entity) {
     if (!s_state.isDragPlacing) {
-        for (const Entity& placed : WithSelection(entity)) {
-            if (!placed) continue;
-            FinalizeObjectPlacement(*placed);
-            UpdateWallsAndRoads(*placed);
-        }
+        const Entities placed = WithSelection(entity);
+        for (const Entity& piece : placed)
+            if (piece) FinalizeObjectPlacement(*piece);
+        UpdateWallsAndRoads(placed);
         s_state.beingPlaced = nullptr;
     }
     s_state.isMovingValid = s_state.isModified = true;
@@ -199,6 +197,8 @@ void LayoutEditor::OnInvalidPlacement(EntityController& entity) {
     } else if (s_state.beingPlaced.Get() == &entity) {
         PutAway(entity, true);
         s_state.beingPlaced = nullptr;
+    } else {
+        UpdateWallsAndRoads({Entity(&entity)});
     }
     s_state.isMovingValid = s_state.isModified = true;
     s_state.beingMoved = nullptr;

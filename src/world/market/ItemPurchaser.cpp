@@ -150,6 +150,7 @@ ConfirmationOverlay* ItemPurchaser::StartReplace(TagEnum itemName, EntityControl
     m_firstPurchase = true;
     m_itemToPurchase = MakeForHome(itemName);
     if (!m_itemToPurchase || !m_itemToPurchase->isobody || !oldItem.isobody) return nullptr;
+    GlobalVars::isPurchasingBuilding = true;
     World::RemoveObjectBuilding(oldItem);
     EntityController& entity = *m_itemToPurchase;
     if (entity.display) entity.display->SetMoveMode(true);

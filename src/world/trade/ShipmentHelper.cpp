@@ -237,6 +237,8 @@ bool ShipmentHelper::Pay(const Shipment& shipment) {
     return true;
 }
 
+template <>
+inline constexpr bool TICKS_AT_HOME_ONLY<ShipmentHelper> = true;
 REGISTER_HELPER(ShipmentHelper, ShipmentHelperConfig);
 
 }  // namespace game

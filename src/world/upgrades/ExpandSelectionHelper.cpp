@@ -67,7 +67,7 @@ void ExpandSelectionHelper::ClearSelection() {
     m_selectionExpanded = false;
     m_directions.clear();
     for (const auto& piece : std::exchange(m_selected, {})) {
-        if (!piece || piece == &ec) continue;
+        if (!piece) continue;
         if (auto* selection = piece->Get<ExpandSelectionHelper>()) selection->IsChild = false;
         MarkGroupPiece(*piece, false);
     }

@@ -191,7 +191,7 @@ void EmissaryHelper::HandleReply(const JsonValue& reply) {
         break;
     }
     if (!m_droppingRewards) return;
-    if (m_hasReply && Main::IsAtPeacefulHome()) return DropRewards();
+    if (m_hasReply && Main::IsAtPeacefulHome() && !GlobalVars::inMapEditorMode) return DropRewards();
     m_droppingRewards = false;
     if (!m_hasReply) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("emissary_try_again"));
 }

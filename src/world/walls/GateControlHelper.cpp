@@ -3,6 +3,7 @@
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/SleepingEntities.h"
 
 namespace game {
 
@@ -19,6 +20,7 @@ float SquaredDistance(const EntityController& unit, const EntityController& gate
 // A gate that is held open and comes first again is opened anew with the next step.
 void GateControlHelper::SetGatesForPath(const Gates& gates) {
     m_gates = gates;
+    SleepingEntities::WakeUp(ec);
     if (m_openedGate && !m_gates.empty() && m_gates.front() == m_openedGate.Get()) CloseOpenedGate();
 }
 

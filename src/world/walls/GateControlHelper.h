@@ -16,6 +16,7 @@ class GateControlHelper final : public EntityHelper {
 
     void SetGatesForPath(const Gates& gates);  // in the order of the path
     void SimTick() override;
+    bool IsIdle() const { return !m_openedGate && m_gates.empty(); }
     void Reset() override { Forget(); }
     void OnRemovedFromSimulation() override { Forget(); }
     void OnDeath() override { Forget(); }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <set>
 
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/paths/LandmarkSet.h"
@@ -102,6 +103,30 @@ TEST_F(FloodSearch, ClosesCellsInExactlyThePlainOrder) {
             if (node->Cell() == end) searcher.StopSearch();
         });
         ASSERT_EQ(closed, PlainSearch(start, end, &landmarks)) << "query " << i;
+    }
+}
+
+TEST_F(FloodSearch, LandmarksKnowEachChangeOfThePrices) {
+    std::mt19937 random(3);
+    std::set<int> walls;
+    const auto anyCell = [&random] { return static_cast<int>(random() % FloodGrid::COUNT); };
+    const auto price = [&walls](GridCostParameters step) {
+        return RoughGround(step) * (walls.contains(FloodGrid::IndexOf(step.node.Cell())) ? 3 : 1);
+    };
+    const auto floodAll = [](LandmarkSet& landmarks) {
+        landmarks.MarkDirty();
+        while (!landmarks.IsUpToDate()) landmarks.UpdateLandmark();
+    };
+    while (walls.size() < 800) walls.insert(anyCell());
+    LandmarkSet landmarks(price);
+    for (int round = 0; round < 12; ++round) {
+        for (int i = 0; i < 30; ++i) walls.erase(std::next(walls.begin(), static_cast<int>(random() % walls.size())));
+        if (round % 4 == 3) walls.insert(anyCell());
+        floodAll(landmarks);
+        LandmarkSet anew(price);
+        floodAll(anew);
+        for (int cell = 0; cell < FloodGrid::COUNT; ++cell)
+            ASSERT_EQ(landmarks.GetCosts(cell), anew.GetCosts(cell)) << "round " << round;
     }
 }
 

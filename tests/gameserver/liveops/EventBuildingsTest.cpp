@@ -1,3 +1,4 @@
+#include "app/simulation/MainFeatureObjects.h"
 #include "config/tags/Tag.h"
 #include "gameserver/PurchasesFixture.h"
 #include "liveops/events/buildings/EventBuildingHelper.h"
@@ -77,6 +78,25 @@ TEST_P(EventBuildingsTest, DestroyingOneCountsDownFirst) {
     Press("OkCancelWin/doButton");
     Pass(1);
     EXPECT_FALSE(TagQuery::First(TagEnum::event_villa));
+}
+
+TEST_P(EventBuildingsTest, AShipWhosePassEndsMeanwhileLeaves) {
+    PlayerModel& player = *Main::pm();
+    const auto tell = [&player](const char* passes) {
+        player.sm.LoadAllDailyLoginBonusData(JsonValue::MakeMap({{"daily_login_bonuses", passes}}), false);
+    };
+    for (const auto& [id, offer] : Main::gameConfig().treasurePassEventConfigs) player.AddTreasurePassIdSeen(id);
+    player.SimAdd(TagEnum::STAT_FTUE_TREASURE_PASS_UPDATE, 1);
+    tell(R"([{"id": "trip", "numDaysLeft": 1, "nextClaimTime": 0, "claimedDays": [true, false]}])");
+    Main::PlaceCrownDock();
+    Pass(3);
+    EntityController& dock = *TagQuery::First(TagEnum::crown_dock);
+    ASSERT_TRUE(dock.CanHarvest());
+    tell(R"([{"id": "trip", "numDaysLeft": 0, "nextClaimTime": -1, "claimedDays": [true, false]}])");
+    Pass(1);
+    EXPECT_TRUE(dock.IsTreasurePassMissedFinalClaim()) << "the player is told of it";
+    Pass(40);
+    EXPECT_FALSE(TagQuery::First(TagEnum::crownPassBoatContainer));
 }
 
 INSTANTIATE_TEST_SUITE_P(InEnglish, EventBuildingsTest, testing::Values("en_US"));

@@ -234,6 +234,8 @@ TEST_F(WarServerTest, OneAfterTheOtherAttacksABase) {
 }
 
 TEST_F(WarServerTest, AttacksDecideAndPay) {
+    stored.Run("INSERT OR REPLACE INTO blobs (player, type, boosts, data) VALUES (?, 'model', 0, ?)", ada.id,
+               R"({"attribs":{"AGE":"2"}})");
     Search(ada);
     Search(cleo);
     EXPECT_EQ(Lock(ada, cleo), WarStatus::DECLINED) << "on planning day";
@@ -242,11 +244,13 @@ TEST_F(WarServerTest, AttacksDecideAndPay) {
     EXPECT_EQ(Lock(bob, cleo), WarStatus::DECLINED) << "somebody who takes no part";
     ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE);
     const int64_t left = RecordOf(cleo, ada)["goldAvailable"].ToLong();
+    const int64_t rubies = RecordOf(cleo, ada)["rubiesAvailable"].ToLong();
     stored.Run(
         "UPDATE objects SET data = json_set(data, '$.components[0].data.statsHelper.GOLD', 100000000) WHERE id = 1");
     EXPECT_TRUE(Fight(ada, cleo, 3, 1'000'000)["overflow"].ToBool()) << "her command post is full";
     EXPECT_EQ(RecordOf(cleo, ada)["goldAvailable"].ToInt(), 0) << "no more than there was";
     EXPECT_EQ(RecordOf(ada, ada)["totalGoldEarned"].ToLong(), left);
+    EXPECT_EQ(RecordOf(ada, ada)["totalRubiesEarned"].ToLong(), rubies * 3 / 4) << "she is an age ahead";
     EXPECT_EQ(Lock(ada, cleo), WarStatus::DECLINED) << "twice the same base";
     EXPECT_EQ(Count("SELECT count(*) FROM players WHERE rating <> 200"), 0) << "medals stay";
 

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <map>
+#include <random>
+
 #include "core/io/UtilJson.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventGoalConfig.h"
@@ -124,12 +127,58 @@ TEST_F(EventDataTest, ItsRecordBringsItBack) {
 }
 
 // The server may not have heard yet of what was counted here.
-TEST_F(EventDataTest, AnOldRecordDoesntTakeProgressBack) {
+TEST_F(EventDataTest, AnOldRecordTakesNothingBack) {
     const JsonValue old = data.GetSaveObject();
+    data.AddRequirementToken(EventRequirement::EVENT_PASS);
     Report(TagEnum::event_kill_animal, 10);
+    Report(TagEnum::event_collect_food, 100);
+    Report(TagEnum::event_star_count, 2);
     data.LoadData(old);
     EXPECT_TRUE(Goal(1).IsComplete);
     EXPECT_EQ(Goal(1).GetProgress(), 10);
+    EXPECT_TRUE(Goal(4).IsComplete) << "it counts no amount of its own";
+    EXPECT_TRUE(data.RequirementTokens.contains(EventRequirement::EVENT_PASS));
+    EXPECT_TRUE(data.IsRewardEarned(EventRewardSource::STAGE, 1));
+
+    data.LoadData(old);  // it has heard of all by now, and decides otherwise
+    EXPECT_FALSE(Goal(4).IsComplete);
+    EXPECT_FALSE(data.IsRewardEarned(EventRewardSource::STAGE, 1)) << "its claim would be refused";
+}
+
+struct Announcements final : EventListener {
+    std::map<int32_t, int> times;  // by goal
+    void OnStageGoalComplete(const EventGoalData& goal, const EventStageData&) override { ++times[goal.GoalId]; }
+};
+
+// Progress reaches the server with the next save, and its records are a little old when they arrive.
+TEST_F(EventDataTest, ClientAndServerAgreeInTheEndAndAnnounceEachGoalOnce) {
+    constexpr TagEnum STATS[] = {TagEnum::event_kill_animal, TagEnum::event_collect_food, TagEnum::event_star_count};
+    const EventData::Clock clock = [this] { return FromEpochMilliseconds(now * 1000); };
+    for (uint32_t seed = 0; seed < 100; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        Announcements heard;
+        EventData client(Read(EVENT), clock, &heard), server(Read(EVENT), clock);
+        std::map<TagEnum, int32_t> unsaved;
+        JsonValue record = server.GetSaveObject();
+        for (now = 100; now < 800; ++now) {
+            if (now < 700 && random() % 4 == 0) {
+                const TagEnum stat = STATS[random() % std::size(STATS)];
+                client.UpdateEventProgress(stat, 3);
+                unsaved[stat] += 3;
+            }
+            if (now == 400)
+                for (EventData* each : {&client, &server}) each->AddRequirementToken(EventRequirement::EVENT_PASS);
+            if (now % 7 == 0)
+                for (const auto& [stat, amount] : std::exchange(unsaved, {})) server.UpdateEventProgress(stat, amount);
+            if (now % 30 == 0) record = server.GetSaveObject();
+            if (now % 30 == 2) client.LoadData(record);
+        }
+        EXPECT_EQ(client.EventXp.amount, server.EventXp.amount);
+        EXPECT_EQ(client.RewardPoints.amount, server.RewardPoints.amount);
+        EXPECT_EQ(client.EarnedRewards.size(), server.EarnedRewards.size());
+        for (const auto& [goal, times] : heard.times) EXPECT_EQ(times, 1) << "goal " << goal;
+    }
 }
 
 TEST_F(EventDataTest, AChangedEventKeepsProgress) {

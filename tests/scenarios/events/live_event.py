@@ -121,8 +121,14 @@ tap leagueRewardNext
 wait 1
 tap leagueRewardClose
 wait 1
+tap viewRewardsButton
+wait 1
 key escape
 wait 1
+expect window EventWin open
+key escape
+wait 1
+expect window EventWin closed
 
 # A stage opens while the player looks on.
 restart {int(22.9 * HOUR)}

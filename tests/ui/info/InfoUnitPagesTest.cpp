@@ -182,7 +182,7 @@ TEST_F(InfoUnitPagesTest, AnOpenPageFollowsItsOwnResearchOnly) {
     EXPECT_EQ(Shown(*Window().duoInfoBarGrid)[0], "Hitpoints = 400");
     EXPECT_EQ(WinMgr::GetMoreInfoKey(), "soldier_2");
 
-    WinMgr::ShowTechInfoWin(TechConfig::Get("ep_farming_a"));
+    WinMgr::ShowTechInfoWin(TechConfig::Get("ep_farming_a_04"));
     Window().OnEntityUpgradeStateChanged(TagEnum::soldier);
     EXPECT_THAT(Shown(*Window().techInfoBarGrid), ElementsAre("Level 1 = ", "Level 2 = ", "Level 4 = "));
     EXPECT_FALSE(Window().unitStatTopPanel->IsActive());

@@ -126,15 +126,17 @@ Reply SaveBlob(Call& call, const Action& action) {
         call.database.Run("DELETE FROM blobs WHERE player = ?", call.player);
         return {};
     }
-    const JsonValue save = ReadSave(action);
+    JsonValue save = ReadSave(action);
     if (save.IsNull()) return Reply::Decline("no save");
+    std::string text = *action.data["blobData"].AsText();
     if (action.type == "model") {
+        if (KeepItemEffects(call, save)) text = ToJson(save);
         for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
         call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
                           game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
     }
-    call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type,
-                      *action.data["blobData"].AsText(), action.data["boostData"].ToLong());
+    call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type, text,
+                      action.data["boostData"].ToLong());
     return {};
 }
 

@@ -22,6 +22,7 @@ namespace {
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
 constexpr std::string_view VIDEOS_USED = "speedUpVideos", VIDEO_PERIOD_END = "speedUpVideoPeriodEnd";
 constexpr std::string_view LEVEL = "level", ITEM_EFFECTS = "itemEffects";
+constexpr const char* MODEL = "model";  // among the keys of ITEM_EFFECTS; the others are objects
 constexpr int32_t MOST_ITEMS_USED = 10000;
 
 // A saved object is {"entityId", "components": [{"componentType", "data"}]}.
@@ -142,10 +143,9 @@ void StoreObject(Call& call, const SavedObject& object) {
                       object.id);
 }
 
-// Remembers which value of an object the items replaced, for KeepItemEffects. Earlier values lead to the newest one.
-void RememberChange(Call& call, int64_t object, std::string_view field, int64_t before, int64_t now) {
+// Remembers which value of a save the items replaced, for KeepItemEffects. Earlier values lead to the newest one.
+void RememberChange(Call& call, const std::string& key, std::string_view field, int64_t before, int64_t now) {
     constexpr int32_t MOST_REMEMBERED = 20;
-    const std::string key = std::to_string(object);
     JsonValue record = ReadRecord(call.database, call.player, ITEM_EFFECTS, key);
     if (!record.IsMap()) record = JsonValue::MakeMap();
     const JsonValue& last = record[field];
@@ -206,7 +206,7 @@ int64_t ShortenSlot(Call& call, SavedObject& object, const ResearchSlot& slot, i
     const double scale = std::max(helper[slot.timeScale].ToDouble(1), 1.0);
     const int64_t before = helper[slot.start].ToLong();
     const int64_t start = std::max<int64_t>(0, before - std::llround(static_cast<double>(seconds) / scale));
-    RememberChange(call, object.id, slot.start, before, start);
+    RememberChange(call, std::to_string(object.id), slot.start, before, start);
     helper.Set(slot.start, std::to_string(start));
     StoreObject(call, object);
     return start;
@@ -225,7 +225,7 @@ Reply SpeedUpSlot(Call& call, const JsonValue& use) {
 int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
     JsonValue& job = *FindJob(FindObjectData(object.save));
     const int64_t before = job[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
-    RememberChange(call, object.id, START_TIME, before, start);
+    RememberChange(call, std::to_string(object.id), START_TIME, before, start);
     job.Set(START_TIME, std::to_string(start));
     StoreObject(call, object);
     return start;
@@ -260,29 +260,37 @@ void ReportSpeedUps(Call& call, const JsonValue& items) {
     ReportEventProgress(call, game::TagEnum::event_speed_up_time, static_cast<int32_t>(seconds / 60));
 }
 
-// Manuals raise a target by one level: an object's own, or that of a troop, which is a stat of the player's and raised
-// by the client.
+// How far a unit is researched is in two stats of its player: "archer_unlocked", and "archer_level" from level 2 on.
+Reply RaiseUnit(Call& call, const JsonValue& use) {
+    const std::string unit = use["targetType"].ToText(), stat = use["targetId"].ToText();
+    const bool isLevel = stat == unit + "_level";
+    if (!isLevel && stat != unit + "_unlocked") return Reply::Decline("no such target");
+    auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
+    JsonValue model = rows.Next() ? FromJson(rows.Text(0)) : JsonValue();
+    JsonValue* stats = model.Find("stats");
+    if (!stats || !stats->IsMap()) return Reply::Decline("no such target");
+    if (WorthOf(use, {}, "upgrade_manual") == 0) return Reply::Decline("no manuals");
+    if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
+    const int64_t before = (*stats)[stat].ToLong(), now = isLevel ? std::max<int64_t>(before, 1) + 1 : 1;
+    stats->Set(stat, now);
+    call.database.Run("UPDATE blobs SET data = ? WHERE player = ? AND type = 'model'", ToJson(model), call.player);
+    RememberChange(call, MODEL, stat, before, now);
+    return Answer(use, now);
+}
+
+// Manuals raise a target by one level: an object, or a unit. It is stored with the loss of the items, so that it
+// survives if the client never gets the reply.
 Reply UseManuals(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
-    int64_t level = 0;
     JsonValue* data = FindObjectData(object.save);
     JsonValue* stats = data ? data->Find("statsHelper") : nullptr;
-    if (stats && stats->IsMap()) {
-        level = (*stats)[LEVEL].ToLong();
-    } else {
-        auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
-        if (!rows.Next()) return Reply::Decline("no such target");
-        level = FromJson(rows.Text(0))["stats"][use["targetId"].ToText()].ToLong();
-        level = std::max<int64_t>(level, 1);  // the first level isn't stored
-    }
+    if (!stats || !stats->IsMap()) return RaiseUnit(call, use);
     if (WorthOf(use, object.save, "upgrade_manual") == 0) return Reply::Decline("no manuals");
     if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
-    // An object's level is stored with the loss of the items, so that it survives if the client never gets the reply.
-    if (stats && stats->IsMap()) {
-        stats->Set(LEVEL, level + 1);
-        StoreObject(call, object);
-        RememberChange(call, object.id, LEVEL, level, level + 1);
-    }
+    const int64_t level = (*stats)[LEVEL].ToLong();
+    stats->Set(LEVEL, level + 1);
+    StoreObject(call, object);
+    RememberChange(call, std::to_string(object.id), LEVEL, level, level + 1);
     return Answer(use, level + 1);
 }
 
@@ -349,6 +357,18 @@ bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
     }
     if (JsonValue* stats = data->Find("statsHelper"); stats && WasReplaced(record[LEVEL], (*stats)[LEVEL])) {
         stats->Set(LEVEL, record[LEVEL]["now"]);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+bool KeepItemEffects(Call& call, JsonValue& model) {
+    const JsonValue record = ReadRecord(call.database, call.player, ITEM_EFFECTS, MODEL);
+    JsonValue* stats = record.IsMap() ? model.Find("stats") : nullptr;
+    bool hasChanged = false;
+    for (const auto& [stat, change] : record.Entries()) {
+        if (!stats || !stats->IsMap() || !WasReplaced(change, (*stats)[stat].ToLong())) continue;
+        stats->Set(stat, change["now"]);
         hasChanged = true;
     }
     return hasChanged;

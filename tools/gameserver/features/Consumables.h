@@ -14,6 +14,7 @@ JsonValue DescribeJob(const std::string& objectId, const JsonValue& save);
 // A save that the client wrote before it knew the answer to its items still holds the old start or level. This puts the
 // new one in, and returns whether it changed the save.
 bool KeepItemEffects(Call& call, int64_t object, JsonValue& save);
+bool KeepItemEffects(Call& call, JsonValue& model);                 // of the player's own record
 void ForgetItemEffects(Call& call, std::optional<int64_t> object);  // of a deleted object, or of all
 
 // Speed-up items and upgrade manuals: taken from the inventory, and the target changed in the player's saved data.

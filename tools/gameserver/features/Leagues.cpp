@@ -11,12 +11,12 @@
 #include "features/Sync.h"
 #include "features/alliances/Alliances.h"
 #include "features/progression/MuseumCollection.h"
+#include "player/client/PlayerLevels.h"
 
 namespace gameserver {
 namespace {
 
 constexpr int64_t SEASON_DAYS = 28, MOST_LISTED = 100, MILLISECONDS = 1000;
-constexpr int64_t RIVAL_XP = 100;  // rivals have saved none: about what a player of their age has
 constexpr const char* BOAT = "leagueBoat";
 
 int64_t SeasonOf(const Call& call) {
@@ -33,16 +33,17 @@ JsonValue DescribePlayer(const Call& call, const Database::Rows& row) {
     const LeagueStanding standing = LeagueOf(row.Number(2));
     const int64_t age = std::max<int64_t>(1, row.Number(4));
     const JsonValue id = JsonValue::MakeMap({{"id", row.Number(0)}, {"name", game::Util::Base64Encode(row.Text(1))}});
-    JsonValue record = JsonValue::MakeMap({{"v", 2},
-                                           {"id", id},
-                                           {"xp", row.IsNull(3) ? RIVAL_XP * age * age : row.Number(3)},
-                                           {"purchased_crowns", 0},
-                                           {"age", age},
-                                           {"nation", row.IsNull(5) ? "DEFAULT" : row.Text(5)},
-                                           {"trophies", row.Number(2)},
-                                           {"leagueId", standing.league},
-                                           {"leagueDivision", standing.division},
-                                           {"leagueSeason", SeasonOf(call)}});
+    JsonValue record = JsonValue::MakeMap(
+        {{"v", 2},
+         {"id", id},
+         {"xp", row.IsNull(3) ? game::PlayerLevels::GetTotalXPForStoredLevel(row.Number(9)) : row.Number(3)},
+         {"purchased_crowns", 0},
+         {"age", age},
+         {"nation", row.IsNull(5) ? "DEFAULT" : row.Text(5)},
+         {"trophies", row.Number(2)},
+         {"leagueId", standing.league},
+         {"leagueDivision", standing.division},
+         {"leagueSeason", SeasonOf(call)}});
     if (row.IsNull(7)) return record;
     record.Set("allianceId", row.Number(6));
     record.Set("allianceName", row.Text(7));
@@ -56,8 +57,8 @@ Reply ListPlayers(Call& call, int64_t least, int64_t below) {
     JsonValue players = JsonValue::MakeList();
     auto rows = call.database.Query(
         "SELECT players.id, players.name, rating, own.data ->> '$.xp', model.data ->> '$.attribs.AGE', "
-        "coalesce(own.data ->> '$.nation', model.data ->> '$.attribs.nation'), alliance, alliances.name, crest FROM "
-        "players "
+        "coalesce(own.data ->> '$.nation', model.data ->> '$.attribs.nation'), alliance, alliances.name, crest, "
+        "model.data ->> '$.m_playerLevel' FROM players "
         "JOIN blobs AS model ON model.player = players.id AND model.type = 'model' AND json_valid(model.data) "
         "LEFT JOIN blobs AS own ON own.player = players.id AND own.type = 'leaderboard' AND json_valid(own.data) "
         "LEFT JOIN alliances ON alliances.id = alliance "

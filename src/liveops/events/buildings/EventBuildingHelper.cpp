@@ -106,8 +106,9 @@ double EventBuildingHelper::GetDurationIfGlobalOrNotBoost() const {
 
 // --- the end
 
+// Not while the player looks for a place for something: it may be what this building sold.
 void EventBuildingHelper::SimTick() {
-    if (ec.IsABoost() || GetDuration() > 0 || !Main::IsAtPeacefulHome()) return;
+    if (ec.IsABoost() || GetDuration() > 0 || !Main::IsAtPeacefulHome() || GlobalVars::isPurchasingBuilding) return;
     TakeBackGifts();
     Analytics::GetEvent<EventEvent>().BuildingExpired(ToText(ec.entityId));
     Remove();

@@ -107,6 +107,7 @@ void CrownDockHelper::InitOnceOnCreateNew() {
         m_stateMachine.NextState(STATE_ARRIVING);
     });
     m_stateMachine.Register(STATE_ARRIVING, ON_TICK, [this] { AwaitShip(); });
+    m_stateMachine.Register(STATE_READY, ON_TICK, [this] { AwaitTap(); });
 }
 
 void CrownDockHelper::Reset() {
@@ -142,16 +143,17 @@ void CrownDockHelper::SimTick() {
     UpdateOffScreenNotifications();
 }
 
-// A shipment that was due when the world was loaded lies at the dock already.
+// A shipment that was due when the world was loaded lies at the dock already. A ship without one leaves.
 void CrownDockHelper::ChooseState() {
     ShowBar(false);
     if (m_needsUpdateFtue) return m_stateMachine.NextState(STATE_READY);
+    const bool isDue = AnyTreasurePassActive() && GetTimeUntilNextClaim() <= 0;
+    if (!isDue) SendBoatAway();
     if (!HasPass() || AllTreasurePassesFinished()) return;
     if (!AnyTreasurePassActive()) {
         m_isMissedFinalClaimPickShowing = true;
         return m_stateMachine.NextState(STATE_READY);
     }
-    const bool isDue = GetTimeUntilNextClaim() <= 0;
     m_stateMachine.NextState(isDue ? STATE_ARRIVING : STATE_REGENERATING);
     if (isDue && !FindRoyalShip()) SpawnBoat(GlobalVars::CrownPassBoatTargetLoc);
 }
@@ -167,6 +169,12 @@ void CrownDockHelper::AwaitShip() {
     if (!ship) return SpawnBoat(GlobalVars::LeagueBoatStartingLoc);
     ShowBar(!ship->IsAtDock());
     if (ship->IsAtDock()) m_stateMachine.NextState(STATE_READY);
+}
+
+// The last shipment lapses at the end of its day, also while its ship lies here.
+void CrownDockHelper::AwaitTap() {
+    if (!m_needsUpdateFtue && !m_isMissedFinalClaimPickShowing && !AnyTreasurePassActive())
+        m_stateMachine.NextState(STATE_NO_ACTIVE_PASS);
 }
 
 void CrownDockHelper::SpawnBoat(engine::Vector3 place) {
@@ -218,32 +226,44 @@ void CrownDockHelper::EndClaim(const JsonValue& reply, const ClaimCounts& before
     m_stateMachine.NextState(STATE_NO_ACTIVE_PASS);
     if (reply.IsNull())
         return GlobalMessage::Add(std::string(UIMarkup::errorColor) + MiscMessageMgr::GetWithLoc("crown_pass_error"));
-    const int32_t crowns = CountCrowns(before);
-    if (crowns > 0) {
-        ec.pm->SimAdd(TagEnum::PAID_GEMS, crowns);
-        ec.pm->UpdateConditional(ConditionalID::BuyCrowns, crowns, {}, true);
+    if (const PassList unloaded = FindUnloaded(before); !unloaded.empty()) {
+        if (const int32_t crowns = CountCrowns(unloaded); crowns > 0) {
+            ec.pm->SimAdd(TagEnum::PAID_GEMS, crowns);
+            ec.pm->UpdateConditional(ConditionalID::BuyCrowns, crowns, {}, true);
+        }
+        Main::SavePlayerModelImmediate();
+        ShowUnloading(unloaded.size() > 1);
+    } else if (AnyTreasurePassActive() && GetTimeUntilNextClaim() <= 0) {
+        ServerHVMREST::GetTreasurePassInfo([](const JsonValue&) {});  // what is known here is out of date
     }
-    Main::SavePlayerModelImmediate();
-
-    const engine::Vector3 place = IsoTransform::iso2Screen(ec.isobody->position());
-    ParticleEffectsMgr::Play(TagEnum::cratepop, place, ec.GetFootprintSize());
-    BubbleText::Fire(UIMarkup::GetResourceTextIcon(TagEnum::TREASURE) +
-                         MiscMessageMgr::GetWithLoc(before.size() > 1 ? "treasure_pass_all_shipments_claimed"
-                                                                      : "treasure_pass_shipment_claimed"),
-                     place);
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("reward_wait_message"));
-    SendBoatAway();
+    if (!IsOpen()) return;  // the end of a pass can wait until the layout is done
     QueueFinishedPasses();
     ShowFinishedPass();
 }
 
-// The server has credited them already; here they only count as paid ones.
-int32_t CrownDockHelper::CountCrowns(const ClaimCounts& before) const {
-    int32_t crowns = 0;
+void CrownDockHelper::ShowUnloading(bool areSeveral) {
+    const engine::Vector3 place = IsoTransform::iso2Screen(ec.isobody->position());
+    ParticleEffectsMgr::Play(TagEnum::cratepop, place, ec.GetFootprintSize());
+    BubbleText::Fire(UIMarkup::GetResourceTextIcon(TagEnum::TREASURE) +
+                         MiscMessageMgr::GetWithLoc(areSeveral ? "treasure_pass_all_shipments_claimed"
+                                                               : "treasure_pass_shipment_claimed"),
+                     place);
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("reward_wait_message"));
+}
+
+CrownDockHelper::PassList CrownDockHelper::FindUnloaded(const ClaimCounts& before) const {
+    PassList unloaded;
     for (const auto& [id, claimed] : before) {
         const auto* held = ec.pm->sm.GetDailyLoginBonuses().Find(id);
-        if (!held || (*held)->CountClaimedDays() <= claimed) continue;
-        const DailyLoginBonusData* pass = held->get();
+        if (held && (*held)->CountClaimedDays() > claimed) unloaded.push_back(held->get());
+    }
+    return unloaded;
+}
+
+// The server has credited them already; here they only count as paid ones.
+int32_t CrownDockHelper::CountCrowns(const PassList& unloaded) const {
+    int32_t crowns = 0;
+    for (const DailyLoginBonusData* pass : unloaded) {
         Analytics::GetEvent<TreasurePassEvent>().Claim(pass->passId, pass->GetCurrentDay());
         const SaleItem* item = Util::GetCrownsSaleItem(pass->dailyRewards);
         if (!item) continue;
@@ -252,7 +272,7 @@ int32_t CrownDockHelper::CountCrowns(const ClaimCounts& before) const {
                               .category = "building",
                               .classification = "economy",
                               .currency = TagEnum::GEMS,
-                              .objectName = id,
+                              .objectName = pass->id,
                               .objectLevel = 1,
                               .paid_amount = item->amount,
                               .wallet_size = OwnerTotal(TagEnum::GEMS),

@@ -11,6 +11,7 @@
 namespace game {
 
 class CrownPassBoatHelper;
+class DailyLoginBonusData;
 
 class CrownDockHelperConfig {};  // a marker
 
@@ -60,6 +61,7 @@ class CrownDockHelper final : public EntityHelper {
     };
     // How many shipments of each pass were claimed, in the order of the passes.
     using ClaimCounts = std::vector<std::pair<std::string, int64_t>>;
+    using PassList = std::vector<const DailyLoginBonusData*>;
 
     static bool IsOpen();
     bool Is(State state) const { return m_stateMachine.nextState == state; }
@@ -73,14 +75,17 @@ class CrownDockHelper final : public EntityHelper {
     void ChooseState();
     void AwaitClaimTime();
     void AwaitShip();
+    void AwaitTap();
     void SpawnBoat(engine::Vector3 place);
 
     void OpenWindow() const;
     void CollectTreasures();
     void EndClaim(const JsonValue& reply, const ClaimCounts& before);
-    int32_t CountCrowns(const ClaimCounts& before) const;
+    PassList FindUnloaded(const ClaimCounts& before) const;  // those that have brought a shipment since
+    int32_t CountCrowns(const PassList& unloaded) const;
     void QueueFinishedPasses();
     void ShowFinishedPass() const;
+    void ShowUnloading(bool areSeveral);
     void SendBoatAway();
 
     GuitarPick::Icon ChoosePick() const;

@@ -49,7 +49,9 @@ void EventGoalSlotController::UpdateUI() {
     const EventGoalData* goal = GetData();
     if (!goal) return;
     const bool isDone = !goal->IsLocked() && (goal->IsComplete || goal->WasProgressCompletedInTime());
-    const bool isMissed = !isDone && goal->Config->HasExpired(Main::GetUnwarpedDateTime());
+    // One that was reached in time may still wait for the pass.
+    const bool isMissed =
+        !isDone && !goal->WasProgressCompletedInTime() && goal->Config->HasExpired(Main::GetUnwarpedDateTime());
     progressLabel->SetText(NumericFormatter::ToDelimitedString(goal->GetCurrentAmountToDisplay(false)) + " / " +
                            NumericFormatter::ToDelimitedString(goal->GetAmountNeededToDisplay(false)));
     progressBar->SetValue(static_cast<float>(goal->GetCurrentAmountToDisplay(true)) /
@@ -58,7 +60,7 @@ void EventGoalSlotController::UpdateUI() {
     progressLabel->SetAlpha(isMissed ? MISSED_ALPHA : 1);
     completedSprite->SetActive(isDone);
     missedSprite->SetActive(isMissed);
-    lockedIcon->SetActive(goal->IsLocked());
+    lockedIcon->SetActive(goal->IsLocked() && !isMissed);
     back->SetColor(isDone ? DONE_COLOR : goal->Config->NeedsEventPass() ? EVENT_PASS_COLOR : BASIC_COLOR);
     ShowHeader(*goal, isMissed);
 }

@@ -11,6 +11,7 @@
 #include "liveops/events/EventLeaderboardConfig.h"
 #include "liveops/events/EventStageConfig.h"
 #include "ui/info/WinMgrInventory.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -42,6 +43,17 @@ void EventLeagueRewardWinController::Init() {
     Util::OnTap(m_close, "event_league_reward_close_click", [this] { Object().SetActive(false); });
     Util::OnTap(m_next, "event_league_reward_next_click", [this] { NextButtonClick(); });
     Util::OnTap(m_back, "event_league_reward_back_click", [this] { NextButtonClick(); });
+}
+
+// The back key closes this first, and the event's window after it.
+void EventLeagueRewardWinController::OnEnable() {
+    WinMgr::AddOpenedWindowWithAction(&Object(), [self = engine::Ref(this)] {
+        if (self) self->Object().SetActive(false);
+    });
+}
+
+void EventLeagueRewardWinController::OnDisable() {
+    WinMgr::RemoveOpenedWindow(&Object());
 }
 
 void EventLeagueRewardWinController::NextButtonClick() {

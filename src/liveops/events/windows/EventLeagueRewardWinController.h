@@ -17,6 +17,8 @@ class EventLeagueRewardWinController : public engine::Controller {
   public:
     void Init();
     void Show(EventRewardSource source, int32_t stageId = -1);
+    void OnEnable() override;
+    void OnDisable() override;
 
     // "4-10" for the bracket that begins with rank 4 when the next one begins with 11.
     static std::vector<std::string> GetBracketLabels(const std::map<int32_t, std::vector<SaleItem>>& brackets);

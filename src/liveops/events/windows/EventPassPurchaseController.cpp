@@ -72,7 +72,7 @@ bool EventPassPurchaseController::InitiatePurchase() {
     if (!pass || Main::pm()->HasPurchasedEventPass()) return false;
     Analytics::GetEvent<PaymentEvent>().ProductStep("event_pass", "click_package");
     return CashPurchase::Begin({.storeId = pass->GetStoreId(),
-                                .funnelObject = "event_pass",
+                                .funnelObject = "purchased_event_pass",
                                 .token = pass->token,
                                 .onSuccess = OnPurchaseSuccess});
 }
@@ -96,7 +96,8 @@ void EventPassPurchaseController::OnPurchaseSuccess(const StorePurchase& bought)
                                          .package = "event_pass"});
     if (auto* window = WinMgr::eventWin(Load::Never)) window->OnEventPassBought();
     if (auto* window = WinMgr::eventWinInfo(Load::Never)) window->UpdateUI();
-    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_EVENT_PASS_PURCHASE, "new_event_pass_purchase");
+    if (Main::IsAtPeacefulHome())
+        RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_EVENT_PASS_PURCHASE, "new_event_pass_purchase");
 }
 
 }  // namespace game

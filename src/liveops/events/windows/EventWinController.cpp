@@ -61,7 +61,6 @@ void EventWinController::Init() {
     leagueRewardWin->Init();
     eventPassBanner->Init();
     EventTaps::OnTap(infoButton, "event_info_click", [this] { ShowArticle({}); });
-    if (Main::pm()) Main::pm()->TrySetEventFirstSeenTime();
 }
 
 void EventWinController::ReInit() {
@@ -114,6 +113,7 @@ void EventWinController::OnTabTapped(const Tab& tab, const char* name, bool need
 
 void EventWinController::OpenBestPage() {
     hasSeenEvent = true;
+    Main::pm()->TrySetEventFirstSeenTime();
     ShowEvent();
     const bool isNew = Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_NEW_EVENT_SYSTEM) < 1;
     if (EventConfig::HasStartedInCountdown()) {

@@ -28,8 +28,10 @@ void AdvisorWinController::Init() {
 void AdvisorWinController::OnEnable() {
     WindowController::OnEnable();
     if (!Main::pm()) return;
-    const std::vector<AdvisorElement> advice = AdvisorModel::GetElementsToBeShown();
-    for (size_t i = 0; i < std::min(advice.size(), m_slots.size()); ++i) m_slots[i]->InitAdvisor(advice[i]);
+    constexpr EAdvisorCategory CATEGORIES[] = {EAdvisorCategory::Economy, EAdvisorCategory::Defenses,
+                                               EAdvisorCategory::Army, EAdvisorCategory::Techs};
+    for (size_t i = 0; i < std::min(std::size(CATEGORIES), m_slots.size()); ++i)
+        m_slots[i]->InitAdvisor(AdvisorModel::FindLatestItemAvailable(CATEGORIES[i]));
 }
 
 }  // namespace game

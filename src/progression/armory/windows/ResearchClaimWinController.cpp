@@ -100,10 +100,9 @@ void ResearchClaimWinController::SetupLibraryTech(const TechConfig& tech, const 
                          ? std::string()
                          : MiscMessageMgr::GetWithLoc("library_info_bar_title", Util::GetLevelFromTechID(tech.id)));
     m_icon->ShowTech(tech.id, tech.isCapstone);
-    m_description->SetText(
-        MiscMessageMgr::GetWithLoc("research_complete_discovered", tech.GetDisplayName()) +
-        Extensions::Colorized(tech.GetFormattedDescriptionText(), UIMarkup::darkGreenColor) + "\n" +
-        Extensions::Colorized(MiscMessageMgr::GetWithLoc("library_tech_XP", tech.GetXP()), UIMarkup::darkGreenColor));
+    m_description->SetText(MiscMessageMgr::GetWithLoc("research_complete_discovered", tech.GetDisplayName()) +
+                           Extensions::Colorized(tech.GetFormattedDescriptionText(), UIMarkup::darkGreenColor) + "\n" +
+                           Extensions::Colorized(tech.GetXPText(), UIMarkup::darkGreenColor));
     ShowFigures({});
     Begin(next);
 }

@@ -159,7 +159,7 @@ void ResearchWinController::TeachOnce(EntityController& armory, const ArmoryHelp
                armory.GetLevel() >= 2 && IsUniqueUnitUnlocked(player)) {
         RailsMgr::Go("unique_unit_" + ToLowerLetters(ToText(player.GetNation())), true);
         player.SimAdd(TagEnum::STAT_FTUE_UNIQUE_UNIT, 1);
-        Main::UpdateEntity(armory);
+        Main::SavePlayerModel();
         m_category = CATEGORY_TROOPS;
     }
 }

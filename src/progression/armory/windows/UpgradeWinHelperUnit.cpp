@@ -80,15 +80,17 @@ std::string GetUnitDescription(TagEnum unit, int32_t level) {
     return tactic ? tactic->GetDescription() : Util::GetDescription(unit);
 }
 
-// The server has only taken the manuals. The player may have left the city meanwhile.
-void OnManualsUsed(TagEnum unit, int32_t armory, int levelBefore, int newLevel) {
-    if (newLevel <= levelBefore) {
-        DBG::Log("Manuals for {0} didn't raise its level {1}: {2}", DBG::WARN, DBG::Main, unit, levelBefore, newLevel);
+// The server has stored the new level. Here the research does more than that, and the player may have left the city or
+// begun the game anew meanwhile.
+void OnManualsUsed(TagEnum unit, int32_t armory, int wantedLevel, int newLevel) {
+    if (newLevel < wantedLevel) {
+        DBG::Log("Manuals for {0} didn't raise it to level {1}: {2}", DBG::WARN, DBG::Main, unit, wantedLevel,
+                 newLevel);
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_apply_failed", GetResearchedName(unit, 1)));
     }
-    JobSpeedUps::OnceHome(armory, [unit](EntityController& building) {
+    JobSpeedUps::OnceHome(armory, [unit, newLevel](EntityController& building) {
         WinMgr::HideUpgradeWin();
-        building.StartInstantResearch(unit, false);
+        if (ResearchOffer::For(unit).level <= newLevel) building.StartInstantResearch(unit, false);
     });
 }
 
@@ -226,6 +228,7 @@ void UpgradeWinHelperUnit::Start() {
     std::vector<TagEnum>& retrained = Main::pm()->GetRetrainGenerals();
     if (std::ranges::count(retrained, m_type) > 0) Main::pm()->InvalidateRetrainGenerals();
     m_armory->StartResearch(m_type);
+    m_armory->DisableFTUE();  // the player knows it already
     WinMgr::HideUpgradeWin();
 }
 
@@ -260,12 +263,13 @@ void UpgradeWinHelperUnit::UseManuals() {
     Consumable::Counts used;
     used.Set(cost->first, cost->second);
     const auto done = [self = engine::Ref(&upgradeWin), this, type = m_type, armory = m_armory->uniqueId(),
-                       before = GetResearchedLevel(m_type)](int newLevel) {
+                       wanted = offer.level](int newLevel) {
         if (self) m_manualRequest.Release();
         WinMgr::HideSavingAnimation();
-        OnManualsUsed(type, armory, before, newLevel);
+        OnManualsUsed(type, armory, wanted, newLevel);
     };
-    Util::ApplyUpgradeManual(m_type, ToText(m_type) + "_level", used, done, [done] { done(-1); });
+    const std::string stat = ToText(m_type) + (offer.isUnlocked ? "_level" : "_unlocked");
+    Util::ApplyUpgradeManual(m_type, stat, used, done, [done] { done(-1); });
     ServerHVMREST::FlushAllBatches();  // the player waits for the answer
 }
 

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "core/text/TextNumbers.h"
 #include "engine/Animation.h"
 #include "engine/ui/Templates.h"
 #include "progression/library/LibraryConfig.h"
@@ -17,7 +15,6 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
-#include "world/entity/TagQuery.h"
 #include "world/rules/UtilNames.h"
 
 namespace game {
@@ -166,14 +163,10 @@ std::string BookcaseSlotController::GetRequirementsDescription(const LibraryTree
     const TechConfig* tech = branch && !branch->techs.empty() ? TechConfig::TryGet(branch->techs.front()) : nullptr;
     if (!tech) return {};
     std::string text = MiscMessageMgr::GetWithLoc("library_bookcases_requires");
-    for (const TechConfig::Requirement& needed : tech->requirements) {
-        if (needed.type == "LEVEL" && library.Entity().GetLevel() < ParseNumber<int32_t>(needed.value).value_or(0))
-            text += "\n- " + MiscMessageMgr::GetWithLoc("library_bookcases_requires_library", needed.value);
-        if (needed.type != "BUILDING") continue;
-        const TagEnum kind = Tag::GetTagFromString(needed.value, true);
-        const auto building = TagQuery::First(kind);
-        if (!building || !building->IsConstructed()) text += "\n- " + Util::GetDisplayName(kind);
-    }
+    if (const int32_t level = LibraryHelper::GetLevelReq(*tech); library.Entity().GetLevel() < level)
+        text += "\n- " + MiscMessageMgr::GetWithLoc("library_bookcases_requires_library", level);
+    for (const TagEnum building : LibraryHelper::FindMissingBuildings(*tech))
+        text += "\n- " + Util::GetDisplayName(building);
     return text;
 }
 

@@ -15,6 +15,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilCosts.h"
+#include "world/rules/UtilNames.h"
 
 namespace game {
 
@@ -101,10 +102,17 @@ std::string LibraryLeafController::FindRequirement(const TechConfig& next, State
     std::string text;
     for (const TechConfig::Requirement& needed : next.requirements) {
         const TechConfig* tech = needed.type == "TECH" ? TechConfig::TryGet(needed.value) : nullptr;
-        if (tech)
-            text += MiscMessageMgr::GetWithLoc(text.empty() ? "library_requires" : "info_or") + tech->GetDisplayName();
+        if (!tech) continue;
+        if (m_tree->HasResearched(tech->id)) {  // one is enough
+            text.clear();
+            break;
+        }
+        text += MiscMessageMgr::GetWithLoc(text.empty() ? "library_requires" : "info_or") + tech->GetDisplayName();
     }
-    return text.empty() ? MiscMessageMgr::GetWithLoc("library_must_upgrade") : text;
+    if (!text.empty()) return text;
+    const std::vector<TagEnum> buildings = LibraryHelper::FindMissingBuildings(next);
+    return buildings.empty() ? MiscMessageMgr::GetWithLoc("library_must_upgrade")
+                             : MiscMessageMgr::GetWithLoc("library_requires") + Util::GetDisplayName(buildings.front());
 }
 
 void LibraryLeafController::UpdateUI() {

@@ -73,8 +73,7 @@ void LibraryWinController::TryStartLibraryResearch(const TechConfig& tech) {
     const CostTimeStrings cost = GetResearchCostStrings(tech);
     DBG::AddEventHistory("library_leaf_click: " + tech.GetDisplayName());
     const std::string body =
-        tech.GetFormattedDescriptionText() + "\n" +
-        Extensions::Colorized(MiscMessageMgr::GetWithLoc("library_tech_XP", tech.GetXP()), UIMarkup::darkGreenColor);
+        tech.GetFormattedDescriptionText() + "\n" + Extensions::Colorized(tech.GetXPText(), UIMarkup::darkGreenColor);
     WinMgr::ShowPurchasePopup(MiscMessageMgr::GetWithLoc("popup_research", tech.GetDisplayName()), body,
                               WithTech(tech, &AttemptResearchTech), cost.ResearchPriceMessage,
                               WithTech(tech, &ConfirmInstant), cost.InstantPriceMessage, cost.ResearchTimeMessage,

@@ -60,7 +60,7 @@ void ResearchSlotPanel::UpdateUI() {
     if (!Researcher()) return;
     const bool isRunning = m_researcher->IsResearching(m_firstSlot);
     const bool isEnabled = m_firstSlot || m_researcher->IsSecondSlotEnabled();
-    const bool isLocked = !m_firstSlot && !isRunning && !m_researcher->HasSecondSlotUnlocked();
+    const bool isLocked = !m_firstSlot && !isRunning && (!isEnabled || !m_researcher->HasSecondSlotUnlocked());
     m_running->SetActive(isRunning);
     m_locked->SetActive(isLocked);
     m_unlock->Object().SetActive(isEnabled);

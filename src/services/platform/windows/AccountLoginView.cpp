@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "content/texts/MiscMessageMgr.h"
 #include "core/text/TextNumbers.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
@@ -72,7 +73,7 @@ void AccountLoginView::Close() {
 
 void AccountLoginView::Enter() {
     if (std::exchange(m_isWaiting, true)) return;
-    errorLabel->SetText({});
+    errorLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     m_onEntered(std::string(TrimBlanks(nameInput->Value())), passwordInput->Value());
 }
 

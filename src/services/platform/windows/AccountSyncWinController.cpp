@@ -63,7 +63,9 @@ void AccountSyncWinController::DisplayGameFiles(SocialNetwork network, AccountSy
     m_network = network;
     m_other = std::move(other);
     m_own = OwnCity();
-    loadGameSlot->SetCity("account_sync_load_title", m_other);
+    landingDescLabel->SetText(
+        MiscMessageMgr::GetWithLoc(m_other.hasAccount ? "account_sync_desc" : "account_sync_code_desc"));
+    loadGameSlot->SetCity(m_other.hasAccount ? "account_sync_load_title" : "account_sync_code_title", m_other);
     overwriteGameSlot->SetCity("account_sync_overwrite_title", m_own);
     ShowLanding(true);
 }
@@ -75,8 +77,9 @@ void AccountSyncWinController::ShowLanding(bool isShown) {
 
 void AccountSyncWinController::DisplayConfirmedGame(bool load) {
     m_overwrite = !load;
-    confDescLabel->SetText(
-        MiscMessageMgr::GetWithLoc(load ? "account_sync_confirm_load" : "account_sync_confirm_overwrite"));
+    confDescLabel->SetText(MiscMessageMgr::GetWithLoc(load                 ? "account_sync_confirm_load"
+                                                      : m_other.hasAccount ? "account_sync_confirm_overwrite"
+                                                                           : "account_sync_confirm_keep"));
     confirmGameSlot->SetCity("account_sync_selected_title", load ? m_other : m_own);
     ShowLanding(false);
 }

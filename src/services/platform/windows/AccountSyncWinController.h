@@ -14,6 +14,7 @@ struct AccountSyncCity {
     int32_t userId = -1;
     std::string name, nation;  // the nation's tag
     int32_t age = 0, crowns = 0, xp = 0;
+    bool hasAccount = false;  // else it is that of another device
 };
 
 class AccountSyncSlotController : public engine::Controller {
@@ -25,7 +26,8 @@ class AccountSyncSlotController : public engine::Controller {
     void SetCity(const char* titleId, const AccountSyncCity& city);
 };
 
-// An outside account has another city already: the player chooses which one to go on with. It can't be passed over.
+// An outside account, or another device's code, has brought another city: the player chooses which one to go on with.
+// It can't be passed over.
 class AccountSyncWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
@@ -34,7 +36,7 @@ class AccountSyncWinController : public WindowController {
         overwriteGameSlot{this, "overwriteGameSlot"}, confirmGameSlot{this, "confirmGameSlot"};
     Part landingOverwriteButton{this, "landingOverwriteButton"}, landingLoadButton{this, "landingLoadButton"},
         confirmLoadButton{this, "confirmLoadButton"}, confirmDenyButton{this, "confirmDenyButton"};
-    engine::Bound<engine::Label> confDescLabel{this, "confDescLabel"};
+    engine::Bound<engine::Label> landingDescLabel{this, "landingDescLabel"}, confDescLabel{this, "confDescLabel"};
 
     void Init() override;
     void OnEnable() override {}  // the back key passes it over

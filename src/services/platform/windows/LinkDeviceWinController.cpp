@@ -59,7 +59,13 @@ void LinkDeviceWinController::SetEnterCode() {
             constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
             ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, SocialNetworkMgr::GetNetwork(PLATFORM), {});
         },
-        [](const std::string&, const std::string&) { GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error")); });
+        [](const std::string& status, const std::string&) {
+            if (status == ToText(ZelErrorCode::CODE_LOGIN_USER_CANCELED)) return;
+            GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
+                status == ToText(ZelErrorCode::NO_ANSWER)             ? "platform_login_failed"
+                : status == ToText(ZelErrorCode::CODE_TOO_MANY_TRIES) ? "platform_login_tries"
+                                                                      : "link_error"));
+        });
 }
 
 REGISTER_WINDOW(LinkDeviceWinController);

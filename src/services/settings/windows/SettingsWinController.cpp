@@ -225,7 +225,9 @@ void SettingsWinController::OnAccount() {
 void SettingsWinController::OpenCustomerService() {
     WinMgr::HideSettingsWin();
     Analytics::GetEvent<DialogEvent>().GlobalMessage("customer_service");
-    KiteHelper::showBanner(KiteHelper::SUPPORT_BANNER_GROUP, WinMgr::ToggleCustomerSupport);
+    KiteHelper::showBanner(KiteHelper::SUPPORT_BANNER_GROUP, [] {
+        if (Main::IsAtPeacefulHome()) WinMgr::ToggleCustomerSupport();  // the server may have taken its time
+    });
 }
 
 REGISTER_WINDOW(SettingsWinController);

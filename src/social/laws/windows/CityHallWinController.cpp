@@ -110,7 +110,9 @@ void CityHallWinController::OnEnable() {
     AllianceLawMgr::LastKnownData().ResetIfDataMismatch();
     Refresh();
     Listen();
-    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ALLIANCE_LAWS_FINISHED, "alliance_laws");
+    const auto parliament = AllianceLawMgr::GetParliament();
+    if (RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ALLIANCE_LAWS_FINISHED, "alliance_laws") && parliament)
+        parliament->DisableFTUE();  // it would tell the same again
 }
 
 void CityHallWinController::OnDisable() {

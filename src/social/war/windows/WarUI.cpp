@@ -93,7 +93,8 @@ void StepToNeighbour(const WorldWarDotData& dot, bool isForward) {
     Util::WaitForNextFrame([id = dot.Player().id, isForward] {
         const WorldWarDotData* next = WorldWarMgr::GetDot(WorldWarMgr::GetNeighbouringMember(id, isForward).id);
         WorldWarWinController* map = WinMgr::worldWarWin(Load::Never);
-        if (map && next) map->ZoomToDot(*next);
+        // Who fights alone is their own neighbour, and zooming to the selected base again would unselect it.
+        if (map && next && next->Player().id != id) map->ZoomToDot(*next);
     });
 }
 

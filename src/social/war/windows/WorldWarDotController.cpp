@@ -314,6 +314,7 @@ void WorldWarDotController::Select() {
 }
 
 void WorldWarDotController::Unselect() {
+    isSelecting = false;  // its way down ends the one up, which won't say so any more
     Raise(false);
     HideEffect(m_selectParticle);
     engine::SceneObject* mark = m_window->recommendedContainer;

@@ -187,7 +187,7 @@ void WorldWarHudController::Prepare(WorldWarState state) {
         attackWin->Object().SetActive(false);
         quickAllianceWin->ClosePanel();
     }
-    if (!isUnderWay || state == BATTLE_DAY) HideSwapWin();
+    if (state != PLANNING_DAY) HideSwapWin();
     PrepareTexts(state);
     if (state == SEARCHING) combatantsList->Init();
     if (state == PLANNING_DAY && ShowCoalitionsButton()) ShowCoalitionsNotif();
@@ -258,12 +258,16 @@ void WorldWarHudController::ShowResults() {
     WinMgr::ShowWorldWarPostScreen();
 }
 
+// The map's first refresh finds the HUD still hidden: whoever opens it sees the results first, or the report that a
+// replay has interrupted.
 void WorldWarHudController::UpdateResultsDay() {
-    if (m_isResultsScreenDue && Object().IsActiveSelf()) ShowResults();
+    if (!Object().IsActiveSelf()) m_isResultsScreenDue = !WinMgr::IsWorldWarReportScreenActive();
     if (std::exchange(m_showReportWin, false)) {
+        m_isResultsScreenDue = false;
         WinMgr::HideWorldWarPostScreen();
         WinMgr::ShowWorldWarReport({});
     }
+    if (m_isResultsScreenDue && Object().IsActiveSelf()) ShowResults();
     if (!WinMgr::IsWorldWarPostScreenActive()) return;
     if (WinMgr::IsWorldWarReportScreenActive()) return WinMgr::HideWorldWarPostScreen();
     WinMgr::worldWarPostScreen()->UpdateUI();

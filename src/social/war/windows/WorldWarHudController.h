@@ -36,7 +36,6 @@ class WorldWarHudController final : public engine::Controller {
     // --- the panels of the selected base
     void UpdateAttackWin(WorldWarDotController* dot);
     void UpdateSwapWin(WorldWarDotController* dot);
-    bool IsSwapWinActive() const { return swapWin->Object().IsActiveSelf(); }
     void HideSwapWin() { swapWin->Object().SetActive(false); }
     void UpdateMyDonateTroops(const WorldWarDotData& dot) { swapWin->myDonatedTroops->UpdateUI(dot); }
     void HideMyDonatedTroopsWin() { swapWin->myDonatedTroops->Close(); }

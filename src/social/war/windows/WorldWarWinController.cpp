@@ -256,9 +256,7 @@ void WorldWarWinController::StartPlanningGuides() {
     } else if (player.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_DONATE_TROOP_TACTICS) > 0) {
         Main::TryLearnedSpySkillFTUE();
     } else if (const auto stronghold = TagQuery::First(TagEnum::stronghold); stronghold && stronghold->GetLevel() > 0) {
-        const WorldWarHudController* hud = WinMgr::worldWarHud(Load::Never);
-        if (hud && hud->IsSwapWinActive())
-            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_DONATE_TROOP_TACTICS, "DonateTroopTacticsWorldWar");
+        RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_DONATE_TROOP_TACTICS, "DonateTroopTacticsWorldWar");
     }
 }
 

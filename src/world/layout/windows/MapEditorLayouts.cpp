@@ -10,6 +10,7 @@
 #include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -59,6 +60,7 @@ void MapEditorWinController::ShowLayouts(BaseLayout selected) {
     m_isWorldWarTab = selected.isWorldWar;
     layoutsWin->SetActive(true);
     backWin->SetActive(false);
+    MoveActionBar(false);
     StartTask(TakeAllPictures());
     SetCopyMode(false);
 }
@@ -66,10 +68,12 @@ void MapEditorWinController::ShowLayouts(BaseLayout selected) {
 void MapEditorWinController::SelectTab(bool isWorldWar) {
     if (isWorldWar && !TagQuery::FirstOfKind(TagEnum::command_post)) return Say("map_editor_war_layout_locked");
     if (m_isCopyMode && m_selected.isWorldWar && !isWorldWar) return Say("map_editor_layout_invalid_war_copy");
-    m_isWorldWarTab = isWorldWar;
-    if (!m_isCopyMode) m_selected = LayoutEditor::GetActive(isWorldWar);
-    StartTask(TakeAllPictures());
-    UpdateSlots();
+    AfterEdit([this, isWorldWar] {
+        m_isWorldWarTab = isWorldWar;
+        if (!m_isCopyMode) m_selected = LayoutEditor::GetActive(isWorldWar);
+        StartTask(TakeAllPictures());
+        UpdateSlots();
+    });
 }
 
 void MapEditorWinController::UpdateSlots() {
@@ -100,7 +104,7 @@ void MapEditorWinController::UpdateLayoutWinButtons() {
     if (m_selected.isWorldWar && !m_isCopyMode && WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY)
         text += (text.empty() ? "" : " ") + MiscMessageMgr::GetWithLoc("map_editor_helpwar");
     helptextLabel->SetText(text);
-    activateButton->SetNormalSprite(isValid ? "ButtonGreen" : "ButtonDEAD");  // a tap on the grey one says why
+    Util::EnableButton(activateButton, isValid);  // a tap on the grey one says why
     for (engine::SceneObject* button : {editButton.Get(), copyButton.Get(), &activateButton->Object()})
         button->SetActive(!m_isCopyMode);
     cancelCopyButton->SetActive(m_isCopyMode);
@@ -141,19 +145,28 @@ void MapEditorWinController::Copy(BaseLayout to) {
 
 void MapEditorWinController::OnEditClick() {
     if (!RailsMgr::ShouldAllowMapEditorAction()) return;
-    LayoutEditor::EditLayout(m_selected);
-    ShowCity(m_selected);
-    NoTroopsZoneManager::RebuildMesh();
-    NoTroopsZoneManager::Pulse();
-    if (m_selected.isWorldWar && RailsMgr::RailId().empty())
-        RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_ROAD_NETWORK_HEALTH_BONUS, "road_network_health_bonus");
+    if (LayoutEditor::Now().isEditing && LayoutEditor::Now().layout == m_selected) return ShowCity(m_selected);
+    AfterEdit([this] {
+        LayoutEditor::EditLayout(m_selected);
+        ShowCity(m_selected);
+        NoTroopsZoneManager::RebuildMesh();
+        NoTroopsZoneManager::Show();
+        if (m_selected.isWorldWar && RailsMgr::RailId().empty())
+            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_ROAD_NETWORK_HEALTH_BONUS, "road_network_health_bonus");
+    });
+}
+
+void MapEditorWinController::OnCopyClick() {
+    if (RailsMgr::ShouldAllowMapEditorAction()) AfterEdit([this] { SetCopyMode(true); });
 }
 
 void MapEditorWinController::OnActivateClick() {
     if (!RailsMgr::ShouldAllowMapEditorAction()) return;
-    if (!LayoutEditor::IsLayoutValid(m_selected)) return Say("map_editor_layout_not_valid");
-    LayoutEditor::Activate(m_selected);
-    UpdateSlots();
+    AfterEdit([this] {
+        if (!LayoutEditor::IsLayoutValid(m_selected)) return Say("map_editor_layout_not_valid");
+        LayoutEditor::Activate(m_selected);
+        UpdateSlots();
+    });
 }
 
 // --- pictures
@@ -163,24 +176,30 @@ void MapEditorWinController::TakePicture(BaseLayout layout) {
         slot->thumbnail->SetTexture(LayoutPictures::Take(Object().Layer()));
 }
 
+// While a layout is edited only that one is taken: showing the others would undo the work.
 engine::Task MapEditorWinController::TakeAllPictures() {
+    constexpr int FRAMES = 2;                    // until the city looks like the layout
+    constexpr double SECONDS_UNTIL_PLAIN = 0.4;  // the marks of a selection fade
     const int round = ++m_pictureRound;
     const bool isWorldWar = m_isWorldWarTab;
     const int count = isWorldWar ? GlobalVars::numWorldWarLayouts : GlobalVars::numLayouts;
-    const auto isOver = [this, round] {
-        return round != m_pictureRound || !GlobalVars::inMapEditorMode || LayoutEditor::Now().isEditing;
-    };
-    co_await engine::NextFrame();
+    const auto isOver = [this, round] { return round != m_pictureRound || !GlobalVars::inMapEditorMode; };
+    const auto isEditing = [] { return LayoutEditor::Now().isEditing; };
+    if (isEditing())
+        co_await engine::Seconds(SECONDS_UNTIL_PLAIN);
+    else
+        co_await engine::NextFrame();
     if (isOver()) co_return;
     NoTroopsZoneManager::Hide();
-    for (int i = 0; i < count; ++i) {
+    if (isEditing()) TakePicture(LayoutEditor::Now().layout);
+    for (int i = 0; i < count && !isEditing(); ++i) {
         const BaseLayout layout{i, isWorldWar};
         LayoutEditor::DisplayLayout(layout);
-        for (int frame = 0; frame < 2; ++frame) co_await engine::NextFrame();
+        for (int frame = 0; frame < FRAMES; ++frame) co_await engine::NextFrame();
         if (isOver()) co_return;
-        TakePicture(layout);
+        if (!isEditing()) TakePicture(layout);
     }
-    LayoutEditor::DisplayLayout(m_selected);
+    if (!isEditing()) LayoutEditor::DisplayLayout(m_selected);
     NoTroopsZoneManager::Show();
 }
 

@@ -12,10 +12,13 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "social/war/windows/WinMgrWar.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/speedups/JobIcon.h"
+#include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 
@@ -49,13 +52,8 @@ void MapEditorWinController::Init() {
     onTap(closeButton, "mapeditor_close_click", &MapEditorWinController::Close);
     Util::OnTap(eraseButton, "mapeditor_erase_click",
                 [] { LayoutEditor::SetEraseMode(!LayoutEditor::Now().isErasing); });
-    Util::OnTap(layoutsButton, "mapeditor_layouts_click", [this] {
-        GameInputArbitrator::DoUnselect(false);
-        ShowLayouts(m_selected);
-    });
-    Util::OnTap(copyButton, "mapeditor_copy_click", [this] {
-        if (RailsMgr::ShouldAllowMapEditorAction()) SetCopyMode(true);
-    });
+    onTap(layoutsButton, "mapeditor_layouts_click", &MapEditorWinController::OnLayoutsClick);
+    onTap(copyButton, "mapeditor_copy_click", &MapEditorWinController::OnCopyClick);
     Util::OnTap(cancelCopyButton, "mapeditor_cancel_copy_click", [this] { SetCopyMode(false); });
     Util::OnTap(&homeTab->Object(), "mapeditor_home_click", [this] { SelectTab(false); });
     Util::OnTap(&worldWarTab->Object(), "mapeditor_war_click", [this] { SelectTab(true); });
@@ -66,18 +64,19 @@ void MapEditorWinController::Init() {
     };
 }
 
-// Leaves the editor. What wasn't saved is lost, as the player is told before.
 void MapEditorWinController::Close() {
     if (!RailsMgr::ShouldAllowMapEditorAction()) return;
     if (backWin->IsActiveSelf()) return OnCancelClick();
-    if (LayoutEditor::Now().isEditing) LayoutEditor::ResetMovedBuildings();
-    const bool isFromWar = LayoutEditor::Now().fromWorldWar;
-    LayoutEditor::Cancel();
-    if (isFromWar) WinMgr::ShowWorldWarInstant();
+    AfterEdit([] {
+        const bool isFromWar = LayoutEditor::Now().fromWorldWar;
+        LayoutEditor::Cancel();
+        if (isFromWar) WinMgr::ShowWorldWarInstant();
+    });
 }
 
 void MapEditorWinController::OnDisable() {
     m_isCopyMode = false;
+    MoveActionBar(false);
     WindowController::OnDisable();
 }
 
@@ -89,24 +88,35 @@ void MapEditorWinController::ShowCity(BaseLayout edited) {
     UpdateAllUI();
 }
 
-void MapEditorWinController::OnCancelClick() {
-    if (!RailsMgr::ShouldCloseMapEditorWindow()) return;
-    const auto discard = [self = engine::Ref(this)] {
+// What wasn't saved is lost, so the player is asked first.
+void MapEditorWinController::AfterEdit(std::function<void()> action) {
+    if (!LayoutEditor::Now().isEditing) return action();
+    const auto discard = [self = engine::Ref(this), action = std::move(action)] {
         if (!self || !RailsMgr::ShouldCloseMapEditorWindow()) return;
         GameInputArbitrator::DoUnselect(false);
         LayoutEditor::ResetMovedBuildings();
-        LayoutEditor::ClearInventory();
-        self->ShowLayouts(self->m_selected);
+        self->StartTask(self->TakeAllPictures());
+        action();
     };
     if (!LayoutEditor::Now().isModified) return discard();
     WinMgr::ShowOkCancelPopup(MiscMessageMgr::GetWithLoc("map_editor_popup_title"),
                               MiscMessageMgr::GetWithLoc("map_editor_popup_body"), discard, [] {});
 }
 
+void MapEditorWinController::OnCancelClick() {
+    if (RailsMgr::ShouldCloseMapEditorWindow()) AfterEdit([this] { ShowLayouts(m_selected); });
+}
+
+// The edit waits there; "Edit" goes on with it.
+void MapEditorWinController::OnLayoutsClick() {
+    GameInputArbitrator::DoUnselect(false);
+    if (!LayoutEditor::Now().isModified) return OnCancelClick();
+    ShowLayouts(m_selected);
+}
+
 void MapEditorWinController::OnSaveClick() {
     if (!RailsMgr::ShouldCloseMapEditorWindow() || !saveButton->IsEnabled()) return;
     LayoutEditor::Save();
-    LayoutEditor::ClearInventory();
     ShowLayouts(m_selected);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("map_editor_saved", GetTitle(m_selected)));
     Main::pm()->SetMapEditTime(m_selected.index + (m_selected.isWorldWar ? GlobalVars::numLayouts : 0));
@@ -118,13 +128,30 @@ void MapEditorWinController::OnRemoveAllClick() {
                            MiscMessageMgr::GetWithLoc("map_editor_pick_up_body"), &LayoutEditor::AddAllToMapEditorList);
 }
 
+// What can be done with the selected building stands above the inventory: at the left, as things come out of the
+// inventory in the middle.
+void MapEditorWinController::MoveActionBar(bool aboveInventory) const {
+    constexpr float WIDTH = 400;
+    const HudWinController* hud = WinMgr::hudWin(Load::Never);
+    auto* bar = hud ? hud->anchorBottom->GetComponent<engine::Widget>() : nullptr;
+    if (!bar) return;
+    engine::Anchors place = engine::Anchors::Fill();
+    if (aboveInventory) {
+        place.bottom.absolute = inventoryWindow->Height();
+        place.right = {true, 0, WIDTH};
+    }
+    bar->SetAnchors(place);
+}
+
 void MapEditorWinController::UpdateAllUI() {
     if (!backWin->IsActive()) return;
     const LayoutEditor::State& state = LayoutEditor::Now();
     mapTitleLabel->SetText(GetTitle(state.layout));
     eraseTitle->SetActive(state.isErasing);
     Util::DestroyChildren(editorSlotContainer->Object(), true);
-    inventoryWindow->SetActive(!state.inventory.Slots().empty());  // pictures are fitted only while they are shown
+    const bool hasInventory = !state.inventory.Slots().empty();
+    inventoryWindow->Object().SetActive(hasInventory);  // pictures are fitted only while they are shown
+    MoveActionBar(hasInventory);
     for (const MapEditorSlotData& slot : state.inventory.Slots()) {
         MapEditorSlotController& row = Util::AddCopy(*editorSlot, editorSlotContainer->Object());
         row.Object().SetName("slot_" + Tag::GetStringFromTag(slot.m_tag));
@@ -152,7 +179,7 @@ void MapEditorWinController::UpdateSaveButton() {
     saveLabel->SetText(
         MiscMessageMgr::GetWithLoc(isActive || isComplete || isAlmost ? "map_editor_save" : "map_editor_finish_later"));
     saveButton->SetEnabled(isComplete || !isActive);
-    saveButton->SetNormalSprite(saveButton->IsEnabled() ? "ButtonGreen" : "ButtonDEAD");
+    Util::EnableButton(saveButton, saveButton->IsEnabled());
 }
 
 REGISTER_WINDOW(MapEditorWinController);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/Task.h"
@@ -55,7 +56,7 @@ class MapEditorWinController : public WindowController {
     engine::Bound<engine::SceneObject> cancelButton{this, "cancelButton"}, layoutsButton{this, "layoutsButton"};
     engine::Bound<engine::Button> saveButton{this, "saveButton"};
     engine::Bound<engine::Label> saveLabel{this, "saveLabel"};
-    engine::Bound<engine::SceneObject> inventoryWindow{this, "inventoryWindow"};
+    engine::Bound<engine::Image> inventoryWindow{this, "inventoryWindow"};
     engine::Bound<engine::Grid> editorSlotContainer{this, "editorSlotContainer"};
     engine::Bound<MapEditorSlotController> editorSlot{this, "editorSlot"};
 
@@ -69,6 +70,8 @@ class MapEditorWinController : public WindowController {
     void OnEditClick();
     void OnActivateClick();
     void OnCancelClick();
+    void OnLayoutsClick();
+    void OnCopyClick();
     void OnSaveClick();
     void OnRemoveAllClick();
     void SetCopyMode(bool on);
@@ -79,6 +82,8 @@ class MapEditorWinController : public WindowController {
     BaseLayout GetSelected() const { return m_selected; }
 
   private:
+    void MoveActionBar(bool aboveInventory) const;
+    void AfterEdit(std::function<void()> action);  // ends an edit that isn't saved, if the player agrees
     LayoutSlotController* SlotOf(BaseLayout layout) const;
     void MakeSlots();
     void UpdateSlots();

@@ -11,6 +11,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -71,14 +72,14 @@ void VaultWinController::UpdateUI() {
     goldDepositValueLabel->SetText(PriceText(vault->GetFoodGoldCapacity(), TagEnum::GOLD));
     const bool hasOilStorage = Util::PlayerHasConstructedBuilding(TagEnum::oil_storage);
     depositOilButton->Object().SetActive(vault->CanDepositOil() || hasOilStorage);
-    depositOilButton->SetEnabled(vault->CanDepositOil() && hasOilStorage);
+    Util::EnableButton(depositOilButton, vault->CanDepositOil() && hasOilStorage);
     oilDepositValueLabel->SetText(
         PriceText(vault->CanDepositOil() ? vault->GetOilCapacity() : vault->GetPotentialOilCapacity(), TagEnum::OIL));
     contentsLabel->SetText(isEmpty ? MiscMessageMgr::GetWithLoc("vault_empty")
                                    : (vault->IsBoosted() ? std::string(UIMarkup::bonusColor) : std::string()) +
                                          NumericFormatter::ToDelimitedString(vault->GetAmountAfterInterest()) +
                                          UIMarkup::GetResourceTextIcon(vault->GetStoredKey()));
-    withdrawButton->SetEnabled(!isEmpty);
+    Util::EnableButton(withdrawButton, !isEmpty);
     UpdateTimer();
 }
 

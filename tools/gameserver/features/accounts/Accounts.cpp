@@ -62,6 +62,13 @@ int64_t FindCity(Call& call, const std::string& secret, int64_t user) {
     return user != -1 && opened != -1 && HasUser(call.database, opened) ? -1 : opened;
 }
 
+// A guest has logged in with an account that has another city, and the game ended before the player chose one of the
+// two. The guest's city goes on, or nobody could come back to it.
+bool IsStillToChoose(Database& database, const std::string& secret, int64_t asked, int64_t city) {
+    return asked != -1 && city != -1 && asked != city && FindPlayer(database, secret) == asked &&
+           IsLeftByGuest(database, asked);
+}
+
 }  // namespace
 
 std::string Recognise(std::string_view kind, const std::string& secret) {
@@ -86,6 +93,8 @@ static Reply LogIn(Call& call) {
     const std::string secret = Recognise("device:", device);
     const int64_t asked = call.body["playerId"].ToLong(-1);
     int64_t player = FindCity(call, secret, user);
+    const bool hasOtherCity = IsStillToChoose(call.database, secret, asked, player);
+    if (hasOtherCity) player = asked;
     // The client remembers a city. Whether a new one replaces it is for the player to say.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) player = CreatePlayer(call, secret);
@@ -107,6 +116,7 @@ static Reply LogIn(Call& call) {
     data.Set("museum", ToJson(OpenMuseum(call, player)));
     AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
+    if (hasOtherCity) data.Set("other_city", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
     if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);
     data.Set("newest_save", NewestSave(call.database, player));

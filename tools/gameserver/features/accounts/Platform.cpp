@@ -238,8 +238,39 @@ void DescribeCity(Database& database, int64_t city, JsonValue& data) {
     data.Set("existing_network_player_xp", board["xp"].ToInt());
 }
 
+int64_t GuestOfCity(Database& database, int64_t city) {
+    auto rows = database.Query("SELECT id FROM users WHERE player = ? AND name IS NULL", city);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
 bool HasName(Database& database, int64_t user) {
     return database.Query("SELECT 1 FROM users WHERE id = ? AND name IS NOT NULL", user).Next();
+}
+
+// The city that another device's code brings to the user, and whose it is.
+struct LinkedCity {
+    int64_t giver = -1, city = -1;  // -1: the code brings none
+};
+LinkedCity TryLinkCode(Call& call, int64_t user, const std::string& code) {
+    const std::string tries = "link:" + std::to_string(user);
+    if (HasTriedTooOften(call, tries)) return {};
+    const int64_t giver = UserOfLinkCode(call, code), city = giver == -1 ? -1 : CityOfUser(call.database, giver);
+    if (city != -1 && city != call.player) return {giver, city};
+    RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
+    return {};
+}
+
+// Another device's code has made this one its guest's. Who keeps the own city goes back to being its guest, and the
+// other city stays on its device.
+bool BecomeOwnGuest(Call& call, int64_t user) {
+    const int64_t own = GuestOfCity(call.database, call.player);
+    if (own == -1 || HasName(call.database, user)) return false;
+    call.database.Run("UPDATE user_tokens SET user = ? WHERE secret = ?", own,
+                      Recognise("platform:", call.body["network_token"].ToText()));
+    call.database.Run(
+        "UPDATE device_users SET user = ? WHERE user = ? AND secret IN (SELECT secret FROM logins WHERE player = ?)",
+        own, user, call.player);
+    return true;
 }
 
 // Tells which city the code of another device would bring. A wrong code gives an answer without one.
@@ -247,14 +278,8 @@ Reply FindLinkedCity(Call& call) {
     const int64_t user =
         CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
-    const std::string tries = "link:" + std::to_string(user);
-    if (HasTriedTooOften(call, tries)) return {};
-    const int64_t giver = UserOfLinkCode(call, call.body["token"].ToText());
-    const int64_t city = giver == -1 ? -1 : CityOfUser(call.database, giver);
-    if (city == -1 || city == call.player) {
-        RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
-        return {};
-    }
+    const auto [giver, city] = TryLinkCode(call, user, call.body["token"].ToText());
+    if (city == -1) return {};
     JsonValue data = JsonValue::MakeMap({{"existing_network", true},
                                          {"existing_network_id", city},
                                          {"existing_associated", HasName(call.database, giver)}});
@@ -267,21 +292,25 @@ Reply LinkNetwork(Call& call) {
     const int64_t user =
         CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
-    // With another device's code, the user gets that device's city.
+    // With another device's code, the user gets that device's city. Declining a wrong one would forget the try.
     if (const std::string code = call.body["link_code"].ToText(); !code.empty()) {
-        const int64_t giver = UserOfLinkCode(call, code), given = giver == -1 ? -1 : CityOfUser(call.database, giver);
-        if (given == -1 || HasName(call.database, giver)) return Reply::Decline("this code gives no city");
+        const auto [giver, given] = TryLinkCode(call, user, code);
+        if (given == -1 || HasName(call.database, giver)) return {};
         UseLinkCode(call, code);
         SetCityOfUser(call.database, user, given);
-        return {};
+        return {.data = JsonValue::MakeMap({{"linked", true}})};
     }
     const int64_t city = CityOfUser(call.database, user);
     if (city == call.player) return {};
-    if (city == -1 || call.body["overwrite"].ToBool()) {
+    const bool isOverwriting = call.body["overwrite"].ToBool();
+    if (isOverwriting && city != -1 && BecomeOwnGuest(call, user)) return {};
+    if (city == -1 || isOverwriting) {
         SetCityOfUser(call.database, user, call.player);
         return {};
     }
-    JsonValue data = JsonValue::MakeMap({{"existing_network", true}, {"existing_network_id", city}});
+    JsonValue data = JsonValue::MakeMap({{"existing_network", true},
+                                         {"existing_network_id", city},
+                                         {"existing_associated", HasName(call.database, user)}});
     DescribeCity(call.database, city, data);
     return {.data = std::move(data)};
 }
@@ -310,6 +339,11 @@ void SetCityOfUser(Database& database, int64_t user, int64_t player) {
 
 bool HasUser(Database& database, int64_t player) {
     return database.Query("SELECT 1 FROM users WHERE player = ?", player).Next();
+}
+
+bool IsLeftByGuest(Database& database, int64_t player) {
+    const int64_t guest = GuestOfCity(database, player);
+    return guest != -1 && !database.Query("SELECT 1 FROM device_users WHERE user = ?", guest).Next();
 }
 
 }  // namespace gameserver

@@ -13,5 +13,6 @@ int64_t CheckPlatformUser(Database& database, const std::string& number, const s
 int64_t CityOfUser(Database& database, int64_t user);
 void SetCityOfUser(Database& database, int64_t user, int64_t player);  // nobody else has it afterwards
 bool HasUser(Database& database, int64_t player);
+bool IsLeftByGuest(Database& database, int64_t player);  // the guest whose city it is isn't on any device now
 
 }  // namespace gameserver

@@ -142,12 +142,6 @@ Reply ChangeAlliance(Call& call) {
 
 // --- finding
 
-// A stored player has the level, but not what has led to it.
-int32_t ExperienceOf(int64_t level) {
-    using namespace game::PlayerLevels;
-    return GetTotalXPForLevel(static_cast<int32_t>(std::clamp<int64_t>(level, 1, END - 1)));
-}
-
 // The server's own rivals never log in. They look as if they had, some time in the last day.
 int64_t LastSeen(const Call& call, int64_t player, int64_t lastSync) {
     constexpr int64_t DAY = 24 * 3600 * 1000, STEP = 7919 * 1000;
@@ -176,7 +170,7 @@ JsonValue DescribeMembers(Call& call, int64_t alliance) {
                                                {"assistReceived", rows.Number(6)},
                                                {"lifetimeAssistGiven", rows.Number(7)},
                                                {"lifetimeAssistReceived", rows.Number(8)},
-                                               {"xp", ExperienceOf(rows.Number(9))},
+                                               {"xp", game::PlayerLevels::GetTotalXPForStoredLevel(rows.Number(9))},
                                                {"level", std::max<int64_t>(1, rows.Number(10))}});
         if (!rows.IsNull(11)) member.Set("nation", rows.Text(11));
         for (const MemberPart add : MemberParts::Rows()) add(call, rows.Number(0), member);

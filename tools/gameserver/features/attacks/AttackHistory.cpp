@@ -9,6 +9,7 @@
 #include "features/alliances/Stronghold.h"
 #include "features/attacks/AttackRecord.h"
 #include "features/attacks/Attacks.h"
+#include "features/attacks/TradeGoodSearch.h"
 #include "features/attacks/VictoryChest.h"
 #include "features/war/War.h"
 #include "server/transport/ServerContentTypes.h"
@@ -35,6 +36,7 @@ constexpr int64_t MOST_EVENT_BYTES = 2 << 20;  // of one battle
 constexpr size_t LONGEST_PACKED_TEXT = 1u << 20, LONGEST_KEY = 100;
 constexpr int32_t SERVER_FORM_VERSION = 3;
 constexpr double STEP_SECONDS = 0.13;
+constexpr std::string_view FOUND_GOODS = "orvaneBonusNTGs";  // by the general who searches for them
 
 // Friendly battles change nothing. The others were granted by the server.
 enum class BattleKind : uint8_t { Friendly, Ranked, War };
@@ -70,15 +72,17 @@ JsonValue InServerForm(Call& call, int64_t battle) {
     auto rows = call.database.Query("SELECT record, seen, redeemed, revenged FROM battles WHERE id = ?", battle);
     rows.Next();
     const JsonValue record = FromJson(rows.Text(0));
-    return JsonValue::MakeMap({{"metadataVersion", SERVER_FORM_VERSION},
-                               {"timestamp", std::to_string(battle)},
-                               {"hasClientSeen", rows.Number(1) != 0},
-                               {"redeemed", rows.Number(2) != 0},
-                               {"revenged", rows.Number(3) != 0},
-                               {"replayDataUrl", ReplayAddress(call, battle)},
-                               {"replayDataVersion", record["replayDataVersion"]},
-                               {"configSwitchStatesBitVector", record["configSwitchStatesBitVector"]},
-                               {"metadata", JsonValue::MakeMap({{"ahd", record}})}});
+    JsonValue form = JsonValue::MakeMap({{"metadataVersion", SERVER_FORM_VERSION},
+                                         {"timestamp", std::to_string(battle)},
+                                         {"hasClientSeen", rows.Number(1) != 0},
+                                         {"redeemed", rows.Number(2) != 0},
+                                         {"revenged", rows.Number(3) != 0},
+                                         {"replayDataUrl", ReplayAddress(call, battle)},
+                                         {"replayDataVersion", record["replayDataVersion"]},
+                                         {"configSwitchStatesBitVector", record["configSwitchStatesBitVector"]},
+                                         {"metadata", JsonValue::MakeMap({{"ahd", record}})}});
+    if (record.Has(FOUND_GOODS)) form.Set(FOUND_GOODS, record[FOUND_GOODS]);
+    return form;
 }
 
 int64_t ReadRating(Database& database, int64_t player) {
@@ -119,6 +123,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     record.Set("stars", std::min(record["stars"].ToInt(), Rules()["ratingDeltas"].Count()));
     const bool isRanked = battle.kind == BattleKind::Ranked;
     if (isRanked) CountBattle(call, battle);
+    if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
     if (battle.kind == BattleKind::War) EndWarBattle(call, id, record);
     if (isRanked) AddRecord(call.database, battle.defender, "news", std::to_string(id), InServerForm(call, id));
@@ -234,6 +239,7 @@ Reply AddBattleResult(Call& call) {
         if (battle.kind == BattleKind::Ranked) FinishFighting(call, battle.defender);
         data.Set("ratingDelta", battle.record["attackerRatingDelta"].ToInt());
         data.Set("replayUrl", ReplayAddress(call, id));
+        if (battle.record.Has(FOUND_GOODS)) data.Set("orvaneNatTradeGood", battle.record[FOUND_GOODS]);
         if (battle.kind == BattleKind::War) data.Set("overflow", OverflowsCommandPost(call));
     }
     AddLeague(call, data, ReadRating(call.database, call.player));

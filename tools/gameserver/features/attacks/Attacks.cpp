@@ -5,6 +5,7 @@
 #include "features/Batch.h"
 #include "features/Saves.h"
 #include "features/attacks/AttackDamage.h"
+#include "features/attacks/TradeGoodSearch.h"
 
 namespace gameserver {
 namespace {
@@ -114,6 +115,8 @@ Reply ChangeObject(Call& call, const Target& target, const Action& action) {
     } else if (action.verb == "update" && TakeAttackedObject(object, target.given, call.Seconds())) {
         call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", ToJson(object), target.defender,
                           action.Id());
+        if (FindsTradeGood(call, target.defender, action.Id()))
+            return {.data = JsonValue::MakeMap({{"orvaneMessages", JsonValue::MakeList({action.Id()})}})};
     } else {
         return Reply::Decline("an attack can't do that");
     }

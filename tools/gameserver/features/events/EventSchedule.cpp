@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <map>
@@ -25,10 +26,8 @@ int64_t Hours(const JsonValue& hours) {
 // Turns the rules of an event into the record that the client reads.
 class EventWriter {
   public:
-    EventWriter(const EventRound& round, int32_t startingAge, const std::string& language)
-        : m_round(round), m_event(*round.event), m_growths(startingAge - EventRules()["firstAge"].ToInt()) {
-        if (language.size() >= 2) m_suffix = "-" + language.substr(0, 2);
-    }
+    EventWriter(const EventRound& round, int32_t growths, std::string suffix)
+        : m_round(round), m_event(*round.event), m_growths(growths), m_suffix(std::move(suffix)) {}
 
     JsonValue Write() const {
         JsonValue record = JsonValue::MakeMap({{"eventId", m_round.id},
@@ -160,8 +159,8 @@ class EventWriter {
 
     const EventRound& m_round;
     const JsonValue& m_event;
-    int32_t m_growths;
-    std::string m_suffix;
+    int32_t m_growths;     // how many ages the player is beyond the first
+    std::string m_suffix;  // of texts in the player's language
 };
 
 }  // namespace
@@ -190,9 +189,14 @@ const EventDefinition& EventDefinition::Of(const EventRound& round, int32_t star
     static std::map<std::pair<int32_t, std::string>, EventDefinition> s_definitions;  // of that round
     if (s_round != round.id) s_definitions.clear();
     s_round = round.id;
-    EventDefinition& definition = s_definitions[{startingAge, language}];
+    // Age and language are what a client says, and only a few of them make a difference.
+    constexpr int32_t LAST_AGE = 16;
+    const int32_t first = EventRules()["firstAge"].ToInt(), growths = std::clamp(startingAge, first, LAST_AGE) - first;
+    std::string suffix = "-" + language.substr(0, 2);
+    if (!round.event->Has("title" + suffix)) suffix.clear();
+    EventDefinition& definition = s_definitions[{growths, suffix}];
     if (definition.config) return definition;
-    JsonValue record = EventWriter(round, startingAge, language).Write();
+    JsonValue record = EventWriter(round, growths, suffix).Write();
     definition.hash = fmt::format("{:016x}", std::hash<std::string>()(ToJson(record)));
     record.Set("dataHash", definition.hash);
     definition.text = ToJson(record);

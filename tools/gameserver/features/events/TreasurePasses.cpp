@@ -51,7 +51,8 @@ class OwnedPass {
             "SELECT pass, first_day, claimed_days, told FROM treasure_passes WHERE player = ?", player);
         while (rows.Next())
             if (const std::string id = rows.Text(0); OfferedPasses().Has(id))
-                passes.push_back({id, GetToday(call) - rows.Number(1), rows.Number(2), rows.Number(3) != 0});
+                passes.push_back(
+                    {id, std::max<int64_t>(0, GetToday(call) - rows.Number(1)), rows.Number(2), rows.Number(3) != 0});
         return passes;
     }
 

@@ -145,14 +145,13 @@ JsonValue SurveyCity(Call& call, int64_t player, int64_t alliance) {
         "player = ? AND type = 'model' AND json_valid(data)",
         player);
     const bool hasCity = rows.Next();
-    const auto level = hasCity ? static_cast<int32_t>(rows.Number(0)) : 1;
+    const int64_t level = hasCity ? rows.Number(0) : 1;
     const int64_t age = hasCity ? std::max<int64_t>(1, rows.Number(1)) : 1;
     const BuildingLevels buildings = ReadBuildingLevels(call, player);
-    using namespace game::PlayerLevels;
     JsonValue record = JsonValue::MakeMap({{"clan_member_user_id", player},
                                            {"clan_member_alliance_id", alliance},
                                            {"clan_member_name", NameOf(call.database, player)},
-                                           {"level", GetTotalXPForLevel(std::clamp<int32_t>(level, 1, END - 1))},
+                                           {"level", game::PlayerLevels::GetTotalXPForStoredLevel(level)},
                                            {"nation", hasCity ? rows.Text(2) : ""},
                                            {"age", age},
                                            {"offensive_level", StrengthOf(buildings, age, ARMY)},

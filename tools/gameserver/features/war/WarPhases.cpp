@@ -12,6 +12,7 @@
 #include "features/war/WarRewards.h"
 #include "features/war/WarRules.h"
 #include "features/war/WarSearch.h"
+#include "player/client/PlayerLevels.h"
 
 // What becomes due in a war: the cities freeze, rivals attack, and the result is settled.
 namespace gameserver {
@@ -75,6 +76,7 @@ JsonValue FightForRival(const WarBase& rival, const WarBase& target, int64_t tim
     for (const auto& [side, base] : {std::pair("attacker", &rival), std::pair("attackee", &target)}) {
         record.Set(std::string(side) + "Id", base->player);
         record.Set(std::string(side) + "Name", base->data["clan_member_name"]);
+        record.Set(std::string(side) + "Level", game::PlayerLevels::GetLevelForTotalXP(base->data["level"].ToDouble()));
     }
     record.Set("attackTime", time);
     record.Set("isWorldWar", true);

@@ -35,20 +35,21 @@ int32_t MostStarsOf(const std::vector<WarBase>& bases, int side) {
 
 // --- one attack
 
-// No attacker takes more than the base still has.
-JsonValue TakeLoot(Call& call, const WarBase& base, JsonValue& record) {
+// No attacker takes more than the base still has. The game shows the same share of its rubies before the attack.
+void TakeLoot(Call& call, int64_t attacker, const WarBase& base, JsonValue& record) {
     JsonValue left = base.loot;
     for (const auto& [resource, key] : STOLEN_KEYS) {
         const int64_t taken = std::clamp<int64_t>(record[key].ToLong(), 0, left[resource].ToLong());
         record.Set(key, taken);
         left.Set(resource, left[resource].ToLong() - taken);
     }
-    const int64_t rubies = record["stars"].ToInt() > 0 ? left["RUBIES"].ToLong() : 0;
+    const int64_t agesAhead = ReadAge(call, attacker) - base.Age();
+    const int64_t rubies =
+        record["stars"].ToInt() > 0 ? WarRules::Get().RubiesToTake(left["RUBIES"].ToLong(), agesAhead) : 0;
     record.Set("rubiesStolen", rubies);
     left.Set("RUBIES", left["RUBIES"].ToLong() - rubies);
     call.database.Run("UPDATE war_bases SET loot = ? WHERE war = ? AND player = ?", ToJson(left), base.war,
                       base.player);
-    return left;
 }
 
 void PayForBase(Call& call, const War& war, const WarBase& attacker, const WarBase& base) {
@@ -175,7 +176,7 @@ void FinishWarAttack(Call& call, const War& war, const WarAttack& attack) {
     const WarBase attacker = ReadBase(call.database, war, attack.attacker);
     const WarBase base = ReadBase(call.database, war, attack.defender);
     JsonValue record = attack.record;
-    TakeLoot(call, base, record);
+    TakeLoot(call, attack.attacker, base, record);
     call.database.Run("UPDATE war_attacks SET record = ? WHERE id = ?", ToJson(record), attack.id);
     if (attack.Stars() > 0 && !base.isBeaten) PayForBase(call, war, attacker, base);
 }

@@ -14,6 +14,13 @@ pugi::xml_node FindSetting(pugi::xml_node settings, const std::string& name) {
     return found ? found : settings.find_child_by_attribute("tag", name.c_str());
 }
 
+std::vector<int64_t> ReadNumbers(pugi::xml_node setting) {
+    std::vector<int64_t> numbers;
+    for (const pugi::xml_node entry : setting.children("config"))
+        numbers.push_back(entry.attribute("value").as_llong());
+    return numbers;
+}
+
 // Each level adds to those before it.
 std::vector<std::array<int64_t, 3>> ReadRoomOfPost(pugi::xml_node post) {
     std::vector<std::array<int64_t, 3>> rooms;
@@ -52,9 +59,9 @@ WarRules ReadWarRules() {
     rules.sixtyPercentXp = setting("alliance_xp_war_60pct_stars_bonus");
     rules.winXp = setting("alliance_xp_war_win_bonus");
     rules.leastGlory = setting("MinGlory");
-    for (const pugi::xml_node age : FindSetting(global, "alliance_xp_war_base_defeated").children("config"))
-        rules.baseXpOfAge.push_back(age.attribute("value").as_llong());
-
+    rules.baseXpOfAge = ReadNumbers(FindSetting(global, "alliance_xp_war_base_defeated"));
+    rules.rubiesMultiplierOfGap = ReadNumbers(FindSetting(global, "AGE_DELTA_OVERPOWER_PENALTY_RUBIES_MULTIPLIER"));
+    rules.rubiesDivisorOfGap = ReadNumbers(FindSetting(global, "AGE_DELTA_OVERPOWER_PENALTY_RUBIES_DIVISOR"));
     rules.roomOfPost = ReadRoomOfPost(xml.child("war").child("entity"));
 
     xml.child("war").remove_child("globalVars");
@@ -76,6 +83,13 @@ const WarRules& WarRules::Get() {
 int64_t WarRules::BaseXp(int64_t age) const {
     const auto place = static_cast<size_t>(age - 1);
     return place < baseXpOfAge.size() ? baseXpOfAge[place] : 0;
+}
+
+int64_t WarRules::RubiesToTake(int64_t held, int64_t agesAhead) const {
+    const int64_t gaps = std::min(std::ssize(rubiesMultiplierOfGap), std::ssize(rubiesDivisorOfGap));
+    if (gaps < 1) return held;
+    const auto gap = static_cast<size_t>(std::clamp<int64_t>(agesAhead, 0, gaps - 1));
+    return held * rubiesMultiplierOfGap[gap] / std::max<int64_t>(1, rubiesDivisorOfGap[gap]);
 }
 
 }  // namespace gameserver

@@ -22,10 +22,12 @@ struct WarRules {
     int64_t fortyPercentXp = 0, sixtyPercentXp = 0, winXp = 0;
     std::vector<int64_t> baseXpOfAge;  // for the first attack that wins a star; the first age's stands first
     int64_t leastGlory = 0;
+    std::vector<int64_t> rubiesMultiplierOfGap, rubiesDivisorOfGap;  // for an attacker who is so many ages ahead
     std::vector<std::array<int64_t, 3>> roomOfPost;  // of the command post by its level, for gold, food and oil
 
     static const WarRules& Get();
     int64_t BaseXp(int64_t age) const;
+    int64_t RubiesToTake(int64_t held, int64_t agesAhead) const;
 };
 
 }  // namespace gameserver

@@ -25,6 +25,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/requests/ServerTreasurePasses.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "ui/manager/WindowTypes.h"
@@ -115,7 +116,7 @@ void CrownPassTabSlotController::InitTabSlot(const std::string& title, const std
     m_saleSlot->SetActive(true);
     m_title->Object().SetActive(false);
     m_selected->SetActive(isSelected);
-    m_saleTitle->SetText(title);
+    m_saleTitle->SetText(UIMarkup::Escape(title));
     Extensions::SetUISpriteNameUsingXmlId(m_sprite, slotSprite);
     Util::SetOnClick(m_saleSlot, engine::Callback<>(std::move(select)));
 }
@@ -260,6 +261,7 @@ void CrownPassWinController::UpdatePrice() {
 void CrownPassWinController::OnBuyButtonClick() {
     const OfferPtr offer = GetOffer();
     if (!offer || !m_hasPrice) return;
+    Analytics::GetEvent<PopupEvent>(this).Click("buy");
     Analytics::GetEvent<TreasurePassWinEvent>().Purchase(TreasurePassWinEvent::TabGroup::available, offer->id,
                                                          offer->passId);
     Analytics::GetEvent<PaymentEvent>().ProductStep("treasure_pass", "click_package");
@@ -269,11 +271,11 @@ void CrownPassWinController::OnBuyButtonClick() {
                          .onSuccess = [offer](const StorePurchase& bought) { HandlePurchaseSuccess(*offer, bought); }});
 }
 
-// The server has paid out the pass; here its crowns only count as bought ones.
+// The server has paid out the pass; here its crowns only count as bought ones. The player may be in a battle by now.
 void CrownPassWinController::HandlePurchaseSuccess(const TreasurePassEventConfig& offer, const StorePurchase& bought) {
     constexpr double CENTS = 100;
     PlayerModel& player = *Main::pm();
-    WinMgr::CloseUIs(true, true);
+    if (Main::IsAtPeacefulHome()) WinMgr::CloseUIs(true, true);
     const SaleItem* item = Util::GetCrownsSaleItem(offer.initialRewards);
     const int32_t crowns = item ? item->amount : 0, wallet = player.GetTotalStat(TagEnum::GEMS);
     if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(offer.purchaseCost);
@@ -305,7 +307,7 @@ void CrownPassWinController::HandlePurchaseSuccess(const TreasurePassEventConfig
         if (dock) dock->DisableFTUE();
     }
     Main::SavePlayerModel();
-    if (player.GetTotalStat(TagEnum::STAT_FTUE_CROWN_PASS_PURCHASE) < 1) RailsMgr::Go("CrownPass_FirstPurchase");
+    if (player.GetTotalStat(TagEnum::STAT_FTUE_CROWN_PASS_PURCHASE) < 1) RailsMgr::GoOrQueue("CrownPass_FirstPurchase");
     ServerHVMREST::GetTreasurePassInfo([](const JsonValue& data) {
         if (data.IsNull())
             GlobalMessage::Add(std::string(UIMarkup::errorColor) + MiscMessageMgr::GetWithLoc("crown_pass_error"));
