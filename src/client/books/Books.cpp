@@ -293,6 +293,7 @@ std::optional<std::string> Books::Check() {
     Changes changes;
     if (before) {
         changes.elapsed = now->time - before->time;
+        if (changes.elapsed < -1) changes.problem += fmt::format("time ran back by {:.0f} seconds; ", -changes.elapsed);
         changes.wasRaided = now->notes.Get("raids") > before->notes.Get("raids");
         changes.mostGrowth = MostGrowth(before->notes, now->notes);
         std::map<int, int> copies;
