@@ -74,9 +74,10 @@ int64_t ReadScenarioTime(const Options& options) {
     return std::ifstream(ClockFile(options)) >> saved ? saved : SCENARIO_START;
 }
 
-void SaveScenarioTime(const Options& options, double secondsAway = 0) {
-    const auto away = static_cast<int64_t>(secondsAway * 1000);
-    std::ofstream(ClockFile(options)) << engine::Clock::UtcMilliseconds() + away << '\n';
+void SaveScenarioTime(const Options& options, Party& party, double secondsAway) {
+    const int64_t returns = engine::Clock::UtcMilliseconds() + static_cast<int64_t>(secondsAway * 1000);
+    std::ofstream(ClockFile(options)) << returns << '\n';
+    party.SetReturn(returns);
 }
 
 // Without pictures the game starts faster.
@@ -138,7 +139,7 @@ bool SeesGuides(const ScenarioScript& script, const Options& options) {
 int PlayLines(const ScenarioScript& script, const Options& options, Party& party) {
     engine::AppOptions app = AppOptionsOf(options);
     app.hasPictures = !options.headless || SavesPictures(script);
-    app.utcMilliseconds = std::max(ReadScenarioTime(options), party.Time());
+    app.utcMilliseconds = party.StartTime();
     party.SetTime(app.utcMilliseconds);
     engine::App::Start(app);
     game::RailsMgr::skipAll = !SeesGuides(script, options);
@@ -155,7 +156,7 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     const int exitCode = ExitCodeOf(scenario->End().value_or(ScenarioEnd::Failed));
     std::ofstream(options.dataFolder + "/next-line") << scenario->NextLine() << '\n';
     if (exitCode != EXIT_KILL) engine::App::Quit(exitCode);
-    if (app.manualTime) SaveScenarioTime(options, scenario->SecondsAway());
+    if (app.manualTime) SaveScenarioTime(options, party, scenario->SecondsAway());
     const size_t next = scenario->NextLine();
     if (exitCode != EXIT_KILL) engine::App::Stop();
     if (script.Has(options.player, "start", script.lines.size())) KeepGraphics(options);
@@ -169,9 +170,10 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
 // Among several players the game starts only when this one's turn has come.
 int PlayTurn(const ScenarioScript& script, const Options& options, Party& party) {
     const size_t first = script.NextOf(options.player, static_cast<size_t>(options.fromLine));
+    party.SetReturn(ReadScenarioTime(options));
     script.TellNextLine(party, first);
     if (first == script.lines.size()) return party.IsShared() ? 0 : PlayLines(script, options, party);
-    if (!party.WaitForTurn()) return 1;
+    if (!party.WaitForTurn()) return 0;  // who has failed says so
     if (const auto problem = PrepareStoredPlayer(script.lines[first], options)) return ReportProblem(*problem);
     return PlayLines(script, options, party);
 }

@@ -204,7 +204,7 @@ void Main::GoBackHome(Action OnComplete) {
         GlobalVars::returningFromBattle = main.m_byPassBattleConsumptionHistory = false;
         ResetForNewWorldLoad();
         CleanupFromBattle();
-        main.m_currentBattleConfig.reset();  // with one against a player, the login would leave the medals at 0
+        main.m_currentBattleConfig.reset();
         if (OnComplete) OnComplete();
         return;
     }

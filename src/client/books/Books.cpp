@@ -19,6 +19,7 @@
 #include "world/production/GatherableHelper.h"
 #include "world/production/HarvestHelper.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/rules/UtilItemKinds.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 
@@ -161,7 +162,8 @@ void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
     Pay(entry.kind, 1, copies, changes);
     for (int level = 1; level <= entry.level; ++level) changes.Expect(TagEnum::XP, ExperienceOf(entry.kind, level));
     const game::UpgradeConfig* first = LevelOf(entry.kind, 1);
-    if (IsRoad(entry.kind)) return;  // as high as the others
+    if (IsRoad(entry.kind)) return;                                             // as high as the others
+    if (game::Util::IsEventBuilding(static_cast<TagEnum>(entry.kind))) return;  // out of the inventory
     if (entry.level > 1 || (entry.level == 1 && first && first->time() > 0))
         changes.problem += KindName(entry.kind) + " stands without having been built; ";
 }
@@ -294,6 +296,7 @@ std::optional<std::string> Books::Check() {
     Changes changes;
     if (before) {
         changes.elapsed = now->time - before->time;
+        if (changes.elapsed < -1) changes.problem += fmt::format("time ran back by {:.0f} seconds; ", -changes.elapsed);
         changes.wasRaided = now->notes.Get("raids") > before->notes.Get("raids");
         changes.mostGrowth = MostGrowth(before->notes, now->notes);
         const double risen = now->notes.Get("upgradeBonus") - before->notes.Get("upgradeBonus");

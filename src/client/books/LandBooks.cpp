@@ -98,7 +98,9 @@ void NoteLand(BookNotes& notes) {
     };
     each(TagEnum::expansion, [&](const game::EntityController& entity) {
         const auto* plot = entity.Get<game::ExpansionHelper>();
-        if (!plot || !plot->IsUpgrading()) return;
+        if (!plot) return;
+        notes["plotsAtWork"] += plot->IsBeingCleared();
+        if (!plot->IsUpgrading()) return;
         const auto [resource, refund] = plot->GetRefund();
         NoteLandJob(notes, entity, {.left = plot->GetJobTimeLeft(), .paid = resource, .price = double(refund)});
     });
@@ -159,6 +161,19 @@ void AccountForPlots(const BookNotes& before, const BookNotes& now, BookLedger& 
     }
 }
 
+// Crowns clear a plot at once: nobody has worked there.
+void AccountForPlotsAtOnce(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    const double more = now.Get("plots") - before.Get("plots"), atWork = now.Get("plotsAtWork");
+    const double atOnce = std::min(more, more + atWork - before.Get("plotsAtWork"));
+    const auto cost = game::ExpansionsConfig::GetRampingCost(static_cast<int>(now.Get("plots") + atWork) - 1);
+    const int crowns = game::BuyoutCalculator::ConvertTimeToGems(cost.time * 60, false) +
+                       game::BuyoutCalculator::ConvertResourcesToGems(cost.amount, cost.resource);
+    for (int i = 0; i < atOnce; ++i) {
+        ledger.Expect(cost.resource, -cost.amount, 0);
+        ledger.Expect(TagEnum::GEMS, -crowns, 0);
+    }
+}
+
 template <class Act>
 void ForEachLandJob(const BookNotes& notes, const Act& act) {
     constexpr std::string_view MARK = "_left";
@@ -186,6 +201,7 @@ GoneAnimals CountGoneAnimals(const BookNotes& before, const BookNotes& now) {
 
 void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     AccountForPlots(before, now, ledger);
+    AccountForPlotsAtOnce(before, now, ledger);
     ForEachLandJob(now, [&](const std::string& key) {
         const LandJob job = ReadLandJob(now, key);
         if (!before.numbers.contains(key + "left") && job.price > 0) ledger.Expect(job.paid, -job.price);

@@ -3,8 +3,10 @@
 
 #include "app/Main.h"
 #include "client/books/BookRows.h"
+#include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "progression/armory/ArmoryHelper.h"
 #include "progression/armory/ResearchCategory.h"
 #include "progression/library/LibraryHelper.h"
@@ -13,7 +15,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/rules/BuyoutCalculator.h"
 
-// Each technology and each level of a unit has been paid for, and has taken its time or the crowns for it.
+// Each technology and each level of a unit has been paid for, and has taken its time or the crowns for it; or a manual.
 namespace client {
 namespace {
 
@@ -62,7 +64,16 @@ void ForEachSubject(const Visit& visit) {
     }
 }
 
+int32_t CountManuals() {
+    int32_t count = 0;
+    if (const game::Player* player = game::Main::player())
+        for (const auto& [item, held] : player->GetArchiveInventory())
+            if (item.GetCategory() == TagEnum::upgrade_manual) count += held;
+    return count;
+}
+
 void NoteResearch(BookNotes& notes) {
+    notes["manuals"] = CountManuals();
     ForEachSubject([&notes](const Subject& subject) {
         const std::string name = "research_" + subject.id + "_";
         notes[name + "level"] = subject.level;
@@ -91,6 +102,7 @@ void AccountForSubject(const std::string& name, const BookNotes& before, const B
     if (ran == runs && !hasRisen) return;
     const auto resource = static_cast<TagEnum>(before.Get(name + "resource"));
     const double price = before.Get(name + "price"), xp = before.Get(name + "xp");
+    if (hasRisen && !ran && now.Get("manuals") < before.Get("manuals")) return ledger.Expect(TagEnum::XP, xp);
     if (hasRisen && !ran && before.Get(name + "locked") > 0) {  // or its building has unlocked it
         ledger.Expect(resource, -price, 0);
         ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(before.Get(name + "time"), false), 0);
@@ -119,7 +131,11 @@ void AccountForResearch(const BookNotes& before, const BookNotes& now, BookLedge
     }
 }
 
-const BookRows RESEARCH_ROWS = {{NoteResearch, AccountForResearch}};
+bool IsManualOnItsWay() {
+    return game::GlobalVars::ManualsInFlight > 0;
+}
+
+const BookRows RESEARCH_ROWS = {{NoteResearch, AccountForResearch, nullptr, IsManualOnItsWay}};
 
 }  // namespace
 }  // namespace client

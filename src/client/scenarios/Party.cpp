@@ -18,7 +18,8 @@ struct Party::Shared {
     struct Seat {
         std::atomic<size_t> nextLine, after;
         std::atomic<bool> hasJoined, hasLine;
-        std::atomic<int64_t> time;  // 0 while the client doesn't run
+        std::atomic<int64_t> time;     // 0 while the client doesn't run
+        std::atomic<int64_t> returns;  // when it starts again
     };
     std::atomic<bool> hasFailed;
     std::atomic<int64_t> time;
@@ -111,6 +112,18 @@ void Party::Leave() {
 
 int64_t Party::Time() const {
     return m_shared->time;
+}
+
+void Party::SetReturn(int64_t time) {
+    m_shared->seats[m_seat].returns = time;
+}
+
+int64_t Party::StartTime() const {
+    int64_t start = std::max(Time(), m_shared->seats[m_seat].returns.load());
+    for (size_t seat = 0; seat < m_players; ++seat)
+        if (m_shared->seats[seat].time == 0 && WantsTurn(seat))
+            start = std::max(start, m_shared->seats[seat].returns.load());
+    return start;
 }
 
 void Party::Fail() {

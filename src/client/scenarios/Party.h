@@ -32,6 +32,10 @@ class Party {
     void SetTime(int64_t time);  // also says that this client runs
     void Leave();                // until the next line has its turn
     int64_t Time() const;        // the latest of all clocks
+    // Players who start together do so at the time of the one who was away longest: the clock of one who had started
+    // earlier would jump during the login.
+    void SetReturn(int64_t time);  // before the turn is passed
+    int64_t StartTime() const;
 
     void Fail();
 

@@ -305,7 +305,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyConnectedNetworks(*pm, data["connected_networks"]);
 
     PlayerStatusModel* status = GetPlayerStatusModel();
-    if (status && !Main::IsAttackingRealPerson()) status->rating = data["rating"].ToDouble(status->rating);
+    if (status && !Main::IsInRealMultiplayerPlayerAttack()) status->rating = data["rating"].ToDouble(status->rating);
     pm->sm.SyncAvailableFTUEEmissaryRewards(data);
     m_dailyAlliance.Load(data, isFirstSync);
     m_allianceDailyReport.Load(data, isFirstSync);

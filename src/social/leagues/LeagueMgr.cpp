@@ -21,6 +21,14 @@
 #include "world/grid/UtilWorldQueries.h"
 
 namespace game {
+namespace {
+
+// While a layout is edited, the boat couldn't be saved, and its introduction would begin over the editor.
+bool CanBoatCome() {
+    return Main::IsAtPeacefulHome() && !GlobalVars::inMapEditorMode;
+}
+
+}  // namespace
 
 void LeagueMgr::Reset() {
     m_retryTimer = 0;
@@ -69,8 +77,7 @@ void LeagueMgr::FixedUpdate() {
     const PlayerModel* pm = Main::pm();
     if (!GlobalVars::LEAGUES_ENABLED || !pm || pm->GetAge() < FIRST_AGE || m_boatRequestInFlight || !IsInLeague())
         return;
-    if (!Main::IsAtPeacefulHome() || Main::IsWatchingSinglePlayerReplay() || !GlobalVars::isWorldFinishedPopulating)
-        return;
+    if (!CanBoatCome() || Main::IsWatchingSinglePlayerReplay() || !GlobalVars::isWorldFinishedPopulating) return;
     if (TagQuery::First(TagEnum::leagueBoat) || TagQuery::First(TagEnum::expeditionBoat)) return;
     if (GetTimeToNextBoat() < 0 && m_retryTimer < Main::getTime()) SpawnBoat();
 }
@@ -83,7 +90,7 @@ void LeagueMgr::SpawnBoat() {
         {{ToText(BONUS), Main::pm()->GetTotalStat(BONUS)}, {"HAS_EMBASSY", Util::HasActiveEmbassy()}});
     ServerHVMREST::GetLeagueBonusRewards(bonuses, [](const JsonValue& rewards) {
         m_boatRequestInFlight = false;
-        const bool isWelcome = Main::IsAtPeacefulHome() && IsInLeague() && !TagQuery::First(TagEnum::leagueBoat);
+        const bool isWelcome = CanBoatCome() && IsInLeague() && !TagQuery::First(TagEnum::leagueBoat);
         if (rewards.Count() > 0 && isWelcome) return LaunchBoat(rewards);
         m_retryTimer = Main::getTime() + RETRY_SECONDS;
     });

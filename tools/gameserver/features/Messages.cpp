@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <openssl/evp.h>
 #include <sys/socket.h>
+#include <sys/time.h>
 
 #include <chrono>
 
@@ -17,7 +18,11 @@ constexpr size_t MOST_HEAD = 16384, MOST_MESSAGE = Limits::REQUEST_BYTES;
 
 class Connection {
   public:
-    explicit Connection(int socket) : m_socket(socket) {}
+    // The HTTP library's time limit for a read would end a connection whose player does nothing for some seconds.
+    explicit Connection(int socket) : m_socket(socket) {
+        const timeval never{};
+        ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &never, sizeof never);
+    }
 
     bool Fill(size_t count) {
         char bytes[16384];

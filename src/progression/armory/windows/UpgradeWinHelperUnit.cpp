@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
@@ -14,6 +15,7 @@
 #include "progression/armory/ArmoryHelper.h"
 #include "progression/armory/ResearchUtils.h"
 #include "progression/armory/windows/ResearchFigures.h"
+#include "server/ServerHVMREST.h"
 #include "ui/info/TroopInfoBars.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
@@ -257,15 +259,18 @@ void UpgradeWinHelperUnit::UseManuals() {
     const Util::ManualCost cost = Util::GetManualUpgradeCostForLevel(m_type, offer.level);
     if (!Util::HasManuals(cost)) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_use_error"));
     m_manualRequest.TryHold();
+    WinMgr::ShowSavingAnimation();
     Consumable::Counts used;
     used.Set(cost->first, cost->second);
     const auto done = [self = engine::Ref(&upgradeWin), this, type = m_type, armory = m_armory->uniqueId(),
                        wanted = offer.level](int newLevel) {
         if (self) m_manualRequest.Release();
+        WinMgr::HideSavingAnimation();
         OnManualsUsed(type, armory, wanted, newLevel);
     };
     const std::string stat = ToText(m_type) + (offer.isUnlocked ? "_level" : "_unlocked");
     Util::ApplyUpgradeManual(m_type, stat, used, done, [done] { done(-1); });
+    ServerHVMREST::FlushAllBatches();  // the player waits for the answer
 }
 
 }  // namespace game

@@ -143,8 +143,8 @@ void WorldWarPostScreenController::ShowOutcome() {
                                                     : HasWon() ? "worldwar_post_screen_victory"
                                                                : "worldwar_post_screen_defeat"));
     resultLabel->SetColor(IsTie()    ? engine::Color{0.5f, 0.5f, 0.5f}
-                          : HasWon() ? engine::Color{0, 1, 0}
-                                     : engine::Color{1, 0, 0});
+                          : HasWon() ? engine::Color{0.45f, 0.95f, 0.35f}
+                                     : engine::Color{1, 0.4f, 0.32f});
     goodVictorySprite->SetActive(!IsTie() && HasWon());
     badVictorySprite->SetActive(!IsTie() && !HasWon());
 }
