@@ -1,6 +1,8 @@
 #include "features/Messages.h"
 
 #include <fmt/format.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <openssl/evp.h>
 #include <sys/socket.h>
 #include <sys/time.h>
@@ -18,10 +20,16 @@ constexpr size_t MOST_HEAD = 16384, MOST_MESSAGE = Limits::REQUEST_BYTES;
 
 class Connection {
   public:
-    // The HTTP library's time limit for a read would end a connection whose player does nothing for some seconds.
-    explicit Connection(int socket) : m_socket(socket) {
+    explicit Connection(int socket) : m_socket(socket) {}
+
+    // The HTTP library's time limit for a read would end a connection whose player does nothing for some seconds. One
+    // whose client has gone without a word ends by itself.
+    void StayOpen() {
         const timeval never{};
-        ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &never, sizeof never);
+        ::setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &never, sizeof never);
+        constexpr int YES = 1, QUIET_SECONDS = 60;
+        ::setsockopt(m_socket, SOL_SOCKET, SO_KEEPALIVE, &YES, sizeof YES);
+        ::setsockopt(m_socket, IPPROTO_TCP, TCP_KEEPIDLE, &QUIET_SECONDS, sizeof QUIET_SECONDS);
     }
 
     bool Fill(size_t count) {
@@ -121,6 +129,7 @@ void ServeMessages(int socket, Database& database, std::mutex& mutex) {
         "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
         "Sec-WebSocket-Accept: " +
         AcceptText(Between(head, "Sec-WebSocket-Key: ", "\r")) + "\r\n\r\n");
+    connection.StayOpen();
     std::string text;
     Frame frame;
     while (ReadFrame(connection, frame) && frame.opcode != 8) {
