@@ -159,7 +159,7 @@ void Main::ResetSoftResetBools() {
 
 void Main::ResetUI() {
     DoMapEditorOnCloseRoutine();
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIsAndBattleScreen();
     WinMgr::HideSavingAnimation();
     GameInputArbitrator::DoUnselect(false);
     static_cast<MainHudCache&>(Context()) = {};  // the next refresh writes every label

@@ -96,7 +96,7 @@ void LoadingGlobeWinController::LeaveWorld(float secondsToCover) {
     engine::Tween::Value<float>(searchingIcon, "circle", 0, 2 * engine::PI, 1.6f, [this](float angle) {
         searchingIcon->SetLocalPosition({18 * std::cos(angle), 18 * std::sin(angle)});
     }).Loop();
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIsAndBattleScreen();
     if (!GlobalVars::isInStreamingReplayMode) Util::DoLeaveWorldZoomOut();
     SetCatchingTouches(true);
     SetCloudsClosed(secondsToCover > 0 ? m_cloudsClosed : 1);
@@ -143,7 +143,7 @@ void LoadingGlobeWinController::OnAppEnterAnimation(Action OnComplete) {
 void LoadingGlobeWinController::OnSoftReset() {
     OnHardReset();
     m_battleLoadingScreenSet = false;
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIsAndBattleScreen();
 }
 
 void LoadingGlobeWinController::OnHardReset() {

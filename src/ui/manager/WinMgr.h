@@ -80,6 +80,7 @@ void SetAddButtons(engine::SceneObject* addCitizens, engine::SceneObject* addCro
 
 // --- closing many at once (WinMgrClosing.cpp); the hiding of each window is in WinMgrHiding.h
 void CloseUIs(bool closeWW, bool closeCombatSelect);
+void CloseUIsAndBattleScreen();  // for another world: nothing else brings a battle's or replay's own screen back
 void CloseUIsWithoutUnselect(bool closeWW);
 void SharedCloseUIs(bool unselect, bool closeWW, bool closeCombatSelect);
 void HidePopups();

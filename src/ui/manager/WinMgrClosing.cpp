@@ -84,6 +84,13 @@ void CloseUIs(bool closeWW, bool closeCombatSelect) {
         if (step.when == CloseWhen::ALL) step.run(true);
 }
 
+void CloseUIsAndBattleScreen() {
+    const MainHudHold hold;
+    HideBattleWin();
+    HideReplayHud();
+    CloseUIs(true, true);
+}
+
 void CloseUIsWithoutUnselect(bool closeWW) {
     SharedCloseUIs(false, closeWW, true);
 }

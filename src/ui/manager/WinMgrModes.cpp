@@ -32,7 +32,7 @@ void MoveBehindLoadingScreens(engine::SceneObject& window) {
 }
 
 void PrepareBattleScreen(HudLayout layout) {
-    CloseUIs(true, true);
+    CloseUIsAndBattleScreen();
     if (BattleWinController* window = battleWin()) {
         window->Object().IsActiveSelf() ? window->Prepare() : window->Object().SetActive(true);
         MoveBehindLoadingScreens(window->Object());
@@ -50,7 +50,7 @@ bool ReturnsToWar() {
 }  // namespace
 
 void PrepareUIForDefaultPlay() {
-    CloseUIs(true, true);
+    CloseUIsAndBattleScreen();
     LayOutHud(&HudWinController::PrepareUIForDefaultPlay);
     if (!ReturnsToWar()) return;
     ShowWorldWar(true);
@@ -103,7 +103,7 @@ DeployTroopsWinController* GetDeployTroopsWinController() {
 }
 
 void PrepareUIForReplay(const BattleConfig& battleConfig) {
-    CloseUIs(true, true);
+    CloseUIsAndBattleScreen();
     LayOutHud(&HudWinController::PrepareUIForReplay);
     if (ReplayHudController* replay = replayHud()) {
         replay->Show(battleConfig);

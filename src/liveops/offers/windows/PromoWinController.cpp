@@ -216,6 +216,7 @@ void PromoWinController::Update(float seconds) {
 
 void PromoWinController::ReportViewTime() {
     const float seconds = std::exchange(m_viewSeconds, 0.0f);
+    if (!Main::IsAtPeacefulHome()) return;  // a battle that began over the window saves nothing of the city
     if (seconds > 0 && !m_entry.hash.empty() && Main::pm())
         Main::pm()->UpdatePromoViewTime(m_entry.hash, m_entry.IsSale(), m_entry.IsSpecialDeal(), seconds);
 }
