@@ -120,9 +120,11 @@ void TapEditor() {
 // While the alliance war loads its own screens, most buttons do nothing.
 enum class WhileWarLoads : uint8_t { Waits, Works };
 
+// The city's buttons stay on the screen until the way to a battle has begun.
 void SetHudTap(engine::SceneObject* button, std::string_view history, WhileWarLoads whileWarLoads,
-               std::function<void()> action) {
-    Util::SetOnClick(button, engine::Callback<>([history, whileWarLoads, action = std::move(action)] {
+               std::function<void()> action, bool worksInBattles = false) {
+    Util::SetOnClick(button, engine::Callback<>([=, action = std::move(action)] {
+                         if (!worksInBattles && !Main::IsAtPeacefulHome()) return;
                          if (GlobalVars::worldWarLoadingUI && whileWarLoads == WhileWarLoads::Waits) return;
                          if (!history.empty()) DBG::AddEventHistory(history);
                          action();
@@ -147,7 +149,7 @@ void HudWinController::BindTaps() {
     SetHudTap(marketButton, "hud_market_click", Waits, TapMarket);
     SetHudTap(attackButton, "hud_attack_click", Waits, TapAttack);
     SetHudTap(allianceButton, "hud_alliance_click", Works, TapAlliance);
-    SetHudTap(settingsButton, "hud_settings_click", Waits, TapSettings);
+    SetHudTap(settingsButton, "hud_settings_click", Waits, TapSettings, true);
     SetHudTap(combatLogButton, "hud_combatlog_click", Waits, TapCombatLog);
     SetHudTap(leaderboardButton, "hud_leaderboard_click", Waits, TapLeaderboard);
     SetHudTap(addCrownsButton, "hud_addcrowns_click", Works, TapAddCrowns);
