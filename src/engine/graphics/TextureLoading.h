@@ -10,7 +10,7 @@ namespace engine {
 
 // The textures made here may take so much on the graphics side. Beyond that, those leave it again that haven't been
 // wanted for so many frames.
-inline constexpr size_t ROOM_FOR_TEXTURES = size_t{64} << 20;
+inline constexpr size_t ROOM_FOR_TEXTURES = size_t{96} << 20;
 inline constexpr uint32_t FRAMES_TO_KEEP_TEXTURES = 120;
 
 // Like Texture::LoadLater, but nothing is decoded before it is wanted: of an atlas's pages most are never seen.
