@@ -176,6 +176,7 @@ void Battle(benchmark::State& state) {
         longest = RunFrames(IS_BRIEF ? 60 : 900);
     }
     state.counters["longest frame ms"] = longest;
+    Check("the longest frame of the battle in ms", longest, MOST_FRAME_MS);
     ReportMemory(state);
 }
 
