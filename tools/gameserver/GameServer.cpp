@@ -48,7 +48,10 @@ const WebPage* FindPage(std::string_view path) {
 }  // namespace
 
 GameServer::GameServer(ServerOptions options)
-    : m_options(std::move(options)), m_database(RecoverDatabase(m_options.dataFolder)), m_clock(m_database) {
+    : m_options(std::move(options)),
+      m_database(RecoverDatabase(m_options.dataFolder)),
+      m_clock(m_database),
+      m_exchanges(m_options.exchangesFile) {
     CopyDatabase(m_database, m_options.dataFolder);
     if (m_options.drivenClock) SeedDraws(static_cast<uint32_t>(m_clock.Raise(0)));
     AddHandlers();
@@ -161,6 +164,10 @@ void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Res
         refusal = CheckAccess(request, owner, openRoute, call);  // another device may have logged in meanwhile
     }
     Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
+    if (m_exchanges.IsOpen()) {
+        if (answered.text.empty()) answered.text = Envelope(answered.reply, call.now);
+        m_exchanges.Add(*route, call, request.get_param_value("request"), answered.text);
+    }
     lock.unlock();
     SendJson(answered.text.empty() ? Envelope(answered.reply, call.now) : std::move(answered.text), response);
 }

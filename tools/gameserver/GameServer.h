@@ -7,6 +7,7 @@
 #include <string>
 
 #include "Database.h"
+#include "ExchangeLog.h"
 #include "Listener.h"
 #include "ServerClock.h"
 #include "Service.h"
@@ -19,7 +20,8 @@ struct ServerOptions {
     std::string filesFolder;
     // The time is what the last request said, not the machine's: for runs in which it passes faster.
     bool drivenClock = false;
-    bool developerTools = false;  // developers' requests are answered
+    bool developerTools = false;     // developers' requests are answered
+    std::string exchangesFile = {};  // see ExchangeLog
 };
 
 // Answers on the loopback address. One request at a time works on the players' state.
@@ -56,6 +58,7 @@ class GameServer {
     ServerOptions m_options;
     Database m_database;
     ServerClock m_clock;
+    ExchangeLog m_exchanges;
     std::mutex m_mutex;
     std::atomic<bool> m_runs = false, m_stops = false;
     Listener m_listener;
