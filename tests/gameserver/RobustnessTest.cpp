@@ -133,6 +133,62 @@ TEST_F(ServerTest, AnEmptiedOrGarbledDatabaseIsRestoredFromItsCopy) {
     }
 }
 
+// SQLite finds nothing wrong with it.
+TEST_F(ServerTest, ACityWithADamagedSaveComesBackFromTheNewestSoundCopy) {
+    LogIn();
+    for (const char* damaged : {"UPDATE blobs SET data = 'x' || substr(data, 2) WHERE type = 'model'",
+                                "INSERT INTO objects (player, id, data) VALUES (1, 5, '{\"entityId\":')"}) {
+        Save(3);
+        ASSERT_TRUE(PlayUntilQuiet());
+        StopServer();
+        Database(folder / "data/players.db").Run(damaged);
+        StartServer();
+        UseAddress(server->Address());
+        EXPECT_TRUE(LogIn("device", player)["restored_from_copy"].ToBool()) << damaged;
+        EXPECT_EQ(SavedNumber(), 3);
+        StopServer();  // the copies are still good
+        StartServer();
+        UseAddress(server->Address());
+        EXPECT_EQ(SavedNumber(), 3);
+        EXPECT_FALSE(LogIn()["restored_from_copy"].ToBool());
+    }
+}
+
+TEST_F(ServerTest, ADamagedCopyIsPassedOver) {
+    LogIn();
+    Save(3);
+    ASSERT_TRUE(PlayUntilQuiet());
+    StopServer();
+    StartServer();
+    StopServer();
+    const std::string garbage = "not a database, though long enough to be mistaken for the head of one";
+    std::ofstream(folder / "data/players.db") << garbage;
+    std::ofstream(folder / "data/players-copy.db") << garbage;
+    StartServer();
+    UseAddress(server->Address());
+    EXPECT_TRUE(LogIn("device", player)["restored_from_copy"].ToBool()) << "from the older copy";
+    StopServer();
+    for (const char* file : {"players.db", "players-copy.db", "players-copy-old.db"})
+        std::ofstream(folder / "data" / file) << garbage;
+    StartServer();
+    UseAddress(server->Address());
+    EXPECT_GT(LogIn("newcomer")["userId"].ToInt(), 0);
+}
+
+TEST_F(ServerTest, ASecondServerIsRefusedWithTheReason) {
+    const auto reason = [&](int port, const char* data) -> std::string {
+        try {
+            GameServer second({port, folder / data, folder / "files"});
+            return "it runs";
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+    };
+    EXPECT_THAT(reason(server->Port(), "other"), testing::HasSubstr("Another server may be running"));
+    EXPECT_THAT(reason(0, "data"), testing::HasSubstr("another server uses"));
+    EXPECT_EQ(reason(0, "other"), "it runs");
+}
+
 TEST_F(ServerTest, SavesBeforeADamagedOneArriveAndTheLossIsLogged) {
     const std::string file = folder / "unsent.txt";
     UseAddress(server->Address(), file);
