@@ -7,32 +7,75 @@ fail() { printf '\033[31m%s\033[0m\n' "$1" >&2; [ $# -lt 2 ] || printf '%s\n' "$
 
 with_tests=ON  # ./play prepares none, nor does it install what only they need: a third of all
 
-install_packages() {
-    local wanted installed missing lists=(tools/packages.txt)
-    [ "$with_tests" = OFF ] || lists+=(tools/packages-tests.txt)
-    wanted=$(grep -hvE '^(#|$)' "${lists[@]}")
+# Fills `clang` with the newest version from 16 on: the newest that is installed, or else the newest that is offered.
+choose_clang() {
+    newest() { grep -oE '[0-9]+$' | awk '$1 >= 16' | sort -n | tail -n 1; }
+    clang=$(compgen -c clang++- | newest) || true
+    [ -z "$clang" ] || return 0
+    update_lists
+    clang=$(apt-cache search --names-only '^clang-[0-9]+$' | cut -d' ' -f1 | newest) || true
+    [ -n "$clang" ] || fail "This system offers no clang of version 16 or newer." \
+        "Debian 12 and 13 and Ubuntu 24.04 do. With another system, install one yourself, so that \"clang++-16\" or the like is found."
+}
+
+# As root, or with sudo.
+as_root() {
+    [ "$(id -u)" != 0 ] || { "$@"; return; }
+    command -v sudo >/dev/null || fail "Some packages are missing." "Run this command as root, or install sudo."
+    sudo "$@"
+}
+
+lists_are_new=""
+update_lists() {
+    [ -z "$lists_are_new" ] || return 0
+    say "Asking for the lists of packages"
+    as_root apt-get update -q || fail "The package lists could not be read." "Check the network and /etc/apt/sources.list."
+    lists_are_new=yes
+}
+
+# install_missing PACKAGE...: those that are missing.
+install_missing() {
+    local installed missing
     # One question for all of them: asking for each alone takes half a second at every start.
-    installed=$(dpkg-query -W -f '${Package} ${Status}\n' $wanted 2>/dev/null | sed -n 's/ install ok installed$//p') || true
+    installed=$(dpkg-query -W -f '${Package} ${Status}\n' "$@" 2>/dev/null | sed -n 's/ install ok installed$//p') || true
     # A program that came from elsewhere will do; its package might not go together with it.
-    missing=$(for package in $(comm -23 <(sort <<<"$wanted") <(sort <<<"$installed")); do
+    missing=$(for package in $(comm -23 <(printf '%s\n' "$@" | sort) <(sort <<<"$installed")); do
         command -v "$package" >/dev/null || echo "$package"
     done)
     [ -n "$missing" ] || return 0
-    local sudo=()
-    if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || fail "These packages are missing: $missing" "Run this command as root, or install sudo."
-        sudo=(sudo)
-    fi
+    update_lists
     say "Installing $(echo "$missing" | wc -l) packages: $(echo $missing)"
-    "${sudo[@]}" apt-get update -q || fail "The package lists could not be read." "Check the network and /etc/apt/sources.list."
-    "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends $missing ||
+    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends $missing ||
         fail "The packages could not be installed." "The lines above say why."
+}
+
+install_packages() {
+    local lists=(tools/packages.txt)
+    [ "$with_tests" = OFF ] || lists+=(tools/packages-tests.txt)
+    choose_clang
+    install_missing $(grep -hvE '^(#|$)' "${lists[@]}" | sed "s/CLANG/$clang/")
+}
+
+# A compile job takes up to so many megabytes. More jobs than fit into the free memory would make the system swap.
+MEGABYTES_A_JOB=700
+limit_jobs() {
+    local free jobs wanted=${CMAKE_BUILD_PARALLEL_LEVEL:-$(($(nproc) + 2))}
+    free=$(awk '/^MemAvailable:/ {print int($2 / 1024)}' /proc/meminfo)
+    jobs=$((free / MEGABYTES_A_JOB))
+    [ "$jobs" -lt "$wanted" ] || return 0
+    export CMAKE_BUILD_PARALLEL_LEVEL=$((jobs > 0 ? jobs : 1))
+    [ "$jobs" -ge "$(nproc)" ] ||
+        say "$free MB of memory are free: enough for $CMAKE_BUILD_PARALLEL_LEVEL compile jobs at once, so the build takes longer"
 }
 
 # build PRESET [TARGET...]
 build() {
-    local preset=$1
+    local preset=$1 compiler
     shift
+    limit_jobs
+    compiler=$(sed -n 's/^CMAKE_CXX_COMPILER:.*=//p' "build/$preset/CMakeCache.txt" 2>/dev/null) || true
+    # After an upgrade of the system, another compiler begins anew.
+    [ -z "$compiler" ] || command -v "$compiler" >/dev/null || rm -r "build/$preset"/CMake{Cache.txt,Files} "build/$preset/build.ninja"
     if [ ! -f "build/$preset/build.ninja" ] ||
         { [ "$with_tests" = ON ] && grep -q '^GAME_TESTS:BOOL=OFF' "build/$preset/CMakeCache.txt"; }; then
         say "Preparing the build ($preset)"

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <thread>
 
 #include "art/Atlas.h"
 #include "build/Entry.h"
@@ -51,6 +52,20 @@ TEST_F(BuildTest, RunsAStepAgainOnlyWhenSomethingChangedAndKeepsTheOldResultOnFa
     EXPECT_EQ(run(), 1) << "a failed step isn't taken for done";
     EXPECT_EQ(Read("out/copy"), "2");
     EXPECT_FALSE(fs::exists(m_folder / "out/first")) << "what a step no longer makes disappears";
+}
+
+// The first start builds the data, also on a small computer.
+TEST(Build, TheGamesDataIsBuiltInLittleMemory) {
+    const int most = std::thread::hardware_concurrency() > 4 ? 1500 : 1000;
+    int steps = 0;
+    for (const auto& step : fs::directory_iterator(fs::path(BUILD_DIR "/data") / MEMORY_FOLDER)) {
+        int megabytes = 0;
+        std::ifstream(step.path()) >> megabytes;
+        EXPECT_GT(megabytes, 0) << step.path();
+        EXPECT_LT(megabytes, most) << step.path() << ": draw or read less at once, see AtlasPage";
+        steps++;
+    }
+    EXPECT_GT(steps, 20);
 }
 
 TEST_F(BuildTest, PlacesRectanglesTightlyAndWithoutOverlap) {

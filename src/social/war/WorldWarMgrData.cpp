@@ -13,6 +13,7 @@
 #include "server/requests/ServerAlliances.h"
 #include "social/war/WorldWarMgrState.h"
 #include "social/war/windows/WinMgrWar.h"
+#include "ui/manager/WinMgrModes.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 

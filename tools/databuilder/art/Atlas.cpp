@@ -38,18 +38,25 @@ struct Texture {
         }
     }
 
+    // Looks at the lines as they were: `above` and `here` are copies.
     void CarryEdgesOn() {
-        const std::vector<uint8_t> before = pixels;
+        const size_t stride = size_t(width) * 4;
+        std::vector<uint8_t> above, here;
         for (int y = 0; y < height; y++) {
+            uint8_t* line = &pixels[size_t(y) * stride];
+            above.swap(here);
+            here.assign(line, line + stride);
+            const uint8_t* lines[] = {y > 0 ? above.data() : nullptr, here.data(),
+                                      y + 1 < height ? line + stride : nullptr};
             for (int x = 0; x < width; x++) {
-                uint8_t* pixel = &pixels[(size_t(y) * width + x) * 4];
+                uint8_t* pixel = line + size_t(x) * 4;
                 if (pixel[3]) continue;
                 int sum[3] = {}, count = 0;
-                for (int j = std::max(0, y - 1); j <= std::min(height - 1, y + 1); j++)
-                    for (int i = std::max(0, x - 1); i <= std::min(width - 1, x + 1); i++) {
-                        const uint8_t* near = &before[(size_t(j) * width + i) * 4];
-                        if (!near[0] && !near[1] && !near[2] && !near[3]) continue;
-                        for (int c = 0; c < 3; c++) sum[c] += near[c];
+                for (const uint8_t* near : lines)
+                    for (int i = std::max(0, x - 1); near && i <= std::min(width - 1, x + 1); i++) {
+                        const uint8_t* colour = near + size_t(i) * 4;
+                        if (!colour[0] && !colour[1] && !colour[2] && !colour[3]) continue;
+                        for (int c = 0; c < 3; c++) sum[c] += colour[c];
                         count++;
                     }
                 for (int c = 0; count && c < 3; c++) pixel[c] = uint8_t(sum[c] / count);
@@ -120,9 +127,9 @@ void WriteFiles(const std::string& name, const Texture& texture, const std::stri
     if (!texture.Write(picture) || !index.flush()) problems.Add(picture.string(), "", "could not be written");
 }
 
-void WritePage(const std::string& name, const PictureGroup& group, Colours colours, double pixelsPerUnit,
-               Output& output, Problems& problems) {
-    const std::vector<Drawing>& pictures = group.pictures;
+void WritePage(const std::string& name, PictureGroup group, Colours colours, double pixelsPerUnit, Output& output,
+               Problems& problems) {
+    std::vector<Drawing>& pictures = group.pictures;
     std::vector<std::pair<int, int>> sizes;
     for (const Drawing& picture : pictures) sizes.emplace_back(picture.Width(), picture.Height());
     std::vector<Place> places;
@@ -139,6 +146,7 @@ void WritePage(const std::string& name, const PictureGroup& group, Colours colou
     for (size_t i = 0; i < pictures.size(); i++) {
         texture.Paste(pictures[i], places[i]);
         frames += (frames.empty() ? "\n" : ",\n") + FrameText(pictures[i], places[i], pixelsPerUnit);
+        pictures[i] = {};
     }
     for (int i = 0; i < ATLAS_PADDING; i++) texture.CarryEdgesOn();
     if (colours == Colours::Coarse) texture.Coarsen();
@@ -148,13 +156,23 @@ void WritePage(const std::string& name, const PictureGroup& group, Colours colou
 
 }  // namespace
 
+std::string PageName(const std::string& atlas, size_t page) {
+    return page > 1 ? fmt::format("{}_{}", atlas, page) : atlas;
+}
+
+void WritePages(const std::vector<AtlasPage>& pages, Colours colours, double pixelsPerUnit, Output& output,
+                Problems& problems) {
+    InParallel(pages.size(),
+               [&](size_t i) { WritePage(pages[i].name, pages[i].draw(), colours, pixelsPerUnit, output, problems); });
+}
+
 void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
                   Output& output, Problems& problems) {
-    std::erase_if(groups, [](const PictureGroup& group) { return group.pictures.empty(); });
-    InParallel(groups.size(), [&](size_t page) {
-        WritePage(page ? fmt::format("{}_{}", name, page + 1) : name, groups[page], colours, pixelsPerUnit, output,
-                  problems);
-    });
+    std::vector<AtlasPage> pages;
+    for (PictureGroup& group : groups)
+        if (!group.pictures.empty())
+            pages.push_back({PageName(name, pages.size() + 1), [&group] { return std::move(group); }});
+    WritePages(pages, colours, pixelsPerUnit, output, problems);
 }
 
 void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems,

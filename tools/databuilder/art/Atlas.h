@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -35,8 +36,22 @@ bool PackRectangles(const std::vector<std::pair<int, int>>& sizes, std::vector<P
 // Coarse colours make files a third smaller; only large smooth areas, as in windows, show them.
 enum class Colours { Coarse, Full };
 
-// Writes NAME.png and NAME.json below the output folder for the first group, NAME_2 for the second, and so on.
-// `pixelsPerUnit` holds for pictures in full detail.
+// One texture of an atlas. Its pictures take much more memory while they are drawn than in their files, so they are
+// drawn only when the texture's turn comes.
+struct AtlasPage {
+    std::string name;
+    std::function<PictureGroup()> draw;
+};
+
+// The name of an atlas's texture, counted from 1: NAME, NAME_2 and so on.
+std::string PageName(const std::string& atlas, size_t page);
+
+// Draws each page and writes its NAME.png and NAME.json below the output folder. `pixelsPerUnit` holds for pictures in
+// full detail.
+void WritePages(const std::vector<AtlasPage>& pages, Colours colours, double pixelsPerUnit, Output& output,
+                Problems& problems);
+
+// The same with a page for each group that has pictures.
 void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
                   Output& output, Problems& problems);
 

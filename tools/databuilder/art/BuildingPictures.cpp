@@ -156,6 +156,12 @@ Drawing Stage(Building building, const Age& age, int stage, const Emblems& emble
 
 }  // namespace
 
+Drawing StandingBuilding(const Building& building, const Age& age, const Emblems& emblems) {
+    Drawing drawing = DrawBuilding(building, age, {}, emblems);
+    drawing.Trim();
+    return drawing;
+}
+
 PictureGroup BuildingPictures(const Building& building, const Age& age, const Emblems& emblems) {
     PictureGroup group;
     const auto keep = [&](Drawing drawing, const std::string& suffix) {
@@ -167,7 +173,7 @@ PictureGroup BuildingPictures(const Building& building, const Age& age, const Em
         keep(DrawBuilding(building, age, state, emblems), suffix);
         if (state.name == "damaged") group.pictures.back().Halve();
     };
-    add({}, "");
+    group.pictures.push_back(StandingBuilding(building, age, emblems));
     if (building.full) add({"full", 0}, "_full");
     if (building.damaged) add({"damaged", 0}, "_damaged");
     for (int stage = 1; stage <= building.stages; stage++)

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <mutex>
 
 #include "art/Artifacts.h"
 #include "art/BattlePictures.h"
@@ -43,44 +44,44 @@ struct BuildingData {
 void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
     const BuildingData all(data, emblemFile, problems);
     if (problems.Any()) return;
-    struct Job {
-        const Building* building;
-        const Age* age;
-        std::string atlas;
+    using Job = std::pair<const Building*, const Age*>;
+    const auto draw = [&all](const std::vector<Job>& jobs) {
+        PictureGroup page;
+        for (const auto& [building, age] : jobs) {
+            PictureGroup group = BuildingPictures(*building, *age, all.emblems);
+            std::ranges::move(group.pictures, std::back_inserter(page.pictures));
+            std::ranges::move(group.clips, std::back_inserter(page.clips));
+        }
+        return page;
     };
-    std::vector<Job> jobs;
-    for (const auto& building : all.buildings)
-        for (int age = building.firstAge; age <= building.lastAge; age++)
-            jobs.push_back({&building, &all.ages[size_t(age) - 1],
-                            building.firstAge == building.lastAge ? "land" : fmt::format("buildings_{:02}", age)});
-    std::vector<PictureGroup> groups(jobs.size());
-    InParallel(jobs.size(),
-               [&](size_t i) { groups[i] = BuildingPictures(*jobs[i].building, *jobs[i].age, all.emblems); });
-    std::map<std::string, std::vector<PictureGroup>> atlases;
-    std::map<std::pair<std::string, std::string>, PictureGroup> sharedPages;  // by atlas and page
-    for (size_t i = 0; i < jobs.size(); i++) {
-        const Building& building = *jobs[i].building;
-        // The picture of a new building. Windows show it without the atlas of its age.
-        if (building.firstAge < building.lastAge && jobs[i].age->number == building.firstAge)
-            atlases["kinds"].push_back({{WithFirstTurret(groups[i].pictures.front(), building, *jobs[i].age,
-                                                         data / "art/turrets.xml", problems)},
-                                        {}});
-        if (building.page.empty()) {
-            atlases[jobs[i].atlas].push_back(std::move(groups[i]));
-        } else {
-            PictureGroup& page = sharedPages[{jobs[i].atlas, building.page}];
-            std::ranges::move(groups[i].pictures, std::back_inserter(page.pictures));
-            std::ranges::move(groups[i].clips, std::back_inserter(page.clips));
+    std::vector<AtlasPage> pages;
+    std::map<std::string, size_t> counts;
+    const auto add = [&](const std::string& atlas, std::function<PictureGroup()> page) {
+        pages.push_back({PageName("pictures/" + atlas, ++counts[atlas]), std::move(page)});
+    };
+    std::map<std::pair<std::string, std::string>, std::vector<Job>> sharedPages;  // by atlas and page
+    for (const Building& building : all.buildings) {
+        for (int number = building.firstAge; number <= building.lastAge; number++) {
+            const Job job{&building, &all.ages[size_t(number) - 1]};
+            const bool changes = building.firstAge < building.lastAge;
+            const std::string atlas = changes ? fmt::format("buildings_{:02}", number) : "land";
+            // The picture of a new building. Windows show it without the atlas of its age.
+            if (changes && number == building.firstAge)
+                add("kinds", [&, job] {
+                    const auto& [kind, age] = job;
+                    const Drawing standing = StandingBuilding(*kind, *age, all.emblems);
+                    return PictureGroup{{WithFirstTurret(standing, *kind, *age, data / "art/turrets.xml", problems)},
+                                        {}};
+                });
+            if (building.page.empty())
+                add(atlas, [&draw, job] { return draw({job}); });
+            else
+                sharedPages[{atlas, building.page}].push_back(job);
         }
     }
-    for (auto& [place, page] : sharedPages) atlases[place.first].push_back(std::move(page));
-    atlases["land"].push_back(ConstructionPictures(all.buildings));
-    std::vector<std::string> names;
-    for (const auto& [name, pictures] : atlases) names.push_back(name);
-    InParallel(names.size(), [&](size_t i) {
-        WriteAtlases("pictures/" + names[i], std::move(atlases[names[i]]), Colours::Coarse, WORLD_DETAIL, output,
-                     problems);
-    });
+    for (const auto& [place, jobs] : sharedPages) add(place.first, [&draw, &jobs = jobs] { return draw(jobs); });
+    add("land", [&] { return ConstructionPictures(all.buildings); });
+    WritePages(pages, Colours::Coarse, WORLD_DETAIL, output, problems);
 }
 
 void BuildInterface(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
@@ -99,9 +100,12 @@ std::vector<PictureGroup> AllUnits(const fs::path& data, Problems& problems) {
 }
 
 void BuildUnits(const fs::path& data, Output& output, Problems& problems) {
-    auto groups = AllUnits(data, problems);
-    if (!problems.Any())
-        WriteAtlases("pictures/units", std::move(groups), Colours::Coarse, WORLD_DETAIL, output, problems);
+    const std::vector<Unit> units = ReadUnits(data / "art/units.xml", problems);
+    if (problems.Any()) return;
+    std::vector<AtlasPage> pages;
+    for (const Unit& unit : units)
+        pages.push_back({PageName("pictures/units", pages.size() + 1), [&unit] { return UnitPictures(unit); }});
+    WritePages(pages, Colours::Coarse, WORLD_DETAIL, output, problems);
 }
 
 void BuildTurrets(const fs::path& data, Output& output, Problems& problems) {
@@ -156,20 +160,24 @@ void BuildLand(const fs::path& data, Output& output, Problems& problems) {
 void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
     constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
     const BuildingData all(data, emblemFile, problems);
-    std::vector<PictureGroup> groups = AllUnits(data, problems);
-    for (auto& group : NetworkPictures(data / "art/network.xml", problems)) groups.push_back(std::move(group));
-    groups.push_back({GroundTextures(data / "art/ground.xml", problems), {}});
+    const std::vector<Unit> units = ReadUnits(data / "art/units.xml", problems);
+    const std::set<std::string> wanted = PicturesOfCity(AGE, all.ages.size());
+    std::map<std::string, Drawing> pictures;
+    std::mutex mutex;
+    const auto keep = [&](std::vector<Drawing> drawn) {
+        const std::lock_guard lock(mutex);
+        for (Drawing& picture : drawn)
+            if (wanted.contains(picture.name)) pictures[picture.name] = std::move(picture);
+    };
+    for (auto& group : NetworkPictures(data / "art/network.xml", problems)) keep(std::move(group.pictures));
+    keep(GroundTextures(data / "art/ground.xml", problems));
     if (problems.Any()) return;
-    std::vector<PictureGroup> buildings(all.buildings.size());
-    InParallel(buildings.size(), [&](size_t i) {
+    InParallel(units.size(), [&](size_t i) { keep(UnitPictures(units[i]).pictures); });
+    InParallel(all.buildings.size(), [&](size_t i) {
         const Building& building = all.buildings[i];
         const int age = std::clamp(AGE, building.firstAge, building.lastAge);
-        buildings[i] = BuildingPictures(building, all.ages[size_t(age) - 1], all.emblems);
+        keep(BuildingPictures(building, all.ages[size_t(age) - 1], all.emblems).pictures);
     });
-    std::map<std::string, Drawing> pictures;
-    for (auto* part : {&groups, &buildings})
-        for (const auto& group : *part)
-            for (const auto& picture : group.pictures) pictures[picture.name] = picture;
     PictureGroup city;
     city.pictures.push_back(DrawCity(pictures, AGE, 0.72, WIDTH, HEIGHT));
     city.pictures.back().pixelsPerUnit = 1;

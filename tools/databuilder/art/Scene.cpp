@@ -11,6 +11,8 @@
 namespace databuilder {
 namespace {
 
+constexpr const char* GROUND = "ground_meadow";
+
 struct Standing {
     std::string picture;
     double x, y;
@@ -173,7 +175,25 @@ void Interface(cairo_t* pen, const std::map<std::string, Drawing>& pictures) {
     }
 }
 
+// All but the buildings, whose pictures depend on what there is in the age.
+std::vector<Standing> Surroundings(int age) {
+    std::vector<Standing> scene;
+    AddLand(scene);
+    AddNetwork(scene, FashionOf(age).wall);
+    AddUnits(scene, age);
+    return scene;
+}
+
 }  // namespace
+
+std::set<std::string> PicturesOfCity(int age, size_t ageCount) {
+    std::set<std::string> names{GROUND};
+    for (const auto& standing : Surroundings(age)) names.insert(standing.picture);
+    for (const auto& building : BUILDINGS)
+        for (size_t number = 1; number <= ageCount; number++)
+            names.insert(fmt::format("{}_{:02}", building.picture, number));
+    return names;
+}
 
 Drawing DrawCity(const std::map<std::string, Drawing>& pictures, int age, double zoom, int width, int height) {
     Drawing drawing("city", width, height, width / 2.0, height / 2.0);
@@ -182,7 +202,7 @@ Drawing DrawCity(const std::map<std::string, Drawing>& pictures, int age, double
     cairo_save(pen);
     cairo_translate(pen, centreX, centreY);
     cairo_scale(pen, scale, scale);
-    cairo_set_source_surface(pen, pictures.at("ground_meadow").Surface(), 0, 0);
+    cairo_set_source_surface(pen, pictures.at(GROUND).Surface(), 0, 0);
     cairo_pattern_set_extend(cairo_get_source(pen), CAIRO_EXTEND_REPEAT);
     cairo_pattern_set_filter(cairo_get_source(pen), CAIRO_FILTER_GOOD);
     cairo_paint(pen);
@@ -191,9 +211,7 @@ Drawing DrawCity(const std::map<std::string, Drawing>& pictures, int age, double
     std::vector<Standing> scene;
     for (const auto& building : BUILDINGS)
         scene.push_back({PictureInAge(pictures, building.picture, age), building.x, building.y});
-    AddLand(scene);
-    AddNetwork(scene, FashionOf(age).wall);
-    AddUnits(scene, age);
+    std::ranges::move(Surroundings(age), std::back_inserter(scene));
     std::stable_sort(scene.begin(), scene.end(),
                      [](const Standing& a, const Standing& b) { return a.depth + a.x + a.y < b.depth + b.x + b.y; });
     for (const auto& standing : scene) {

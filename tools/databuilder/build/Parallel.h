@@ -3,7 +3,7 @@
 
 namespace databuilder {
 
-// Calls job(0) … job(count - 1) on all processors and returns when all are done.
+// Calls job(0) … job(count - 1) on up to 16 processors and returns when all are done.
 void InParallel(size_t count, const std::function<void(size_t)>& job);
 
 }  // namespace databuilder

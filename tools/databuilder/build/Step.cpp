@@ -97,6 +97,18 @@ void WriteStamp(const fs::path& path, const std::string& hash, const std::vector
     fs::rename(fresh, path);
 }
 
+// The most memory that the program has held since the last Reset, in MB.
+class MemoryPeak {
+  public:
+    static void Reset() { std::ofstream("/proc/self/clear_refs") << 5; }
+    static int Megabytes() {
+        std::ifstream status("/proc/self/status");
+        for (std::string word; status >> word;)
+            if (long kilobytes; word == "VmHWM:" && status >> kilobytes) return int(kilobytes / 1024);
+        return 0;
+    }
+};
+
 }  // namespace
 
 fs::path Output::New(const std::string& name) {
@@ -129,15 +141,20 @@ StepResult RunSteps(const std::vector<Step>& steps, const fs::path& output, Prob
         fs::remove_all(unfinished);
         Output files(unfinished);
         Problems found;
+        MemoryPeak::Reset();
         step.run(files, found);
+        const int megabytes = MemoryPeak::Megabytes();
         for (const auto& message : found.All()) problems.Add(step.name, "", message);
         if (!found.Any()) {
             fs::remove(stampFile);
             Publish(unfinished, output, files.Names(), stamp);
             WriteStamp(stampFile, hash, files.Names());
+            fs::create_directories(output / MEMORY_FOLDER);
+            std::ofstream(output / MEMORY_FOLDER / step.name) << megabytes;
             result.ran++;
             const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
-            say(fmt::format("{}: {} files in {:.1f} s", step.name, files.Names().size(), spent.count()));
+            say(fmt::format("{}: {} files in {:.1f} s, {} MB of memory", step.name, files.Names().size(), spent.count(),
+                            megabytes));
         }
         fs::remove_all(output / ".unfinished");
     }

@@ -32,6 +32,9 @@ struct Step {
     std::function<void(Output&, Problems&)> run;
 };
 
+// Below the output: a file for each step, which tells the most memory in MB that its last run took.
+constexpr const char* MEMORY_FOLDER = ".memory";
+
 struct StepResult {
     int ran = 0;
     int upToDate = 0;

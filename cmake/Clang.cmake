@@ -1,0 +1,12 @@
+# The newest clang that is installed, from 16 on: Debian 12's g++ frees memory twice in coroutines.
+if(NOT CMAKE_CXX_COMPILER AND NOT DEFINED ENV{CXX})
+    foreach(version RANGE 40 16 -1)
+        list(APPEND clang_names clang++-${version})
+    endforeach()
+    find_program(CMAKE_CXX_COMPILER NAMES ${clang_names})
+    if(NOT CMAKE_CXX_COMPILER)
+        message(FATAL_ERROR "clang 16 or newer is missing. ./play and ./test install it.")
+    endif()
+    string(REPLACE "clang++-" "clang-" c_compiler ${CMAKE_CXX_COMPILER})
+    set(CMAKE_C_COMPILER ${c_compiler} CACHE FILEPATH "")
+endif()
