@@ -2,6 +2,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainHome.h"
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/GlobalVars.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"

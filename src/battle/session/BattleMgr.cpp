@@ -10,6 +10,7 @@
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
+#include "core/text/TextFormat.h"
 #include "engine/SceneObject.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"

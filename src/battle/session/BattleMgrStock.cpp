@@ -21,6 +21,7 @@
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResources.h"
 
 // Takes stock of the city before the battle: goals, defender levels and the health that damage is measured against.

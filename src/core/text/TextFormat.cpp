@@ -1,6 +1,7 @@
 #include "core/text/TextFormat.h"
 
 #include <fmt/format.h>
+#include <algorithm>
 
 #include <charconv>
 #include <cmath>

@@ -17,6 +17,7 @@
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/OverlayTemplates.h"
 #include "ui/overlays/ProgressBarController.h"
+#include "world/entity/EntityController.h"
 
 // Sprites, progress bars, pick markers and instances of templates. Objects destroyed while pooled are skipped.
 namespace game {

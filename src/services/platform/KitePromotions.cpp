@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "core/io/RVGUtil.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/text/ExtensionsText.h"

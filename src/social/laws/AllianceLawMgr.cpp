@@ -7,6 +7,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
+#include "core/io/RVGUtil.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/random/IndexableRandom.h"

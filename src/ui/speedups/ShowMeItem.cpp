@@ -4,9 +4,11 @@
 
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
+#include "core/io/JsonValue.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/upgrades/DeltaConfig.h"
+#include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
 namespace {

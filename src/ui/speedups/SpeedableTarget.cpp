@@ -4,6 +4,7 @@
 
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "engine/ui/Image.h"
 #include "ui/speedups/JobIcon.h"
 #include "world/items/ConsumableConfig.h"
 #include "world/rules/BuyoutCalculator.h"

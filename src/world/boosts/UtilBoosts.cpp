@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/Main.h"
+#include "battle/combat/UtilTargets.h"
 #include "engine/Math.h"
 #include "liveops/events/EventConfig.h"
 #include "player/PlayerModel.h"

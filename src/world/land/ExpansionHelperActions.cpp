@@ -24,6 +24,7 @@
 #include "world/grid/UtilRandomPoints.h"
 #include "world/land/ExpansionHelper.h"
 #include "world/land/ExpansionsConfig.h"
+#include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
 // What the player can do with a plot, and what lies on the land that it opens.

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "config/settings/GlobalVars.h"
 #include "presentation/display/IsoBody.h"
 #include "world/EntityFixture.h"
 #include "world/buildings/RotatableHelper.h"

@@ -14,6 +14,7 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/info/WinMgrInventory.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"

@@ -6,6 +6,7 @@
 #include "server/requests/ServerAlliances.h"
 #include "social/alliance/AllianceRecord.h"
 #include "ui/manager/WindowTypes.h"
+#include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
