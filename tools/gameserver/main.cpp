@@ -18,7 +18,7 @@ constexpr const char* USAGE =
     "  --files            what the data builder made\n"
     "  --driven-clock     the requests tell the time\n"
     "  --developer-tools  answers developers' requests too\n"
-    "The first line it prints is its port. TERM and INT end it; USR1 makes it fall silent, USR2 answer again.\n";
+    "The first line it prints ends with its port. TERM and INT end it; USR1 makes it fall silent, USR2 answer again.\n";
 
 bool ReadOptions(int count, char** arguments, gameserver::ServerOptions& options) {
     for (int i = 1; i < count; ++i) {
@@ -67,7 +67,7 @@ int main(int count, char** arguments) {
     try {
         gameserver::GameServer server(std::move(options));
         std::thread running([&server] { server.Run(); });
-        fmt::print("{}\n", server.Port());
+        fmt::print("The game server runs. Players reach it on this machine, at port {}\n", server.Port());
         std::fflush(stdout);
         int signal = 0;
         while (sigwait(&signals, &signal) == 0 && signal != SIGTERM && signal != SIGINT) {

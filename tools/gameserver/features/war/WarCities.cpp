@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
+#include <set>
 #include <span>
 
 #include "battle/rules/UtilTroopKinds.h"
@@ -163,8 +165,16 @@ JsonValue SurveyCity(Call& call, int64_t player, int64_t alliance) {
     return record;
 }
 
+// Somebody waits for this, so large cities take several calls. Until its turn comes, a city is shown as it is.
 void FreezeCities(Call& call, const War& war) {
+    constexpr auto PATIENCE = std::chrono::milliseconds(100);
+    const auto start = std::chrono::steady_clock::now();
+    auto waiting = call.database.Query("SELECT player FROM war_bases WHERE war = ? AND city IS NULL", war.id);
+    std::set<int64_t> players;
+    while (waiting.Next()) players.insert(waiting.Number(0));
     for (WarBase& base : ReadBases(call.database, war)) {
+        if (!players.contains(base.player)) continue;
+        if (std::chrono::steady_clock::now() - start > PATIENCE) return;
         base.data.Set("active_coalitions", ReadCoalitionsOf(call.database, base.player));
         call.database.Run("UPDATE war_bases SET city = ?, data = ? WHERE war = ? AND player = ?",
                           game::ContentType::PackAsBase64(ToJson(ReadCityNow(call, base.player))), ToJson(base.data),
