@@ -3,7 +3,6 @@
 // USER and TOKEN stand for a player who is logged in. Whatever comes is refused or done: an answer 500 would make a
 // client send the same request again and again.
 #include <fmt/format.h>
-#include <httplib.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -52,6 +51,7 @@ class FuzzedServer {
     FuzzedServer() {
         std::filesystem::remove_all(m_folder);
         m_server = std::make_unique<GameServer>(ServerOptions{0, m_folder, m_folder, false, true});
+        m_running = std::thread([this] { m_server->Run(); });
         m_database = std::make_unique<Database>(m_folder + "/players.db");
         LogIn("other");
         const JsonValue login = LogIn("fuzz");
@@ -68,6 +68,8 @@ class FuzzedServer {
     }
     ~FuzzedServer() {
         m_database.reset();
+        m_server->Stop();
+        m_running.join();
         m_server.reset();
         std::filesystem::remove_all(m_folder);
     }
@@ -83,16 +85,13 @@ class FuzzedServer {
     std::string Send(std::string_view bytes) {
         int sockets[2];
         if (::socketpair(AF_UNIX, SOCK_STREAM, 0, sockets) != 0) std::abort();
-        const bool isSent = ::send(sockets[0], bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT) >= 0;
+        m_server->Serve(sockets[1]);
+        ::send(sockets[0], bytes.data(), bytes.size(), MSG_NOSIGNAL);
         ::shutdown(sockets[0], SHUT_WR);
         std::string answer;
-        std::thread reader([&] {  // a long answer would fill the socket
-            char buffer[65536];
-            for (ssize_t count; (count = ::recv(sockets[0], buffer, sizeof buffer, 0)) > 0;)
-                answer.append(buffer, static_cast<size_t>(count));
-        });
-        if (isSent) m_server->Serve(sockets[1]);
-        reader.join();
+        char buffer[65536];
+        for (ssize_t count; (count = ::recv(sockets[0], buffer, sizeof buffer, 0)) > 0;)
+            answer.append(buffer, static_cast<size_t>(count));
         ::close(sockets[0]);
         return answer;
     }
@@ -126,7 +125,7 @@ class FuzzedServer {
               path);
     }
     void Chat(std::string_view place, std::string_view form) {
-        httplib::Request request;
+        HttpRequest request;
         request.method = form.empty() ? "GET" : "POST";
         request.path = std::string(CHAT_PREFIX) + std::string(place);
         if (place.starts_with("channel")) request.path += fmt::format("/{}", m_alliance);
@@ -160,6 +159,7 @@ class FuzzedServer {
 
     std::string m_folder = "/dev/shm/citygame-fuzz-server-" + std::to_string(::getpid());
     std::unique_ptr<GameServer> m_server;
+    std::thread m_running;
     std::unique_ptr<Database> m_database;
     std::string m_token;
     int64_t m_player = -1, m_alliance = -1;

@@ -7,6 +7,8 @@
 namespace gameserver {
 namespace {
 
+constexpr int TREATY_HOURS = 8;  // after a battle with less than half of the city in ruins
+
 JsonValue Record(const char* text) {
     return FromJson(text);
 }
@@ -133,7 +135,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
 
     const std::string login = R"({"playerId":-1,"uniqueDeviceId":"defender"})";
     EXPECT_TRUE(Post(defender->base + "login", login)["data"]["pendingattack"].ToBool());
-    EXPECT_EQ(Step(*attacker, true, "x", 1'000'003'600), Status::OK) << "a treaty for the defender";
+    EXPECT_EQ(Step(*attacker, true, "x", 1'000'003'600), Status::OK) << "a short treaty for the defender";
     EXPECT_EQ(Step(*attacker, true, "battle_ended"), Status::OK);
     const int32_t before = RatingOf(*attacker);
     EXPECT_EQ(ReportVictory()["data"]["ratingDelta"].ToInt(), 12);
@@ -143,14 +145,14 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     const JsonValue home = Post(defender->base + "login", login)["data"];
     EXPECT_FALSE(home.Has("pendingattack"));
     const JsonValue model = FromJson(home["blobs"]["model"].ToText());
-    EXPECT_EQ(model["stats"]["GOLD"].ToInt(), 100);
-    EXPECT_EQ(model["stats"]["collectible_type1"].ToInt(), 1);
+    EXPECT_EQ(model["stats"]["GOLD"].ToInt(), 420) << "in the third age 16 % can be taken";
+    EXPECT_EQ(model["stats"]["collectible_type1"].ToInt(), 2) << "half of the trade goods";
     EXPECT_EQ(model["stats"]["GEMS"].ToInt(), 90);
-    EXPECT_EQ(FromJson(home["blobs"]["objects"].ToText())["3"], looted);
+    EXPECT_EQ(FromJson(home["blobs"]["objects"].ToText())["3"], MakeHouse(4, 84));
     const JsonValue status = FromJson(home["blobs"]["playerStatusModel"].ToText());
     EXPECT_EQ(status["attacker_name64"].ToText(), "Qm9i");
     EXPECT_EQ(status["last_time_played"].ToInt(), 5);
-    EXPECT_EQ(status["shield_end_time"].ToInt(), 1'000'003'600);
+    EXPECT_GE(status["shield_end_time"].ToInt(), 1'000'000'400 + TREATY_HOURS * 3600) << "what two stars are worth";
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "the defender is back";
 }
 
@@ -217,6 +219,81 @@ TEST_F(AttackTest, AGeneralSearchesEachLootedBuildingOnce) {
     EXPECT_EQ(news[0]["orvaneBonusNTGs"].ToInt(), MOST_FOUND);
 }
 
+TEST_F(AttackTest, ABattleHarmsACityNoMoreThanTheRulesAllow) {
+    struct Case {
+        const char *helper, *stored, *given, *left;
+    };
+    const Case cases[] = {
+        {"generalHelper",
+         R"({"m_generalCooldowns":{},"m_generalMaxCooldowns":{},"m_activeGeneral":["general_orvane"],"m_shouldDefend":"True"})",
+         R"({"m_generalCooldowns":{"general_orvane":1000000100,"nobody":1},"m_generalMaxCooldowns":{"general_orvane":1e12},"m_activeGeneral":[],"m_shouldDefend":"False"})",
+         R"({"m_generalCooldowns":{"general_orvane":1000000100.0},"m_generalMaxCooldowns":{"general_orvane":3600.0},"m_activeGeneral":[],"m_shouldDefend":"True"})"},
+        {"townhallHelper",
+         R"({"m_donatedTroops":[{"troopType":"soldier","level":"2","nation":"roman","numTroops":"5"}]})",
+         R"({"m_donatedTroops":[{"troopType":"soldier","level":"2","nation":"roman","numTroops":"900"},{"troopType":"archer"}]})",
+         R"({"m_donatedTroops":[{"troopType":"soldier","level":"2","nation":"roman","numTroops":"5"}]})"},
+        {"activationHelper", R"({"m_fillLevel":3})", R"({"m_fillLevel":9})", R"({"m_fillLevel":3})"},
+        {"boostHelper", R"({"m_startTime":"5","m_defenseUses":"0"})", R"({"m_startTime":"0","m_defenseUses":"3"})",
+         R"({"m_startTime":"5","m_defenseUses":"1"})"},
+    };
+    const auto makeObject = [](const Case& example, const char* state) {
+        JsonValue data = JsonValue::MakeMap({{"uniqueId", 50}, {"statsHelper", JsonValue::MakeMap({{"level", 1}})}});
+        data.Set(example.helper, Record(state));
+        JsonValue component = JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
+        return JsonValue::MakeMap(
+            {{"entityId", "boost_storage_guard"}, {"components", JsonValue::MakeList({std::move(component)})}});
+    };
+    for (int id = 10; const Case& example : cases)
+        defender->Save("users/" + defender->id + "/batch", "genericObject", "insert", std::to_string(id++),
+                       makeObject(example, example.stored));
+    StartFighting();
+    Database database(folder / "data/players.db");
+    for (int id = 10; const Case& example : cases) {
+        const std::string key = std::to_string(id++);
+        for (int times = 0; times < 2; ++times)
+            EXPECT_EQ(Write(*attacker, "genericObject", key.c_str(), makeObject(example, example.given)), Status::OK);
+        auto rows = database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", defender->id, key);
+        ASSERT_TRUE(rows.Next());
+        EXPECT_EQ(FromJson(rows.Text(0))["components"][0]["data"][example.helper], Record(example.left))
+            << example.helper << ": " << rows.Text(0);
+    }
+    EXPECT_EQ(Write(*attacker, "genericObject", "13", {}, "delete"), Status::DECLINED) << "it has uses left";
+}
+
+TEST_F(AttackTest, ABeatenCityIsLeftInPeaceWhoeverWritesIt) {
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportResult(MakeAttackRecord(5));
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+    PassTime(15 * 3600);
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+    EXPECT_EQ(Step(OtherPlayer(*server, "third"), false), Status::DECLINED);
+    PassTime(2 * 3600);
+    EXPECT_EQ(Step(*attacker, false), Status::OK);
+}
+
+TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
+    constexpr int CITIES = 20, MOST_HELD = 6;
+    for (int city = 0; city < CITIES; ++city) {
+        const OtherPlayer away(*server, "away" + std::to_string(city));
+        const std::string own = "users/" + away.id + "/batch";
+        away.Save(own, "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+        away.Save(own, "playerStatusModel", "insert", "", Record(R"({"shield_end_time":0})"));
+    }
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    PassTime(400);
+    JsonValue search = Record(R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+    for (int i = 0; i < 10; ++i) {
+        const JsonValue found = attacker->Ask("matchmaking", ToJson(search))["data"]["players"];
+        for (const JsonValue& opponent : found.Items()) search.Entry("excluded").Append(opponent["id"]);
+    }
+    EXPECT_GT(search["excluded"].Count(), MOST_HELD);
+    Database database(folder / "data/players.db");
+    auto held = database.Query("SELECT count(*) FROM attacks WHERE attacker = ? AND stage = 1", attacker->id);
+    ASSERT_TRUE(held.Next());
+    EXPECT_LE(held.Number(0), MOST_HELD);
+}
+
 TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
     StartFighting();
     JsonValue hostile = MakeAttackRecord(99), deep = "x";
@@ -225,6 +302,15 @@ TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
         hostile.Set(key, deep);
     hostile.Set("attackerAllianceName", std::string(100'000, 'a'));
     ReportStart(hostile);
+    for (const char* impossible : {R"({"stars":99})", R"({"stars":5,"damage":9999})", R"({"stars":-1})",
+                                   R"({"troopsDestroyed":3,"defenseReward":2147483647})", R"({"goldStolen":-5})"}) {
+        JsonValue result = MakeAttackRecord(0);
+        for (const auto& [key, value] : Record(impossible).Entries()) result.Set(key, value);
+        EXPECT_EQ(ReportResult(result)["status_code"].ToInt(), Status::DECLINED) << impossible;
+    }
+    hostile.Set("stars", 5);
+    hostile.Set("foodStolen", INT32_MAX);
+    hostile.Set("boost_storage_refund", 100);
     ReportResult(hostile);
     EXPECT_EQ(RatingOf(*attacker), 230);
     ReportStart(hostile);
@@ -234,6 +320,8 @@ TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
     const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
     ASSERT_EQ(news.Count(), 1);
     EXPECT_LT(ToJson(news).size(), 2000u);
+    EXPECT_LT(news[0]["metadata"]["ahd"]["foodStolen"].ToInt(), 50'000) << "the defender gets a share of it back";
+    EXPECT_EQ(news[0]["metadata"]["ahd"]["boost_storage_refund"].ToInt(), 85);
     EXPECT_TRUE(game::AttackHistoryData().LoadObject2(news[0]));
 }
 

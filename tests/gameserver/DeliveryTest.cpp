@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 #include <signal.h>
-#include <sys/wait.h>
 
 #include <chrono>
 
 #include "gameserver/ServerFixture.h"
 #include "server/requests/ServerPlayerBlobs.h"
+#include "support/ServerProcess.h"
 #include "support/SocketServer.h"
 
 namespace gameserver {
@@ -141,46 +141,9 @@ TEST_F(ServerTest, WaitsForAServerThatGoesAwayForAMinute) {
     EXPECT_EQ(SavedNumber(), 10);
 }
 
-// The server as a process of its own, which can be killed.
-class ServerProcess {
-  public:
-    ServerProcess(const std::filesystem::path& folder, int port) {
-        int ends[2];
-        if (::pipe(ends) != 0) throw std::runtime_error("no pipe");
-        m_process = ::fork();
-        if (m_process == 0) {
-            ::dup2(ends[1], STDOUT_FILENO);
-            const std::string data = folder / "data", files = folder / "files", number = std::to_string(port);
-            ::execl(BUILD_DIR "/tools/gameserver/gameserver", "gameserver", "--port", number.c_str(), "--data",
-                    data.c_str(), "--files", files.c_str(), nullptr);
-            ::_exit(127);
-        }
-        ::close(ends[1]);
-        char text[16] = "";
-        const ssize_t count = ::read(ends[0], text, sizeof text - 1);
-        ::close(ends[0]);
-        m_port = count > 0 ? std::atoi(text) : 0;
-    }
-    ~ServerProcess() { End(SIGTERM); }
-    int End(int signal) {
-        int status = -1;
-        if (m_process > 0) {
-            ::kill(m_process, signal);
-            ::waitpid(m_process, &status, 0);
-        }
-        m_process = -1;
-        return status;
-    }
-    int Port() const { return m_port; }
-
-  private:
-    pid_t m_process;
-    int m_port = 0;
-};
-
 TEST_F(ServerTest, LosesNothingWhenKilledInABurstOfSaves) {
     StopServer();
-    auto process = std::make_unique<ServerProcess>(folder, 0);
+    auto process = std::make_unique<tests::ServerProcess>(folder / "data", folder / "files");
     const int port = process->Port();
     ASSERT_GT(port, 0);
     UseAddress("http://127.0.0.1:" + std::to_string(port) + "/");
@@ -198,7 +161,7 @@ TEST_F(ServerTest, LosesNothingWhenKilledInABurstOfSaves) {
     EXPECT_GE(CountSaves(), acknowledged);
     EXPECT_LT(CountSaves(), SAVES);
 
-    process = std::make_unique<ServerProcess>(folder, port);
+    process = std::make_unique<tests::ServerProcess>(folder / "data", folder / "files", port);
     ASSERT_EQ(process->Port(), port);
     ASSERT_TRUE(PlayUntilQuiet());
     EXPECT_EQ(acknowledged, SAVES);

@@ -1,4 +1,3 @@
-#include <arpa/inet.h>
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
@@ -9,6 +8,7 @@
 #include "Limits.h"
 #include "ServerClock.h"
 #include "core/io/UtilCompression.h"
+#include "gameserver/RawConnection.h"
 #include "gameserver/ServerFixture.h"
 #include "server/transport/ServerContentTypes.h"
 
@@ -16,33 +16,6 @@ namespace gameserver {
 namespace {
 
 namespace fs = std::filesystem;
-
-class RawConnection {
-  public:
-    explicit RawConnection(int port) : m_socket(::socket(AF_INET, SOCK_STREAM, 0)) {
-        sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        EXPECT_EQ(::connect(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-        const timeval patience{200, 0};  // only a hang takes longer
-        ::setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-    }
-    RawConnection(const RawConnection&) = delete;
-    ~RawConnection() { ::close(m_socket); }
-
-    bool Send(std::string_view bytes) { return ::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) > 0; }
-    bool ReceivesUntil(std::string_view end) {
-        std::string text;
-        char bytes[4096];
-        while (text.find(end) == text.npos) {
-            const ssize_t count = ::recv(m_socket, bytes, sizeof bytes, 0);
-            if (count <= 0) return false;
-            text.append(bytes, static_cast<size_t>(count));
-        }
-        return true;
-    }
-
-  private:
-    int m_socket;
-};
 
 int PostBytes(const std::string& url, const std::string& header, const std::string& value, std::string body) {
     return engine::Http::Fetch(
@@ -158,6 +131,62 @@ TEST_F(ServerTest, AnEmptiedOrGarbledDatabaseIsRestoredFromItsCopy) {
         EXPECT_FALSE(LogIn()["restored_from_copy"].ToBool());
         EXPECT_EQ(SavedNumber(), 3);
     }
+}
+
+// SQLite finds nothing wrong with it.
+TEST_F(ServerTest, ACityWithADamagedSaveComesBackFromTheNewestSoundCopy) {
+    LogIn();
+    for (const char* damaged : {"UPDATE blobs SET data = 'x' || substr(data, 2) WHERE type = 'model'",
+                                "INSERT INTO objects (player, id, data) VALUES (1, 5, '{\"entityId\":')"}) {
+        Save(3);
+        ASSERT_TRUE(PlayUntilQuiet());
+        StopServer();
+        Database(folder / "data/players.db").Run(damaged);
+        StartServer();
+        UseAddress(server->Address());
+        EXPECT_TRUE(LogIn("device", player)["restored_from_copy"].ToBool()) << damaged;
+        EXPECT_EQ(SavedNumber(), 3);
+        StopServer();  // the copies are still good
+        StartServer();
+        UseAddress(server->Address());
+        EXPECT_EQ(SavedNumber(), 3);
+        EXPECT_FALSE(LogIn()["restored_from_copy"].ToBool());
+    }
+}
+
+TEST_F(ServerTest, ADamagedCopyIsPassedOver) {
+    LogIn();
+    Save(3);
+    ASSERT_TRUE(PlayUntilQuiet());
+    StopServer();
+    StartServer();
+    StopServer();
+    const std::string garbage = "not a database, though long enough to be mistaken for the head of one";
+    std::ofstream(folder / "data/players.db") << garbage;
+    std::ofstream(folder / "data/players-copy.db") << garbage;
+    StartServer();
+    UseAddress(server->Address());
+    EXPECT_TRUE(LogIn("device", player)["restored_from_copy"].ToBool()) << "from the older copy";
+    StopServer();
+    for (const char* file : {"players.db", "players-copy.db", "players-copy-old.db"})
+        std::ofstream(folder / "data" / file) << garbage;
+    StartServer();
+    UseAddress(server->Address());
+    EXPECT_GT(LogIn("newcomer")["userId"].ToInt(), 0);
+}
+
+TEST_F(ServerTest, ASecondServerIsRefusedWithTheReason) {
+    const auto reason = [&](int port, const char* data) -> std::string {
+        try {
+            GameServer second({port, folder / data, folder / "files"});
+            return "it runs";
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+    };
+    EXPECT_THAT(reason(server->Port(), "other"), testing::HasSubstr("Another server may be running"));
+    EXPECT_THAT(reason(0, "data"), testing::HasSubstr("another server uses"));
+    EXPECT_EQ(reason(0, "other"), "it runs");
 }
 
 TEST_F(ServerTest, SavesBeforeADamagedOneArriveAndTheLossIsLogged) {

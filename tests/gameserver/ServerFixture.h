@@ -35,7 +35,8 @@ inline JsonValue Post(const std::string& url, const std::string& data = "{}") {
 
 // Somebody who talks to the server without the game.
 struct OtherPlayer {
-    explicit OtherPlayer(const GameServer& server, const std::string& device) : base(server.Address() + "krb/") {
+    OtherPlayer(const GameServer& server, const std::string& device) : OtherPlayer(server.Address(), device) {}
+    OtherPlayer(const std::string& address, const std::string& device) : base(address + "krb/") {
         const JsonValue login = Post(base + "login", R"({"playerId":-1,"uniqueDeviceId":")" + device + "\"}");
         id = login["data"]["userId"].ToText();
         token = login["data"]["session"].ToText();

@@ -13,6 +13,7 @@ constexpr const char* SCHEMA = R"(
 PRAGMA journal_mode = WAL;
 PRAGMA synchronous = NORMAL;
 PRAGMA foreign_keys = ON;
+PRAGMA recursive_triggers = ON;
 CREATE TABLE IF NOT EXISTS players (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL DEFAULT '', created INTEGER NOT NULL,
     last_sync INTEGER NOT NULL DEFAULT 0, rating INTEGER NOT NULL DEFAULT 1, alliance INTEGER NOT NULL DEFAULT -1);
@@ -78,8 +79,28 @@ Database::Database(const std::string& file) {
 }
 
 Database::~Database() {
-    for (const auto& [sql, statement] : m_statements) sqlite3_finalize(statement);
+    ForgetStatements();
     sqlite3_close(m_handle);
+}
+
+void Database::ForgetStatements() {
+    for (const auto& [sql, statement] : m_statements) sqlite3_finalize(statement);
+    m_statements.clear();
+}
+
+Database::Attachment::Attachment(Database& database, const std::string& file, const char* name)
+    : m_database(database), m_name(name) {
+    database.Run("ATTACH ? AS ?", file, std::string_view(name));
+}
+
+// Statements that read it would keep it open.
+Database::Attachment::~Attachment() {
+    m_database.ForgetStatements();
+    try {
+        m_database.Run("DETACH ?", std::string_view(m_name));
+    } catch (const DatabaseError&) {
+        // It stays until the database is closed.
+    }
 }
 
 sqlite3_stmt* Database::Prepare(const char* sql) {

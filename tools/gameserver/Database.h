@@ -87,8 +87,21 @@ class Database {
         bool m_done = false;
     };
 
+    // Another database under a name of its own, as long as this lives.
+    class Attachment {
+      public:
+        Attachment(Database& database, const std::string& file, const char* name);
+        ~Attachment();
+        Attachment(const Attachment&) = delete;
+
+      private:
+        Database& m_database;
+        const char* m_name;
+    };
+
   private:
     sqlite3_stmt* Prepare(const char* sql);
+    void ForgetStatements();
     void Bind(sqlite3_stmt* statement, int index, std::string_view text);
     void Bind(sqlite3_stmt* statement, int index, std::integral auto number) {
         BindNumber(statement, index, static_cast<int64_t>(number));

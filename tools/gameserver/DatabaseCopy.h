@@ -4,14 +4,17 @@
 
 #include "Database.h"
 
-// The server keeps a copy of the players' database from its last clean start or stop, and falls back on it when the
-// database is missing, empty or damaged.
+// The server keeps copies of the players' database from its last two clean starts or stops, and falls back on the
+// newest sound one when the database, or a player's city in it, is missing, empty or damaged.
 namespace gameserver {
 
+std::string DatabasePath(const std::string& folder);
 // Returns the path of a sound database in the folder. A damaged one is kept aside. After a restore, each player's next
 // login says so.
 std::string RecoverDatabase(const std::string& folder);
-// A failure is logged, and leaves the older copy.
+// Brings back the cities that hold saves which can't be read.
+void RecoverCities(Database& database, const std::string& folder);
+// A failure is logged, and leaves the older copies.
 void CopyDatabase(Database& database, const std::string& folder);
 // Whether the player has still to hear of a restore. The answer is true only once.
 bool TakeRestoreNotice(Database& database, int64_t player);

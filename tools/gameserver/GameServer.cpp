@@ -1,16 +1,18 @@
 #include "GameServer.h"
 
 #include <fmt/format.h>
+#include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
-#include <thread>
 
 #include "DatabaseCopy.h"
 #include "Limits.h"
 #include "Log.h"
+#include "Storage.h"
 #include "Wire.h"
 #include "features/Content.h"
 #include "features/Messages.h"
@@ -22,15 +24,7 @@
 namespace gameserver {
 namespace {
 
-constexpr std::string_view GAME_PREFIX = "/krb/";
-
-// False when the body is cut off or too large.
-bool ReadBody(const httplib::ContentReader& reader, std::string& body) {
-    return reader([&body](const char* data, size_t size) {
-        body.append(data, size);
-        return true;
-    });
-}
+constexpr std::string_view GAME_PREFIX = "/krb/", SOCKET_PATH = "/krb/socket", LOG_PATH = "/services/receivers/simple";
 
 std::string Envelope(const Reply& reply, int64_t now) {
     JsonValue envelope = JsonValue::MakeMap({{"status_code", reply.status}, {"server_time", now}});
@@ -48,16 +42,23 @@ const WebPage* FindPage(std::string_view path) {
 }  // namespace
 
 GameServer::GameServer(ServerOptions options)
-    : m_options(std::move(options)), m_database(RecoverDatabase(m_options.dataFolder)), m_clock(m_database) {
+    : m_options(std::move(options)),
+      m_lock(m_options.dataFolder),
+      m_database(RecoverDatabase(m_options.dataFolder)),
+      m_clock(m_database),
+      m_exchanges(m_options.exchangesFile) {
+    m_offline.from = m_clock.Raise(0);
+    RecoverCities(m_database, m_options.dataFolder);
     CopyDatabase(m_database, m_options.dataFolder);
     if (m_options.drivenClock) SeedDraws(static_cast<uint32_t>(m_clock.Raise(0)));
-    AddHandlers();
+    m_offline.to = Now({});
+    m_doorkeeper = std::make_unique<Database>(DatabasePath(m_options.dataFolder));
+    m_listener.admit = [this](const HttpRequest& request) { return Admit(request); };
+    m_listener.answer = [this](const HttpRequest& request) { return AnswerOrReport(request); };
     m_port = m_listener.Bind(m_options.port);
-    if (m_port == 0) throw std::runtime_error(fmt::format("port {} can't be used", m_options.port));
 }
 
 GameServer::~GameServer() {
-    Stop();
     CopyDatabase(m_database, m_options.dataFolder);
 }
 
@@ -65,121 +66,128 @@ std::string GameServer::Address() const {
     return fmt::format("http://127.0.0.1:{}/", m_port);
 }
 
-void GameServer::Run() {
-    m_runs = true;
-    if (!m_stops) m_listener.listen_after_bind();
-    m_runs = false;
+// A long body is read only for those who have a session, or where one can't be had yet.
+Admission GameServer::Admit(const HttpRequest& request) {
+    if (const OpenRoute* open = FindOpenRoute(request.method, request.path)) return {open->bodyBytes};
+    if (request.path == LOG_PATH) return {Limits::LONG_STRANGER_BYTES};
+    const std::string session = request.Parameter(request.path.starts_with(CHAT_PREFIX) ? "sessionId" : "token");
+    if (session.empty() || request.bodySize <= Limits::STRANGER_BYTES) return {Limits::STRANGER_BYTES, session};
+    try {
+        if (PlayerOfSession(*m_doorkeeper, session) != -1) return {Limits::REQUEST_BYTES, session};
+    } catch (const DatabaseError& error) {
+        Log(fmt::format("{}: {}", request.path, error.what()));
+    }
+    return {Limits::STRANGER_BYTES, session};
 }
 
-void GameServer::Stop() {
-    m_stops = true;
-    // The library forgets a stop that comes before it listens.
-    while (m_runs && !m_listener.is_running()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    m_listener.stop();
-    m_listener.CutConnections();
-}
-
-void GameServer::AddHandlers() {
-    m_listener.Get(".*",
-                   [this](const httplib::Request& request, httplib::Response& response) { Answer(request, response); });
-    m_listener.Post(".*", [this](const httplib::Request& request, httplib::Response& response,
-                                 const httplib::ContentReader& reader) {
-        httplib::Request whole = request;
-        if (!request.is_multipart_form_data() && ReadBody(reader, whole.body))
-            Answer(whole, response);
-        else
-            response.status = 413;
-    });
-    m_listener.set_exception_handler(
-        [](const httplib::Request& request, httplib::Response& response, std::exception_ptr problem) {
-            response.status = 500;
-            try {
-                std::rethrow_exception(problem);
-            } catch (const std::exception& error) {
-                Log(fmt::format("{}: {}", request.path, error.what()));
-            }
-        });
-    m_listener.socketRequest = fmt::format("GET {}socket", GAME_PREFIX);
-    m_listener.onSocketRequest = [this](int socket) {
-        try {
-            ServeMessages(socket, m_database, m_mutex);
-        } catch (const std::exception& error) {
-            Log(fmt::format("socket: {}", error.what()));
-        }
-    };
-}
-
-int64_t GameServer::Now(const httplib::Request& request) {
-    if (m_options.drivenClock) return m_clock.Raise(JsonValue(request.get_header_value("X-Driven-Clock")).ToLong());
+int64_t GameServer::Now(const HttpRequest& request) {
+    if (m_options.drivenClock) return m_clock.Raise(JsonValue(request.Header("x-driven-clock")).ToLong());
     using namespace std::chrono;
     return m_clock.Follow(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
 }
 
-void GameServer::Answer(const httplib::Request& request, httplib::Response& response) {
-    if (request.path.starts_with(GAME_PREFIX) || FindOpenRoute(request.method, request.path)) {
-        AnswerGameRequest(request, response);
-    } else if (request.path.starts_with(CHAT_PREFIX)) {
-        AnswerChat(request, response);
-    } else if (request.path == "/services/receivers/simple") {
-        KeepLogLines(request.body);
-        response.set_content("{}", "application/json");
-    } else if (request.path == "/source") {
-        response.set_content(R"({"country_id":"ZZ"})", "application/json");
-    } else if (const WebPage* page = FindPage(request.path)) {
-        response.set_content(page->write(request.get_param_value("language")), "text/html; charset=utf-8");
-    } else {
-        SendFile(request, response);
+HttpAnswer GameServer::AnswerOrReport(const HttpRequest& request) noexcept {
+    try {
+        return Answer(request);
+    } catch (const std::exception& error) {
+        Log(fmt::format("{}: {}", request.path, error.what()));
+        return {.status = 500};
     }
 }
 
-void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Response& response) {
-    const std::string_view path =
-        std::string_view(request.path).substr(std::min(GAME_PREFIX.size(), request.path.size()));
-    if (request.path.starts_with(GAME_PREFIX) && path == "ping") return response.set_content("pong", "text/plain");
-    Call call{m_database, 0};
+HttpAnswer GameServer::Answer(const HttpRequest& request) {
+    if (request.path == SOCKET_PATH) return AnswerSocket(request);
+    if (request.path.starts_with(GAME_PREFIX) || FindOpenRoute(request.method, request.path))
+        return AnswerGameRequest(request);
+    if (request.isTooLong) return {.status = 413};
+    if (request.path.starts_with(CHAT_PREFIX)) return AnswerChat(request);
+    if (request.path == LOG_PATH) {
+        KeepLogLines(request.body);
+        return {.type = "application/json", .body = "{}"};
+    }
+    if (request.path == "/source") return {.type = "application/json", .body = R"({"country_id":"ZZ"})"};
+    if (const WebPage* page = FindPage(request.path))
+        return {.type = "text/html; charset=utf-8", .body = page->write(request.Parameter("language"))};
+    return SendFile(request);
+}
+
+Call GameServer::NewCall(const HttpRequest& request) {
+    Call call{m_database, Now(request)};
     call.address = Address();
     call.filesFolder = m_options.filesFolder;
     call.developerTools = m_options.developerTools;
+    call.offline = m_offline;
+    return call;
+}
+
+HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
+    const std::string_view path =
+        std::string_view(request.path).substr(std::min(GAME_PREFIX.size(), request.path.size()));
+    if (request.path.starts_with(GAME_PREFIX) && path == "ping") return {.type = "text/plain", .body = "pong"};
+    const OpenRoute* open = FindOpenRoute(request.method, request.path);
+    const Route* route = open ? &open->route : nullptr;
     std::string owner;
-    const Route *openRoute = FindOpenRoute(request.method, request.path), *route = openRoute;
+    std::vector<std::string> parts;
     if (const size_t slash = path.find('/'); !route && path.starts_with('v') && slash != path.npos)  // "v2/users/..."
-        route = FindRoute(request.method, path.substr(slash + 1), call.parts, owner);
-    if (!route) {
-        response.status = 404;
-        return;
-    }
+        route = FindRoute(request.method, path.substr(slash + 1), parts, owner);
+    if (!route) return {.status = 404};
     // Bodies and answers may be large, so they are unpacked and written without the lock.
     std::unique_lock lock(m_mutex);
-    std::optional<Reply> refusal = CheckAccess(request, owner, openRoute, call);
+    Call call = NewCall(request);
+    call.parts = std::move(parts);
+    std::optional<Reply> refusal = CheckAccess(request, owner, open, call);
+    if (!refusal && request.isTooLong) return {.status = 413};
+    std::unique_lock largeLock(m_largeMutex, std::defer_lock);
     if (!refusal && !request.body.empty()) {
         lock.unlock();
-        if (!ReadRequestBody(request.get_header_value("Content-Type"), request.body, call.body)) {
-            response.status = 400;
-            return;
-        }
+        const std::optional<std::string> text = UnpackBody(request.Header("content-type"), request.body);
+        if (text && text->size() > Limits::LARGE_BYTES) largeLock.lock();
+        if (!text || !ReadBody(*text, call.body)) return {.status = 400};
         lock.lock();
-        refusal = CheckAccess(request, owner, openRoute, call);  // another device may have logged in meanwhile
+        refusal = CheckAccess(request, owner, open, call);  // another device may have logged in meanwhile
     }
+    if (open && open->prepare) {
+        const std::string read = open->read(call);
+        lock.unlock();
+        call.prepared = open->prepare(call, read);
+        lock.lock();
+    }
+    const bool isForPlayer = !refusal && !open;
     Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
+    if (m_exchanges.IsOpen()) {
+        if (answered.text.empty()) answered.text = Envelope(answered.reply, call.now);
+        m_exchanges.Add(*route, call, request.Parameter("request"), answered.text);
+    }
     lock.unlock();
-    SendJson(answered.text.empty() ? Envelope(answered.reply, call.now) : std::move(answered.text), response);
+    HttpAnswer answer = AnswerJson(answered.text.empty() ? Envelope(answered.reply, call.now) : answered.text);
+    answer.isForPlayer = isForPlayer;
+    return answer;
+}
+
+HttpAnswer GameServer::AnswerSocket(const HttpRequest& request) {
+    const JsonValue message = FromJson(request.body);
+    std::lock_guard lock(m_mutex);
+    Call call = NewCall(request);
+    if (CheckAccess(request, {}, false, call)) return {.status = 403};  // also once another device has taken over
+    if (request.method != "MESSAGE") return OpenSocket(request);
+    ApplyMessage(call, message);
+    return {};
 }
 
 // Sets the call's time and player. Returns the refusal, if there is one.
-std::optional<Reply> GameServer::CheckAccess(const httplib::Request& request, const std::string& owner, bool isOpen,
+std::optional<Reply> GameServer::CheckAccess(const HttpRequest& request, const std::string& owner, bool isOpen,
                                              Call& call) {
     call.now = Now(request);
     if (isOpen) return std::nullopt;
-    call.player = JsonValue(request.get_param_value("user")).ToLong(-1);
-    const SessionState session = CheckSession(call.database, call.player, request.get_param_value("token"));
+    call.player = JsonValue(request.Parameter("user")).ToLong(-1);
+    const SessionState session = CheckSession(call.database, call.player, request.Parameter("token"));
     if (session == SessionState::Replaced) return Reply{Status::OTHER_DEVICE, {}, "another device has logged in"};
     if (session == SessionState::Unknown) return Reply{Status::FORBIDDEN, {}, "no such session"};
     if (!owner.empty() && owner != std::to_string(call.player)) return Reply::Decline("somebody else's");
     return std::nullopt;
 }
 
-GameServer::Answered GameServer::AnswerOrReportStorage(const httplib::Request& request, Call& call,
-                                                       const Route& route) {
+GameServer::Answered GameServer::AnswerOrReportStorage(const HttpRequest& request, Call& call, const Route& route) {
     try {
         return AnswerOnce(request, call, route);
     } catch (const DatabaseError& error) {
@@ -189,18 +197,20 @@ GameServer::Answered GameServer::AnswerOrReportStorage(const httplib::Request& r
     }
 }
 
-GameServer::Answered GameServer::AnswerOnce(const httplib::Request& request, Call& call, const Route& route) {
-    const std::string id = request.get_param_value("request");
+GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& call, const Route& route) {
+    const std::string id = request.Parameter("request");
     Database::Transaction transaction(m_database);
     if (!id.empty()) {
         auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
         if (rows.Next()) return {{}, rows.Text(0)};
     }
     const bool isSave = route.effect == Effect::Saves;
-    const std::string after = isSave ? request.get_param_value("after") : std::string();
+    const std::string after = isSave ? request.Parameter("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
+    const StorageLimit storage(m_database, call.player);
     Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"} : route.handler(call)};
     if (answered.reply.status != Status::OK) return answered;  // and nothing has happened
+    if (storage.IsExceeded()) return {Reply::Decline("more than the server keeps for a player")};
     if (isSave) SetNewestSave(m_database, call.player, id);
     if (!id.empty() && (route.effect != Effect::None || answered.reply.isKept)) {
         answered.text = Envelope(answered.reply, call.now);
@@ -211,25 +221,25 @@ GameServer::Answered GameServer::AnswerOnce(const httplib::Request& request, Cal
     return answered;
 }
 
-void GameServer::AnswerChat(const httplib::Request& request, httplib::Response& response) {
+HttpAnswer GameServer::AnswerChat(const HttpRequest& request) {
     std::lock_guard lock(m_mutex);
-    Call call{m_database, Now(request)};
-    call.address = Address();
+    Call call = NewCall(request);
     Database::Transaction transaction(m_database);
-    if (!AdmitToChat(call, request, response)) return;
-    const std::string id = request.get_param_value("request");
+    if (std::optional<HttpAnswer> refusal = AdmitToChat(call, request)) return *refusal;
+    HttpAnswer answer{.type = "application/json", .isForPlayer = true};
+    const std::string id = request.Parameter("request");
     auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
-    if (!id.empty() && rows.Next()) return response.set_content(rows.Text(0), "application/json");
-    const std::optional<JsonValue> answer = AnswerInChat(call, request);
-    if (!answer) {
-        response.status = 400;  // and nothing has happened
-        return;
+    if (!id.empty() && rows.Next()) {
+        answer.body = rows.Text(0);
+        return answer;
     }
-    const std::string text = ToJson(*answer);
-    if (!id.empty() && answer->Count() > 0) KeepAnswer(call.player, id, text);
+    const std::optional<JsonValue> reply = AnswerInChat(call, request);
+    if (!reply) return {.status = 400};  // and nothing has happened
+    answer.body = ToJson(*reply);
+    if (!id.empty() && reply->Count() > 0) KeepAnswer(call.player, id, answer.body);
     m_clock.Save();
     transaction.Commit();
-    response.set_content(text, "application/json");
+    return answer;
 }
 
 void GameServer::KeepAnswer(int64_t player, const std::string& request, const std::string& answer) {
@@ -239,21 +249,24 @@ void GameServer::KeepAnswer(int64_t player, const std::string& request, const st
     m_database.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", player, request, number, answer);
     // A client repeats only what it has just sent.
     m_database.Run("DELETE FROM answers WHERE player = ? AND number <= ?", player, number - Limits::KEPT_ANSWERS);
+    if (std::ssize(answer) > Limits::KEPT_ANSWER_BYTES / Limits::KEPT_ANSWERS)
+        m_database.Run(
+            "DELETE FROM answers WHERE player = ?1 AND number < ?2 AND (SELECT sum(length(newer.answer)) FROM answers "
+            "AS newer WHERE newer.player = ?1 AND newer.number >= answers.number) > ?3",
+            player, number, Limits::KEPT_ANSWER_BYTES);
 }
 
-void GameServer::SendFile(const httplib::Request& request, httplib::Response& response) {
+HttpAnswer GameServer::SendFile(const HttpRequest& request) {
     const std::string place = ResolveServedFile(m_options.filesFolder, request.path);
     std::error_code error;
-    std::ifstream file;
-    if (!place.empty() && std::filesystem::is_regular_file(place, error)) file.open(place, std::ios::binary);
-    if (!file.is_open()) {
-        response.status = 404;
-        return;
-    }
-    std::string bytes(std::filesystem::file_size(place, error), '\0');
-    file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    bytes.resize(static_cast<size_t>(file.gcount()));
-    response.set_content(std::move(bytes), "application/octet-stream");
+    if (place.empty() || !std::filesystem::is_regular_file(place, error)) return {.status = 404};
+    const std::shared_ptr<std::FILE> file(std::fopen(place.c_str(), "rbe"), [](std::FILE* opened) {
+        if (opened) std::fclose(opened);
+    });
+    if (!file) return {.status = errno == EMFILE || errno == ENFILE ? 503 : 404};
+    struct stat status {};
+    if (::fstat(::fileno(file.get()), &status) != 0) return {.status = 500};
+    return {.type = "application/octet-stream", .file = file, .fileSize = status.st_size};
 }
 
 void GameServer::KeepLogLines(const std::string& lines) {

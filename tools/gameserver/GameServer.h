@@ -1,12 +1,13 @@
 #pragma once
 
-#include <atomic>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <string>
 
 #include "Database.h"
+#include "ExchangeLog.h"
+#include "FolderLock.h"
 #include "Listener.h"
 #include "ServerClock.h"
 #include "Service.h"
@@ -19,7 +20,8 @@ struct ServerOptions {
     std::string filesFolder;
     // The time is what the last request said, not the machine's: for runs in which it passes faster.
     bool drivenClock = false;
-    bool developerTools = false;  // developers' requests are answered
+    bool developerTools = false;     // developers' requests are answered
+    std::string exchangesFile = {};  // see ExchangeLog
 };
 
 // Answers on the loopback address. One request at a time works on the players' state.
@@ -30,36 +32,42 @@ class GameServer {
 
     int Port() const { return m_port; }
     std::string Address() const;
-    void Run();   // until Stop
-    void Stop();  // from any thread
+    void Run() { m_listener.Run(); }    // until Stop
+    void Stop() { m_listener.Stop(); }  // from any thread
     void SetSilent(bool silent) { m_listener.SetSilent(silent); }
-    void Serve(int socket) { m_listener.Serve(socket); }  // a connection that didn't come by the port, until its end
+    void Serve(int socket) { m_listener.Serve(socket); }  // a connection that didn't come by the port
 
   private:
-    void AddHandlers();
-    void Answer(const httplib::Request& request, httplib::Response& response);
-    void AnswerGameRequest(const httplib::Request& request, httplib::Response& response);
+    Admission Admit(const HttpRequest& request);
+    HttpAnswer AnswerOrReport(const HttpRequest& request) noexcept;
+    HttpAnswer Answer(const HttpRequest& request);
+    HttpAnswer AnswerGameRequest(const HttpRequest& request);
+    HttpAnswer AnswerSocket(const HttpRequest& request);
+    Call NewCall(const HttpRequest& request);
     struct Answered {
         Reply reply;
         std::string text = {};  // the whole answer, if it was kept; else it is still to be written
     };
-    std::optional<Reply> CheckAccess(const httplib::Request& request, const std::string& owner, bool isOpen,
-                                     Call& call);
-    Answered AnswerOrReportStorage(const httplib::Request& request, Call& call, const Route& route);
-    Answered AnswerOnce(const httplib::Request& request, Call& call, const Route& route);
+    std::optional<Reply> CheckAccess(const HttpRequest& request, const std::string& owner, bool isOpen, Call& call);
+    Answered AnswerOrReportStorage(const HttpRequest& request, Call& call, const Route& route);
+    Answered AnswerOnce(const HttpRequest& request, Call& call, const Route& route);
     void KeepAnswer(int64_t player, const std::string& request, const std::string& answer);
-    void AnswerChat(const httplib::Request& request, httplib::Response& response);
-    void SendFile(const httplib::Request& request, httplib::Response& response);
+    HttpAnswer AnswerChat(const HttpRequest& request);
+    HttpAnswer SendFile(const HttpRequest& request);
     void KeepLogLines(const std::string& lines);
-    int64_t Now(const httplib::Request& request);
+    int64_t Now(const HttpRequest& request);
 
     ServerOptions m_options;
+    FolderLock m_lock;
     Database m_database;
     ServerClock m_clock;
-    std::mutex m_mutex;
-    std::atomic<bool> m_runs = false, m_stops = false;
+    ExchangeLog m_exchanges;
+    std::mutex m_mutex;                      // guards these
+    std::mutex m_largeMutex;                 // held while a large body is in memory
+    std::unique_ptr<Database> m_doorkeeper;  // reads sessions for the listener, which mustn't wait
     Listener m_listener;
     int m_port = 0;
+    OfflineTime m_offline;
 };
 
 }  // namespace gameserver

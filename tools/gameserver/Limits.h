@@ -3,16 +3,33 @@
 #include <cstddef>
 #include <cstdint>
 
-// How much the server reads and keeps. docs/server-protocol.md lists these for the authors of clients.
+// How much the server reads, keeps and answers. docs/server-protocol.md lists these for the authors of clients.
 namespace gameserver::Limits {
 
+// --- connections
 inline constexpr size_t CONNECTIONS = 4000;
-inline constexpr size_t REQUEST_BYTES = 8u << 20;   // on the wire, with the headers
-inline constexpr size_t UNPACKED_BYTES = 8u << 20;  // of a body
-inline constexpr size_t JSON_VALUES = 500'000;      // in a body, or in JSON that a body holds as text
+inline constexpr size_t HELD_BYTES = 64u << 20;  // of requests and answers on their way, of all connections
+inline constexpr size_t LEAST_BYTES_A_SECOND = 16u << 10;
+inline constexpr size_t HEAD_BYTES = 16u << 10;          // of a request
+inline constexpr size_t REQUEST_BYTES = 8u << 20;        // of a body on the wire
+inline constexpr size_t STRANGER_BYTES = 128u << 10;     // the same, without a session
+inline constexpr size_t LONG_STRANGER_BYTES = 1u << 20;  // of log lines and analytics
+inline constexpr size_t MESSAGE_BYTES = 256u << 10;      // of a web socket
+
+// --- bodies
+inline constexpr size_t UNPACKED_BYTES = 8u << 20;
+inline constexpr size_t LARGE_BYTES = 128u << 10;  // larger ones are read one at a time: values take far more room
+inline constexpr size_t JSON_VALUES = 500'000;     // in a body, or in JSON that a body holds as text
 inline constexpr int JSON_DEPTH = 48;
 inline constexpr int BATCH_ACTIONS = 10'000;
-inline constexpr int64_t KEPT_ANSWERS = 100;  // for each player
+inline constexpr double BATCH_SECONDS = 0.5;  // of processor time
+
+// --- what is kept and answered
+inline constexpr int64_t STORED_BYTES = 4 << 20;  // by a player
+inline constexpr size_t ANSWER_BYTES = 8u << 20;  // unpacked
+inline constexpr int64_t KEPT_ANSWERS = 100;      // for each player
+inline constexpr int64_t KEPT_ANSWER_BYTES = 1 << 20;
+inline constexpr size_t NAME_LENGTH = 64;  // in UTF-16 units
 
 inline constexpr size_t CLIENT_LOG_REQUEST_BYTES = 128u << 10;  // the rest is cut off
 inline constexpr uintmax_t CLIENT_LOG_FILE_BYTES = 10u << 20;   // then a new file begins, and one old one is kept

@@ -1,14 +1,21 @@
 #include "Listener.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
+#include <fmt/format.h>
 #include <netinet/in.h>
-#include <poll.h>
+#include <netinet/tcp.h>
+#include <sys/epoll.h>
+#include <sys/eventfd.h>
+#include <sys/resource.h>
+#include <sys/sendfile.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <condition_variable>
+#include <cerrno>
 #include <cstring>
+#include <stdexcept>
 #include <thread>
 
 #include "Limits.h"
@@ -16,147 +23,443 @@
 namespace gameserver {
 namespace {
 
-constexpr int IDLE_MILLISECONDS = 60000, TRANSFER_MILLISECONDS = 10000;
+using namespace std::chrono_literals;
 
-class SocketStream : public httplib::Stream {
-  public:
-    explicit SocketStream(int socket) : m_socket(socket) {}
+constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;  // connections have higher ones
+constexpr int HANDLERS = 8, HANDLERS_FOR_STRANGERS = 4;
+constexpr int STEPS = 16;  // of one connection, before the others have their turn
+constexpr size_t STEP_BYTES = 65536;
+constexpr auto REST = 60s, GRACE = 10s;
 
-    // Whether a next request begins before the client leaves or falls asleep.
-    bool WaitForRequest() {
-        m_left = Limits::REQUEST_BYTES;
-        return m_used < m_count || (IsReady(POLLIN, IDLE_MILLISECONDS) && Fill());
-    }
-    bool IsOverLimit() const { return m_left == 0; }
-    // Looks at the first bytes of the connection without taking them.
-    bool StartsWith(const std::string& text) const {
-        std::string start(text.size(), '\0');
-        return IsReady(POLLIN, IDLE_MILLISECONDS) && ::recv(m_socket, start.data(), start.size(), MSG_PEEK) > 0 &&
-               start == text;
-    }
+int SetNonBlocking(int socket) {
+    // Also for a connection from elsewhere; neither option is worth refusing one.
+    constexpr int YES = 1, QUIET_SECONDS = 60;
+    ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &YES, sizeof YES);
+    // A web socket may rest for hours. One whose client has gone without a word ends by itself.
+    ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &YES, sizeof YES);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &QUIET_SECONDS, sizeof QUIET_SECONDS);
+    return ::fcntl(socket, F_SETFL, ::fcntl(socket, F_GETFL) | O_NONBLOCK);
+}
 
-    bool is_readable() const override { return m_used < m_count || IsReady(POLLIN, TRANSFER_MILLISECONDS); }
-    bool is_writable() const override { return IsReady(POLLOUT, TRANSFER_MILLISECONDS); }
-    ssize_t read(char* data, size_t size) override {
-        if (IsOverLimit() || (m_used == m_count && !(is_readable() && Fill()))) return -1;
-        const size_t count = std::min({size, m_count - m_used, m_left});
-        m_left -= count;
-        std::memcpy(data, m_buffer + m_used, count);
-        m_used += count;
-        return static_cast<ssize_t>(count);
-    }
-    ssize_t write(const char* data, size_t size) override {
-        return is_writable() ? ::send(m_socket, data, size, MSG_NOSIGNAL) : -1;
-    }
-    void get_remote_ip_and_port(std::string& ip, int& port) const override { Describe(::getpeername, ip, port); }
-    void get_local_ip_and_port(std::string& ip, int& port) const override { Describe(::getsockname, ip, port); }
-    // The library only uses this to refuse sockets too high for select(), which this class doesn't call.
-    socket_t socket() const override { return 0; }
-
-  private:
-    bool IsReady(short what, int milliseconds) const {
-        pollfd wait{m_socket, what, 0};
-        return ::poll(&wait, 1, milliseconds) > 0;
-    }
-    bool Fill() {
-        const ssize_t count = ::recv(m_socket, m_buffer, sizeof m_buffer, 0);
-        m_used = 0;
-        m_count = count > 0 ? static_cast<size_t>(count) : 0;
-        return count > 0;
-    }
-    template <class Ask>
-    void Describe(Ask ask, std::string& ip, int& port) const {
-        sockaddr_in address{};
-        socklen_t size = sizeof address;
-        if (ask(m_socket, reinterpret_cast<sockaddr*>(&address), &size) != 0 || address.sin_family != AF_INET) return;
-        char text[INET_ADDRSTRLEN] = "";
-        ip = ::inet_ntop(AF_INET, &address.sin_addr, text, sizeof text) ? text : "";
-        port = ntohs(address.sin_port);
-    }
-
-    int m_socket;
-    char m_buffer[16384];
-    size_t m_used = 0, m_count = 0;
-    size_t m_left = 0;  // what the current request may still send, however it is encoded
-};
-
-// A connection stays open between requests, so with a fixed pool the idle ones would block all others.
-class ThreadPerConnection : public httplib::TaskQueue {
-  public:
-    void enqueue(std::function<void()> serve) override {
-        std::unique_lock lock(m_mutex);
-        m_changed.wait(lock, [this] { return m_threads < Limits::CONNECTIONS; });
-        std::thread([this, serve = std::move(serve)] {
-            serve();
-            std::lock_guard lock(m_mutex);
-            --m_threads;
-            m_changed.notify_all();
-        }).detach();
-        ++m_threads;
-    }
-    void shutdown() override {
-        std::unique_lock lock(m_mutex);
-        m_changed.wait(lock, [this] { return m_threads == 0; });
-    }
-
-  private:
-    std::mutex m_mutex;
-    std::condition_variable m_changed;
-    size_t m_threads = 0;
-};
-
-// The protocol packs bodies by their content type. The library would unpack this header without a limit.
-void IgnoreContentEncoding(httplib::Request& request) {
-    request.headers.erase("Content-Encoding");
+size_t MostConnections() {
+    rlimit files{};
+    ::getrlimit(RLIMIT_NOFILE, &files);
+    return std::min<size_t>(Limits::CONNECTIONS, files.rlim_cur / 4 * 3);  // the rest is for files and the database
 }
 
 }  // namespace
 
-Listener::Listener() {
-    new_task_queue = [] { return new ThreadPerConnection; };
-    set_tcp_nodelay(true);
+Listener::Listener()
+    : m_events(::epoll_create1(EPOLL_CLOEXEC)), m_wake(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), m_lastId(WAKE_ID) {
+    epoll_event event{.events = EPOLLIN, .data = {.u64 = WAKE_ID}};
+    if (::epoll_ctl(m_events, EPOLL_CTL_ADD, m_wake, &event) != 0)
+        throw std::runtime_error(fmt::format("no events: {}", std::strerror(errno)));
+}
+
+Listener::~Listener() {
+    for (const int handle : {m_port, m_events, m_wake})
+        if (handle != -1) ::close(handle);
+    for (const int socket : m_given) ::close(socket);
 }
 
 int Listener::Bind(int port) {
-    if (port == 0)
-        port = bind_to_any_port("127.0.0.1");
-    else if (!bind_to_port("127.0.0.1", port))
-        return 0;
-    return port > 0 && ::listen(svr_sock_, SOMAXCONN) == 0 ? port : 0;  // the library's own backlog is 5
+    m_port = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    // A restarted server takes its port again at once. A second one can't share it.
+    constexpr int YES = 1;
+    ::setsockopt(m_port, SOL_SOCKET, SO_REUSEADDR, &YES, sizeof YES);
+    sockaddr_in address{.sin_family = AF_INET,
+                        .sin_port = htons(static_cast<uint16_t>(port)),
+                        .sin_addr = {htonl(INADDR_LOOPBACK)},
+                        .sin_zero = {}};
+    socklen_t size = sizeof address;
+    if (::bind(m_port, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(m_port, SOMAXCONN) != 0) {
+        const char* hint = errno == EADDRINUSE ? " Another server may be running there already." : "";
+        throw std::runtime_error(fmt::format("port {} can't be used: {}.{}", port, std::strerror(errno), hint));
+    }
+    ::getsockname(m_port, reinterpret_cast<sockaddr*>(&address), &size);
+    epoll_event event{.events = EPOLLIN, .data = {.u64 = PORT_ID}};
+    ::epoll_ctl(m_events, EPOLL_CTL_ADD, m_port, &event);
+    return ntohs(address.sin_port);
+}
+
+// --- other threads
+
+void Listener::Wake() {
+    constexpr uint64_t ONE = 1;
+    [[maybe_unused]] const ssize_t written = ::write(m_wake, &ONE, sizeof ONE);  // a full one wakes as well
+}
+
+void Listener::Stop() {
+    std::lock_guard lock(m_mutex);
+    m_stops = true;
+    m_changed.notify_all();
+    Wake();
 }
 
 void Listener::SetSilent(bool silent) {
-    m_silent = silent;
-    if (silent) CutConnections();
+    std::unique_lock lock(m_mutex);
+    m_isSilent = silent;
+    m_isCut = false;
+    Wake();
+    m_changed.wait(lock, [this] { return !m_runs || !m_isSilent || m_isCut; });
 }
 
-void Listener::CutConnections() {
+void Listener::Serve(int socket) {
     std::lock_guard lock(m_mutex);
-    for (const int socket : m_sockets) ::shutdown(socket, SHUT_RDWR);
+    m_given.push_back(socket);
+    Wake();
 }
 
-bool Listener::process_and_close_socket(socket_t socket) {
+void Listener::Work() {
+    std::unique_lock lock(m_mutex);
+    while (true) {
+        m_changed.wait(lock, [this] { return m_stops || !m_jobs.empty(); });
+        if (m_stops) return;
+        Job job = std::move(m_jobs.front());
+        m_jobs.pop_front();
+        lock.unlock();
+        job.answer = answer(job.request);
+        lock.lock();
+        m_done.push_back(std::move(job));
+        Wake();
+    }
+}
+
+// --- the thread that moves all bytes
+
+void Listener::Run() {
     {
         std::lock_guard lock(m_mutex);
-        m_sockets.insert(socket);
+        m_runs = true;
     }
-    if (!m_silent && svr_sock_ != INVALID_SOCKET) ServeRequests(socket);
+    std::vector<std::thread> handlers;
+    for (int i = 0; i < HANDLERS; ++i) handlers.emplace_back([this] { Work(); });
+    const auto stops = [this] {
+        std::lock_guard lock(m_mutex);
+        return m_stops;
+    };
+    while (!stops()) {
+        epoll_event events[256];
+        const int count = ::epoll_wait(m_events, events, std::size(events), 1000);
+        ObeyOthers();
+        for (int i = 0; i < count; ++i) {
+            if (events[i].data.u64 == PORT_ID) Accept();
+            const auto found = m_connections.find(events[i].data.u64);
+            if (found != m_connections.end()) Move(*found->second);
+        }
+        FinishJobs();
+        StartJobs();
+        if (Clock::now() >= m_nextCheck) DropSlow();
+    }
+    for (std::thread& handler : handlers) handler.join();
+    while (!m_connections.empty()) Drop(m_connections.begin()->first);
+    std::lock_guard lock(m_mutex);
+    m_runs = false;
+    m_changed.notify_all();
+}
+
+void Listener::ObeyOthers() {
+    uint64_t times = 0;
+    while (::read(m_wake, &times, sizeof times) > 0) continue;
+    std::vector<int> given;
     {
         std::lock_guard lock(m_mutex);
-        m_sockets.erase(socket);
+        given.swap(m_given);
+        if (m_isSilent && !m_isCut) {
+            while (!m_connections.empty()) Drop(m_connections.begin()->first);
+            m_isCut = true;
+            m_changed.notify_all();
+        }
     }
-    ::shutdown(socket, SHUT_RDWR);
-    ::close(socket);
+    for (const int socket : given) Add(socket);
+}
+
+void Listener::Accept() {
+    for (int step = 0; step < STEPS; ++step) {
+        if (m_connections.size() >= MostConnections()) DropLongestAtRest();
+        const int socket = ::accept4(m_port, nullptr, nullptr, SOCK_CLOEXEC);
+        if (socket != -1)
+            Add(socket);
+        else if ((errno != EMFILE && errno != ENFILE) || !DropLongestAtRest())
+            return;
+    }
+}
+
+void Listener::Add(int socket) {
+    bool isSilent;
+    {
+        std::lock_guard lock(m_mutex);
+        isSilent = m_isSilent;
+    }
+    epoll_event event{.events = EPOLLIN | EPOLLONESHOT, .data = {.u64 = m_lastId + 1}};
+    if (isSilent || SetNonBlocking(socket) != 0 || ::epoll_ctl(m_events, EPOLL_CTL_ADD, socket, &event) != 0) {
+        ::close(socket);
+        return;
+    }
+    auto connection = std::make_unique<Connection>();
+    connection->id = ++m_lastId;
+    connection->socket = socket;
+    connection->since = Clock::now();
+    m_connections.emplace(connection->id, std::move(connection));
+}
+
+void Listener::Drop(uint64_t id) {
+    const auto found = m_connections.find(id);
+    m_held -= found->second->held;
+    ::close(found->second->socket);
+    m_connections.erase(found);
+}
+
+void Listener::Move(Connection& connection) {
+    const bool isOpen = connection.phase == Phase::Answers ? Write(connection) : Read(connection);
+    if (!isOpen) return Drop(connection.id);
+    Count(connection);
+    FreeMemory();
+}
+
+// A connection reports one event, and then none until the next call.
+void Listener::Expect(const Connection& connection, uint32_t event) {
+    epoll_event wanted{.events = event | EPOLLONESHOT, .data = {.u64 = connection.id}};
+    ::epoll_ctl(m_events, EPOLL_CTL_MOD, connection.socket, &wanted);
+}
+
+void Listener::Begin(Connection& connection, Phase phase) {
+    connection.phase = phase;
+    connection.since = Clock::now();
+    connection.moved = 0;
+}
+
+bool Listener::Read(Connection& connection) {
+    static thread_local char s_bytes[STEP_BYTES];
+    for (int step = 0; step < STEPS; ++step) {
+        const ssize_t count = ::recv(connection.socket, s_bytes, sizeof s_bytes, 0);
+        if (count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR)) return false;
+        if (count < 0) break;
+        if (connection.moved == 0) connection.since = Clock::now();
+        connection.moved += static_cast<size_t>(count);
+        if (connection.phase == Phase::Leaves) {
+            if (connection.moved > Limits::REQUEST_BYTES) return false;
+            continue;
+        }
+        connection.input.append(s_bytes, static_cast<size_t>(count));
+        if (!TakeInput(connection)) return false;
+        if (connection.phase != Phase::Reads) return true;
+    }
+    Expect(connection, EPOLLIN);
     return true;
 }
 
-void Listener::ServeRequests(int socket) {
-    SocketStream stream(socket);
-    if (onSocketRequest && stream.StartsWith(socketRequest)) return onSocketRequest(socket);
-    bool closed = false;
-    while (!closed && !m_silent && svr_sock_ != INVALID_SOCKET && stream.WaitForRequest()) {
-        if (!process_request(stream, false, closed, IgnoreContentEncoding) || stream.IsOverLimit()) return;
+bool Listener::TakeInput(Connection& connection) {
+    std::string& input = connection.input;
+    HttpRequest& request = connection.request;
+    if (connection.isSocket) {
+        std::string pong;
+        const SocketInput found = TakeMessage(input, request.body, pong);
+        // Who doesn't even read its pongs can do without them.
+        if (!pong.empty()) ::send(connection.socket, pong.data(), pong.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+        if (found == SocketInput::Message) Enqueue(connection);
+        return found != SocketInput::End;
     }
+    const auto refuse = [&](int status) {
+        request.isLast = true;
+        return Answer(connection, {.status = status});
+    };
+    if (!connection.hasHead) {
+        constexpr std::string_view END = "\r\n\r\n";
+        const size_t end = input.find(END);
+        if (std::min(end, input.size()) > Limits::HEAD_BYTES) return refuse(431);
+        if (end == input.npos) return true;
+        request = {};
+        const int refusal = ReadHead(std::string_view(input).substr(0, end + 2), request);
+        if (refusal != 0) return refuse(refusal);
+        input.erase(0, end + END.size());
+        connection.hasHead = true;
+        const Admission admission = admit(request);
+        connection.client = admission.client;
+        request.isTooLong = request.bodySize > admission.bodyBytes;
+        constexpr std::string_view GO_ON = "HTTP/1.1 100 Continue\r\n\r\n";
+        if (request.isAwaited && !request.isTooLong && input.empty())
+            ::send(connection.socket, GO_ON.data(), GO_ON.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    }
+    if (request.isTooLong) {
+        request.isLast = true;
+        std::string().swap(input);
+    } else if (input.size() == request.bodySize) {
+        request.body = std::exchange(input, {});
+    } else if (input.size() > request.bodySize) {
+        request.body = input.substr(0, request.bodySize);
+        input.erase(0, request.bodySize);
+    } else {
+        return true;
+    }
+    connection.hasHead = false;
+    Enqueue(connection);
+    return true;
+}
+
+bool Listener::Answer(Connection& connection, const HttpAnswer& reply) {
+    HttpRequest& request = connection.request;
+    connection.isForPlayer |= reply.isForPlayer;
+    if (connection.isSocket) {
+        request.body.clear();
+        if (reply.status != 200) return false;
+    } else {
+        connection.isSocket = reply.status == 101;
+        connection.output = WriteHead(reply, request.isLast);
+        if (request.method != "HEAD") {
+            connection.output += reply.body;
+            connection.file = reply.file;
+            connection.fileLeft = reply.file ? reply.fileSize : 0;
+        }
+    }
+    Begin(connection, Phase::Answers);
+    return Write(connection);
+}
+
+bool Listener::Write(Connection& connection) {
+    std::string& output = connection.output;
+    for (int step = 0; connection.sent < output.size() || connection.fileLeft > 0; ++step) {
+        const bool isFile = connection.sent == output.size();
+        const ssize_t count =
+            isFile ? ::sendfile(connection.socket, ::fileno(connection.file.get()), nullptr,
+                                std::min<size_t>(static_cast<size_t>(connection.fileLeft), STEP_BYTES))
+                   : ::send(connection.socket, output.data() + connection.sent, output.size() - connection.sent,
+                            MSG_NOSIGNAL | (connection.fileLeft > 0 ? MSG_MORE : 0));
+        if (count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR)) return false;
+        if (count < 0 || step == STEPS) {
+            Expect(connection, EPOLLOUT);
+            if (count < 0) return true;
+        }
+        connection.moved += static_cast<size_t>(count);
+        if (isFile)
+            connection.fileLeft -= count;
+        else
+            connection.sent += static_cast<size_t>(count);
+        if (step == STEPS) return true;
+    }
+    std::string().swap(output);
+    connection.sent = 0;
+    connection.file.reset();
+    if (connection.request.isLast && !connection.isSocket) {
+        // Closing at once would take the answer back from a client that still sends.
+        ::shutdown(connection.socket, SHUT_WR);
+        Begin(connection, Phase::Leaves);
+    } else {
+        Begin(connection, Phase::Reads);
+        connection.moved = connection.input.size();
+        if (connection.moved > 0 && !TakeInput(connection)) return false;
+        if (connection.phase != Phase::Reads) return true;
+    }
+    Expect(connection, EPOLLIN);
+    return true;
+}
+
+// --- turns
+
+void Listener::Enqueue(Connection& connection) {
+    Begin(connection, Phase::Waits);
+    Client& client = m_clients[connection.client];
+    client.waiting.push_back(connection.id);
+    GiveTurn(connection.client, client);
+}
+
+void Listener::GiveTurn(const std::string& name, Client& client) {
+    if (client.isInTurn || client.waiting.empty() || client.running >= (name.empty() ? HANDLERS_FOR_STRANGERS : 1))
+        return;
+    client.isInTurn = true;
+    m_turns.push_back(name);
+}
+
+void Listener::StartJobs() {
+    while (m_running < HANDLERS && !m_turns.empty()) {
+        const auto found = m_clients.find(m_turns.front());
+        m_turns.pop_front();
+        Client& client = found->second;
+        client.isInTurn = false;
+        const auto next = m_connections.find(client.waiting.front());
+        client.waiting.pop_front();
+        if (next != m_connections.end()) {  // else it has gone meanwhile
+            ++client.running;
+            ++m_running;
+            Begin(*next->second, Phase::Works);
+            std::lock_guard lock(m_mutex);
+            m_jobs.push_back({next->first, found->first, std::move(next->second->request), {}});
+            if (next->second->isSocket) m_jobs.back().request.method = "MESSAGE";
+            m_changed.notify_one();
+        }
+        GiveTurn(found->first, client);
+        if (client.waiting.empty() && client.running == 0) m_clients.erase(found);
+    }
+}
+
+void Listener::FinishJobs() {
+    std::deque<Job> done;
+    {
+        std::lock_guard lock(m_mutex);
+        done.swap(m_done);
+    }
+    for (Job& job : done) {
+        --m_running;
+        const auto client = m_clients.find(job.client);
+        --client->second.running;
+        GiveTurn(job.client, client->second);
+        if (client->second.waiting.empty() && client->second.running == 0) m_clients.erase(client);
+        const auto found = m_connections.find(job.connection);
+        if (found == m_connections.end()) continue;
+        Connection& connection = *found->second;
+        connection.request = std::move(job.request);
+        std::string().swap(connection.request.body);
+        if (!Answer(connection, job.answer)) {
+            Drop(job.connection);
+            continue;
+        }
+        Count(connection);
+        FreeMemory();
+    }
+}
+
+// --- limits
+
+void Listener::Count(Connection& connection) {
+    const size_t held = connection.input.capacity() + connection.output.capacity() + connection.request.body.capacity();
+    m_held += held - connection.held;
+    connection.held = held;
+}
+
+void Listener::FreeMemory() {
+    while (m_held > Limits::HELD_BYTES) {
+        const Connection* largest = nullptr;
+        for (const auto& [id, connection] : m_connections)
+            if (connection->phase != Phase::Works && (!largest || connection->held > largest->held))
+                largest = connection.get();
+        if (!largest || largest->held == 0) return;
+        Drop(largest->id);
+    }
+}
+
+bool Listener::DropLongestAtRest() {
+    const Connection* longest = nullptr;
+    const auto rank = [](const Connection& connection) { return std::pair(connection.isForPlayer, connection.since); };
+    for (const auto& [id, connection] : m_connections)
+        if (connection->phase != Phase::Works && connection->phase != Phase::Waits &&
+            (!longest || rank(*connection) < rank(*longest)))
+            longest = connection.get();
+    if (longest) Drop(longest->id);
+    return longest != nullptr;
+}
+
+void Listener::DropSlow() {
+    const Clock::time_point now = Clock::now();
+    m_nextCheck = now + 1s;
+    std::vector<uint64_t> slow;
+    for (const auto& [id, connection] : m_connections) {
+        if (connection->phase == Phase::Waits || connection->phase == Phase::Works) continue;
+        const bool rests = connection->phase == Phase::Reads && connection->moved == 0;
+        if (rests && connection->isSocket) continue;
+        const auto earned = std::chrono::seconds(connection->moved / Limits::LEAST_BYTES_A_SECOND);
+        if (now - connection->since > (rests ? REST : GRACE + earned)) slow.push_back(id);
+    }
+    for (const uint64_t id : slow) Drop(id);
 }
 
 }  // namespace gameserver

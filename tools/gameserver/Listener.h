@@ -1,39 +1,124 @@
 #pragma once
 
-#include <httplib.h>
-
-#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
 #include <functional>
+#include <memory>
 #include <mutex>
-#include <set>
 #include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "HttpMessages.h"
 
 namespace gameserver {
 
-// The HTTP library's server over connections of our own, so that they can be cut, and so that some can become web
-// sockets.
-class Listener : public httplib::Server {
-  public:
-    Listener();
-    // Listens on the loopback address; port 0 picks a free one. Returns the port, or 0 on failure.
-    int Bind(int port);
+// What is known of a request before its body is read.
+struct Admission {
+    size_t bodyBytes = 0;     // how long the body may be
+    std::string client = {};  // who asks; empty for strangers
+};
 
+// HTTP on the loopback address. One thread moves all bytes, and some others run the handler.
+//
+// Friends come through forwarded ports, so every connection has the same address, and no limit can go by it. Instead a
+// connection without a place or memory left takes those of the one that has rested longest, or that holds most; slow
+// transfers are cut; and each client has one request running at a time, the clients in turn.
+class Listener {
+  public:
+    std::function<Admission(const HttpRequest& request)> admit;  // quick, and of any time: nothing waits for a lock
+    // A handler answers 101 to turn the connection into a web socket. It is then called for each message, with the
+    // request that opened the socket, the method MESSAGE and the text as the body; any status but 200 ends the socket.
+    std::function<HttpAnswer(HttpRequest& request)> answer;
+
+    Listener();
+    ~Listener();
+    Listener(const Listener&) = delete;
+
+    int Bind(int port);  // port 0 picks a free one. Returns the port; throws when it can't be used
+    void Run();          // until Stop
+    void Stop();         // from any thread, also before Run
     // As a server does that has gone away: cuts every connection, and every new one.
     void SetSilent(bool silent);
-    void CutConnections();
-    void Serve(int socket) { process_and_close_socket(socket); }
-
-    // Takes over connections whose first request begins with this.
-    std::string socketRequest;
-    std::function<void(int socket)> onSocketRequest;
+    void Serve(int socket);  // a connection that didn't come by the port
 
   private:
-    bool process_and_close_socket(socket_t socket) override;
-    void ServeRequests(int socket);
+    using Clock = std::chrono::steady_clock;
+    enum class Phase : uint8_t {
+        Reads,    // the next request or message
+        Waits,    // for its turn
+        Works,    // a handler has the request
+        Answers,  // the answer is on its way
+        Leaves    // everything is said; what still comes is thrown away
+    };
+    struct Connection {
+        uint64_t id = 0;
+        int socket = -1;
+        Phase phase = Phase::Reads;
+        std::string input, output;
+        HttpRequest request;
+        bool hasHead = false;  // of the next request
+        bool isSocket = false, isForPlayer = false;
+        std::string client;
+        std::shared_ptr<std::FILE> file;
+        int64_t fileLeft = 0;
+        size_t sent = 0;          // of the output
+        Clock::time_point since;  // when the phase began, or the request with its first bytes
+        size_t moved = 0;         // how many bytes since then
+        size_t held = 0;          // memory
+    };
+    struct Client {
+        std::deque<uint64_t> waiting;  // connections
+        int running = 0;
+        bool isInTurn = false;
+    };
+    struct Job {
+        uint64_t connection = 0;
+        std::string client;
+        HttpRequest request;
+        HttpAnswer answer;
+    };
 
-    std::atomic<bool> m_silent = false;
-    std::mutex m_mutex;
-    std::set<int> m_sockets;
+    void Work();
+    void Wake();
+    void Accept();
+    void Add(int socket);
+    void Move(Connection& connection);  // as far as it goes now
+    // False: the connection has ended.
+    bool Read(Connection& connection);
+    bool TakeInput(Connection& connection);
+    bool Write(Connection& connection);
+    bool Answer(Connection& connection, const HttpAnswer& answer);
+    void Expect(const Connection& connection, uint32_t event);
+    void Begin(Connection& connection, Phase phase);
+    void Enqueue(Connection& connection);
+    void GiveTurn(const std::string& name, Client& client);
+    void StartJobs();
+    void FinishJobs();
+    void Count(Connection& connection);
+    void FreeMemory();
+    void Drop(uint64_t id);
+    bool DropLongestAtRest();
+    void DropSlow();
+    void ObeyOthers();
+
+    int m_port = -1, m_events = -1, m_wake = -1;  // handles
+    std::unordered_map<uint64_t, std::unique_ptr<Connection>> m_connections;
+    uint64_t m_lastId;
+    size_t m_held = 0;  // by all connections
+    std::unordered_map<std::string, Client> m_clients;
+    std::deque<std::string> m_turns;
+    int m_running = 0;
+    Clock::time_point m_nextCheck;
+
+    std::mutex m_mutex;  // guards what follows
+    std::condition_variable m_changed;
+    std::deque<Job> m_jobs, m_done;
+    std::vector<int> m_given;  // connections from elsewhere
+    bool m_runs = false, m_stops = false, m_isSilent = false;
+    bool m_isCut = false;  // no connection is left from before the silence
 };
 
 }  // namespace gameserver

@@ -31,9 +31,9 @@ const Route* FindRoute(std::string_view method, std::string_view path, std::vect
     return nullptr;
 }
 
-const Route* FindOpenRoute(std::string_view method, std::string_view path) {
+const OpenRoute* FindOpenRoute(std::string_view method, std::string_view path) {
     for (const OpenRoute& open : OpenRoutes::Rows())
-        if (method == open.route.method && path == open.route.path) return &open.route;
+        if (method == open.route.method && path == open.route.path) return &open;
     return nullptr;
 }
 

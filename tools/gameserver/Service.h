@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "Database.h"
+#include "Limits.h"
 #include "core/io/JsonValue.h"
 #include "server/ServerTypes.h"
 
@@ -27,6 +28,13 @@ struct Reply {
     static Reply Decline(std::string why) { return {Status::DECLINED, {}, std::move(why), false}; }
 };
 
+// In milliseconds: from the newest change that the database held at the server's start, to that start. Whoever knows of
+// a save from in between knows of one that is lost.
+struct OfflineTime {
+    int64_t from = 0, to = 0;
+    bool Holds(int64_t time) const { return time > from && time < to; }
+};
+
 // One request, after the check that the player may send it.
 struct Call {
     Database& database;
@@ -37,6 +45,8 @@ struct Call {
     std::string address;      // of this server, with a slash at its end
     std::string filesFolder;  // what the data builder made
     bool developerTools = false;
+    OfflineTime offline = {};
+    std::string prepared = {};  // by an open route
 
     int64_t Seconds() const { return now / 1000; }
     int32_t Part(size_t index) const { return JsonValue(parts.at(index)).ToInt(-1); }
@@ -65,9 +75,14 @@ const Route* FindRoute(std::string_view method, std::string_view path, std::vect
 // What anybody may ask without a session. The path is a whole one, and the handler checks whatever there is to check.
 struct OpenRoute {
     Route route;
+    size_t bodyBytes = Limits::STRANGER_BYTES;  // how long its bodies may be
+    // Work that takes long, and during which others needn't wait: `read` gets what it needs from the database, and the
+    // handler finds its result in `call.prepared`.
+    std::string (*read)(Call& call) = nullptr;
+    std::string (*prepare)(const Call& call, const std::string& read) = nullptr;
 };
 using OpenRoutes = Registry<OpenRoute>;
-const Route* FindOpenRoute(std::string_view method, std::string_view path);
+const OpenRoute* FindOpenRoute(std::string_view method, std::string_view path);
 
 // A page for the browser, by its whole path. The language is one of the game's.
 struct WebPage {
@@ -85,11 +100,14 @@ std::string_view ConsumablesXml();  // the same items as the client's
 std::string_view TroopsXml();
 std::string_view MuseumXml();  // its configuration, its building, technologies and the global settings
 std::string_view WarXml();     // the configuration of wars, chests and the command post, and the global settings
+std::string_view BattleXml();  // the global settings, peace treaties, and what helps in a defence
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view VipLevelsXml();
 std::string_view AdvancementRewardsXml();
 std::string_view AllianceLevelsXml();
+std::string_view AlliancePerksXml();
+std::string_view NationsXml();
 std::string_view LawsXml();
 std::string_view LawConstantsXml();
 std::string_view LeaguesXml();

@@ -1,8 +1,5 @@
 #include "Wire.h"
 
-#include <httplib.h>
-
-#include <charconv>
 #include <optional>
 
 #include "Limits.h"
@@ -16,14 +13,6 @@ namespace {
 namespace ContentType = game::ContentType;
 
 constexpr size_t LEAST_PACKED_ANSWER = 16384;
-
-std::optional<std::string> Unpack(std::string_view contentType, const std::string& body) {
-    if (contentType.starts_with(ContentType::JSON))
-        return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
-    if (contentType.starts_with("application/json")) return body;
-    constexpr std::string_view FIELD = "data=";
-    return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();
-}
 
 // A parsed value takes many times the memory of its text, so the text is measured first.
 bool IsWithinLimits(std::string_view json) {
@@ -49,32 +38,21 @@ bool ReadLimitedJson(std::string_view text, JsonValue& value) {
 
 }  // namespace
 
-std::string UnescapeUrl(std::string_view text) {
-    std::string plain;
-    plain.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        unsigned byte = 0;
-        const char* digits = text.data() + i + 1;
-        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
-            plain += static_cast<char>(byte);
-            i += 2;
-        } else {
-            plain += text[i] == '+' ? ' ' : text[i];
-        }
-    }
-    return plain;
+std::optional<std::string> UnpackBody(std::string_view contentType, const std::string& body) {
+    if (contentType.starts_with(ContentType::JSON))
+        return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
+    if (contentType.starts_with("application/json")) return body;
+    constexpr std::string_view FIELD = "data=";
+    return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();
 }
 
-bool ReadRequestBody(std::string_view contentType, const std::string& body, JsonValue& value) {
-    if (body.empty()) return true;
-    const auto text = Unpack(contentType, body);
-    return text && (text->empty() || ReadLimitedJson(*text, value));
+bool ReadBody(const std::string& text, JsonValue& value) {
+    return text.empty() || ReadLimitedJson(text, value);
 }
 
-void SendJson(std::string text, httplib::Response& response) {
-    const bool isPacked = text.size() >= LEAST_PACKED_ANSWER;
-    response.set_content(isPacked ? game::Util::CompressGZIP(text) : std::move(text),
-                         isPacked ? ContentType::JSON_GZIP : ContentType::JSON);
+HttpAnswer AnswerJson(std::string text) {
+    if (text.size() < LEAST_PACKED_ANSWER) return {.type = std::string(ContentType::JSON), .body = std::move(text)};
+    return {.type = std::string(ContentType::JSON_GZIP), .body = game::Util::CompressGZIP(text)};
 }
 
 std::string ToJson(const JsonValue& value) {

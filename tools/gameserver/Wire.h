@@ -1,19 +1,17 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
+#include "HttpMessages.h"
 #include "Service.h"
-
-namespace httplib {
-struct Response;
-}
 
 namespace gameserver {
 
-// The forms of docs/server-protocol.md. False: the body can't be read.
-std::string UnescapeUrl(std::string_view text);
-bool ReadRequestBody(std::string_view contentType, const std::string& body, JsonValue& value);
-void SendJson(std::string text, httplib::Response& response);
+// The forms of docs/server-protocol.md.
+std::optional<std::string> UnpackBody(std::string_view contentType, const std::string& body);
+bool ReadBody(const std::string& text, JsonValue& value);  // false: it isn't JSON, or too much
+HttpAnswer AnswerJson(std::string text);
 
 }  // namespace gameserver

@@ -77,8 +77,6 @@ class TroopHelper : public EntityHelper {
 
     // --- the objects that act for it
     TroopAttackHelper& AttackHelper() const { return *m_attackHelper; }
-    TroopHelper_HomeHelper& HomeHelper() const { return *m_homeStateMachineHelper; }
-    TroopHelper_AwayHelper& AwayHelper() const { return *m_attackStateMachineHelper; }
     TroopAI& AI() const;  // the away helper's, whichever behaviour is current
     ParatrooperTroopUnitHelper* GetParatrooperHelper() const { return m_paratrooperHelper.get(); }
 

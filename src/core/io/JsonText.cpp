@@ -11,6 +11,7 @@
 #include <locale>
 #include <sstream>
 
+#include "core/io/JsonTrace.h"
 #include "core/text/Utf8.h"
 
 namespace game {
@@ -429,7 +430,10 @@ bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft) {
 bool ReadJson(std::string_view text, JsonValue& value, std::string& error) {
     value = JsonValue();
     JsonReader reader(text);
-    if (reader.Read(value)) return true;
+    if (reader.Read(value)) {
+        if (JsonTrace::isOn) JsonTrace::OnRead(text, value);
+        return true;
+    }
     error = reader.Error();
     return false;
 }

@@ -131,8 +131,4 @@ std::string SaleItem::GetSpriteName() const {
     return AsLoot().GetSpriteName();
 }
 
-std::string SaleItem::GetInventoryKey() const {
-    return key + '!' + std::to_string(level);
-}
-
 }  // namespace game

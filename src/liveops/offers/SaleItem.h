@@ -42,7 +42,6 @@ struct SaleItem {
 
     LootItem AsLoot() const;  // for those that show or explain any item
     std::string GetSpriteName() const;
-    std::string GetInventoryKey() const;  // with its level
 };
 
 }  // namespace game

@@ -12,24 +12,6 @@
 
 namespace game {
 
-namespace {
-
-struct LibraryBook {
-    const LibraryTreeConfig* tree = nullptr;
-    const std::string* id = nullptr;
-};
-
-// The first book whose name is a part of the technology's.
-LibraryBook FindBookOf(const LibraryConfig& library, std::string_view techId) {
-    for (const LibraryTreeConfig& tree : library.bookcases)
-        for (const LibraryBranchConfig& branch : tree.branches)
-            for (const std::string& book : branch.techs)
-                if (techId.find(book) != std::string::npos) return {&tree, &book};
-    return {};
-}
-
-}  // namespace
-
 LibraryBranchConfig LibraryBranchConfig::GetByXml(const BXmlNode& node) {
     LibraryBranchConfig branch{.id = Util::BXmlInt(node, "id", 0), .level = Util::BXmlInt(node, "level", 0)};
     for (const BXmlNode& tech : node.FindChildren("tech")) branch.techs.push_back(Util::BXmlString(tech, "id", ""));
@@ -90,8 +72,13 @@ const LibraryTreeConfig* LibraryConfig::GetById(int32_t id) const {
     return tree == bookcases.end() ? nullptr : &*tree;
 }
 
+// The first book whose name is a part of the technology's.
 const LibraryTreeConfig* LibraryConfig::GetByTechConfig(const TechConfig& tech) const {
-    return FindBookOf(*this, tech.id).tree;
+    for (const LibraryTreeConfig& tree : bookcases)
+        for (const LibraryBranchConfig& branch : tree.branches)
+            for (const std::string& book : branch.techs)
+                if (tech.id.find(book) != std::string::npos) return &tree;
+    return nullptr;
 }
 
 const LibraryTreeConfig* LibraryConfig::GetByCapstone(std::string_view techId) const {
@@ -102,12 +89,6 @@ const LibraryTreeConfig* LibraryConfig::GetByCapstone(std::string_view techId) c
 
 std::string LibraryConfig::ChapterOf(std::string_view book, int32_t chapter) {
     return std::string(book) + (chapter == 1 ? std::string() : "_0" + std::to_string(chapter));
-}
-
-const TechConfig* LibraryConfig::FindFirstChapter(std::string_view techId) const {
-    if (GetByCapstone(techId)) return TechConfig::TryGet(std::string(techId));
-    const LibraryBook book = FindBookOf(*this, techId);
-    return book.id ? TechConfig::TryGet(*book.id) : nullptr;
 }
 
 LibraryHelperConfig::LibraryHelperConfig(const BXmlNode& node)

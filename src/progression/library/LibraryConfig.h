@@ -57,8 +57,6 @@ struct LibraryConfig {
     const LibraryTreeConfig* GetByCapstone(std::string_view techId) const;
 
     static std::string ChapterOf(std::string_view book, int32_t chapter);  // counted from 1
-    // The first chapter of the book that holds this technology; a capstone is its own. Null for an unknown one.
-    const TechConfig* FindFirstChapter(std::string_view techId) const;
 };
 
 // What the building adds to that.

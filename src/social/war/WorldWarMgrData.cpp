@@ -182,13 +182,11 @@ bool WorldWarMgr::LoadWorldWarData(const JsonValue& reply) {
 void WorldWarLoads::AskForMembers(const LoadPtr& load) {
     for (const bool good : {true, false}) {
         WorldWarSide& side = WorldWarMgr::Side(good);
-        side.isAllianceReady = false;
         const int32_t alliance = side.guys.empty() ? -1 : side.guys.back()->clanMember.allianceId;
         ServerHVMREST::GetAllianceMembers(
             alliance, [load, good, warId = WorldWarMgr::GetWarID()](const Alliance* found) {
                 if (WorldWarMgr::GetWarID() != warId) return End(load);
                 WorldWarSide& side = WorldWarMgr::Side(good);
-                side.isAllianceReady = true;
                 side.alliance = found ? std::optional(*found) : std::nullopt;
                 for (const ClanMember& member : found ? found->members : std::vector<ClanMember>())
                     if (WorldWarDotData* dot = WorldWarMgr::GetDot(member.id.id)) dot->clanMember.rank = member.rank;

@@ -17,7 +17,6 @@ namespace game {
 struct WorldWarSide {
     WorldWarMgr::Dots guys;
     std::optional<Alliance> alliance;
-    bool isAllianceReady = false;  // the server has answered, perhaps without one
     std::optional<AllianceLawModels> laws;
 
     int32_t attackCount = 0, battlesWon = 0, battlesLost = 0;

@@ -50,7 +50,7 @@ TEST_F(ChatServerTest, AMessageReachesEachMemberOnceAndNobodyElse) {
     const JsonValue news = second.Fetch()["messages"];
     ASSERT_EQ(news.Count(), 1);
     EXPECT_EQ(news[0]["user"].ToText(), ada.id) << "whoever it says that it is";
-    EXPECT_EQ(news[0]["username"].ToText(), "[L1_2] ");
+    EXPECT_EQ(news[0]["username"].ToText(), "[LE_E] ") << "she is in no league";
     EXPECT_EQ(news[0]["time"].ToText(), time);
     EXPECT_EQ(second.Fetch()["messages"].Count(), 0);
 

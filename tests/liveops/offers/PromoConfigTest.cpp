@@ -33,7 +33,8 @@ TEST_F(OfferFixture, RecordsAreReadAsTheServerWritesThem) {
     EXPECT_EQ(sale.GetResourceType(), TagEnum::GEMS);
     EXPECT_EQ(sale.GetFeaturedItem(true)->tag, TagEnum::GOLD);
     ASSERT_EQ(sale.GetSaleItems().size(), 1);
-    EXPECT_EQ(sale.GetSaleItems()[0].GetInventoryKey(), "house!3");
+    EXPECT_EQ(sale.GetSaleItems()[0].key, "house");
+    EXPECT_EQ(sale.GetSaleItems()[0].level, 3);
     EXPECT_THAT(GlobalVars::SaleHashes, ElementsAre("sale"));
 }
 

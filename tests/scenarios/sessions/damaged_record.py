@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""The server holds records of entities that can't be read: the city comes without them, and they stay as they are.
+"""The server holds records of entities that can't be read, and no copy of the city: it comes without them, and they stay as
+they are.
 
 damaged_record.py PLAY
 """
@@ -29,6 +30,8 @@ with tempfile.TemporaryDirectory() as name:
         damaged[number] = damage(record)
         server.execute("UPDATE objects SET data = ? WHERE id = ?", [damaged[number], number])
 
+    for copy in folder.glob("server/players-copy*.db"):  # or the server would bring the city back from there
+        copy.unlink()
     buy_road = "tap marketButton\nwait 1\ntap MarketWin/road\nwait 2\ntap m_confirmationButton\nwait 1\n"
     play(folder, START + CITY + buy_road + "restart\n" + START + CITY + "expect entities road = 27\n")
     stored = stored_city.records()

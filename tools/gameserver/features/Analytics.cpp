@@ -5,8 +5,8 @@ namespace gameserver {
 namespace {
 
 constexpr int MOST_RECORDS = 500;  // in a request
-constexpr size_t LONGEST_WORD = 100, LONGEST_RECORD = 16384;
-constexpr int64_t KEPT_RECORDS = 100'000;
+constexpr size_t LONGEST_WORD = 100, LONGEST_RECORD = 4096;
+constexpr int64_t KEPT_RECORDS = 10'000;
 
 const Schema ANALYTICS_SCHEMA = {
     "CREATE TABLE IF NOT EXISTS analytics (id INTEGER PRIMARY KEY, stream TEXT, time INTEGER, data TEXT)",
@@ -42,7 +42,7 @@ Reply KeepAttribution(Call& call) {
 }
 
 const OpenRoutes ANALYTICS_ROUTES = {
-    {{"POST", "/firehose", KeepRecords}},
+    {{"POST", "/firehose", KeepRecords}, Limits::LONG_STRANGER_BYTES},
     {{"POST", "/attribution", KeepAttribution}},
 };
 

@@ -1,9 +1,11 @@
 #include "features/Batch.h"
 
+#include <ctime>
 #include <utility>
 
 #include "Limits.h"
 #include "core/io/UtilEncoding.h"
+#include "core/text/Utf8.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
@@ -71,7 +73,8 @@ Reply SaveObject(Call& call, const Action& action) {
 // The crowns themselves are in the player's own record.
 Reply CountConversion(Call& call, const Action& action) {
     for (const auto& [name, amount] : action.data.Entries())
-        if (amount.ToInt() > 0) AddAmount(call.database, call.player, action.type + ' ' + name, amount.ToInt());
+        if (amount.ToInt() > 0 && name.size() <= Limits::NAME_LENGTH)
+            AddAmount(call.database, call.player, action.type + ' ' + name, amount.ToInt());
     return {};
 }
 
@@ -132,22 +135,35 @@ Reply SaveBlob(Call& call, const Action& action) {
     if (action.type == "model") {
         if (KeepItemEffects(call, save)) text = ToJson(save);
         for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
+        const std::u16string name = game::ToUtf16(game::Util::RetrieveUserGeneratedData(save, "name64", "name"));
         call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
-                          game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
+                          game::FromUtf16(name.substr(0, Limits::NAME_LENGTH)), call.player);
     }
     call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type, text,
                       action.data["boostData"].ToLong());
     return {};
 }
 
+// Everybody else waits meanwhile. On a busy machine the processor's time says more than the clock.
+static double SecondsOfWork() {
+    timespec used{};
+    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) * 1e-9;
+}
+
 Reply ApplyActions(Call& call, ActionHandler apply) {
     const JsonValue& actions = call.body["actions"];
     if (!actions.IsList()) return Reply::Decline("no actions");
     if (actions.Count() > Limits::BATCH_ACTIONS) return Reply::Decline("too many actions");
+    const double start = SecondsOfWork();
+    size_t answerBytes = 0;
     JsonValue results = JsonValue::MakeList();
     for (const JsonValue& record : actions.Items()) {
+        if (SecondsOfWork() - start > Limits::BATCH_SECONDS) return Reply::Decline("too much work in one batch");
         Reply reply =
             apply(call, {record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]});
+        if (const std::string* text = reply.data.AsText()) answerBytes += text->size();
+        if (answerBytes > Limits::ANSWER_BYTES) return Reply::Decline("too long an answer");
         JsonValue result = JsonValue::MakeMap({{"status_code", reply.status}});
         if (!reply.data.IsNull()) result.Set("data", std::move(reply.data));
         if (!reply.error.empty()) result.Set("error", std::move(reply.error));

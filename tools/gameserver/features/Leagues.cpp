@@ -174,6 +174,15 @@ LeagueStanding LeagueOf(int64_t rating) {
     return reached;
 }
 
+std::string NameWithLeague(Database& database, int64_t player, std::string_view sent) {
+    auto rows = database.Query("SELECT name, rating FROM players WHERE id = ?", player);
+    if (!rows.Next()) return {};
+    if (!sent.starts_with("[L")) return rows.Text(0);
+    const LeagueStanding standing = LeagueOf(rows.Number(1));
+    return standing.league < 0 ? "[LE_E] " + rows.Text(0)
+                               : fmt::format("[L{}_{}] {}", standing.league, standing.division, rows.Text(0));
+}
+
 void AddLeague(const Call& call, JsonValue& data, int64_t rating) {
     const LeagueStanding standing = LeagueOf(rating);
     data.Set("leagueId", standing.league);

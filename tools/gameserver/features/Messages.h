@@ -1,12 +1,12 @@
 #pragma once
 
-#include <mutex>
+#include "HttpMessages.h"
+#include "Service.h"
 
-#include "Database.h"
-
+// A client's lasting connection: changes of objects, each as the batches have them.
 namespace gameserver {
 
-// A client's lasting connection, until it ends: changes of objects, each as the batches have them.
-void ServeMessages(int socket, Database& database, std::mutex& mutex);
+HttpAnswer OpenSocket(const HttpRequest& request);
+void ApplyMessage(Call& call, const JsonValue& message);
 
 }  // namespace gameserver

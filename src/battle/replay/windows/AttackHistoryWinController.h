@@ -44,7 +44,6 @@ class AttackHistoryWinController : public WindowController {
 
     void Show();
     void OpenTab(Tab tab);
-    Tab CurrentTab() const { return m_tab; }
     void UpdateUI(bool resetToOrigin);
     void HandleChatStatusChange();
     static void SetInboxDirty();        // the mail has changed

@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "DatabaseCopy.h"
+#include "Log.h"
 #include "features/Content.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
@@ -118,7 +119,9 @@ static Reply LogIn(Call& call) {
     if (isUnderAttack) data.Set("pendingattack", true);
     if (hasOtherCity) data.Set("other_city", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
-    if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);
+    const bool hasLostSaves = call.offline.Holds(call.body["newest_save_time"].ToLong());
+    if (hasLostSaves) Log(fmt::format("Player {} knows of newer saves than the server has found at its start", player));
+    if (TakeRestoreNotice(call.database, player) || hasLostSaves) data.Set("restored_from_copy", true);
     data.Set("newest_save", NewestSave(call.database, player));
     data.Set("userId", player);
     data.Set("session", StartSession(call.database, player));
@@ -135,7 +138,7 @@ static Reply LogIn(Call& call) {
 }
 
 static const OpenRoutes ACCOUNT_ROUTES = {
-    {{"POST", "/krb/login", LogIn}},
+    {{"POST", "/krb/login", LogIn}, Limits::REQUEST_BYTES},  // with what couldn't be saved
 };
 
 SessionState CheckSession(Database& database, int64_t player, const std::string& token) {

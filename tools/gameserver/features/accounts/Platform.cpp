@@ -18,7 +18,7 @@ namespace {
 using game::ZelErrorCode;
 using game::ZelLoginType;
 
-constexpr size_t SHORTEST_NAME = 3, SHORTEST_PASSWORD = 6, LONGEST_TEXT = 100;
+constexpr size_t SALT_LENGTH = 16, SHORTEST_NAME = 3, SHORTEST_PASSWORD = 6, LONGEST_TEXT = 100;
 constexpr int64_t TRIES_PERIOD = 600'000;  // milliseconds
 constexpr int MOST_TRIES = 5;              // in that time
 
@@ -30,6 +30,8 @@ CREATE TABLE IF NOT EXISTS users (
     "CREATE TABLE IF NOT EXISTS device_users (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS link_codes (secret TEXT PRIMARY KEY, user INTEGER, expires INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS wrong_tries (what TEXT, time INTEGER)",
+    // Devices on which somebody has once known the user's password.
+    "CREATE TABLE IF NOT EXISTS trusted_devices (secret TEXT, user INTEGER, PRIMARY KEY (secret, user)) WITHOUT ROWID",
 };
 
 std::string RandomText(size_t length) {
@@ -135,11 +137,37 @@ Reply DescribeUser(Call& call) {
                             {"zelsnUserInfo", JsonValue::MakeMap({{"memType", static_cast<int32_t>(type)}})}}));
 }
 
+std::string SaltOf(Call& call) {
+    auto rows = call.database.Query("SELECT salt FROM users WHERE name = ?", call.body["name"].ToText());
+    return rows.Next() ? rows.Text(0) : RandomText(SALT_LENGTH);
+}
+
+// The salt, and behind it the hash.
+std::string HashWithSalt(const Call& call, const std::string& salt) {
+    const std::string password = call.body["password"].ToText();
+    return password.size() > LONGEST_TEXT ? std::string() : salt + HashPassword(password, salt);
+}
+
+// Others' wrong guesses keep strangers out for a while, but not the user's own devices.
+std::string TriesAt(Call& call, const std::string& name) {
+    const bool isTrusted =
+        call.database
+            .Query("SELECT 1 FROM trusted_devices JOIN users ON id = user WHERE secret = ? AND name = ?",
+                   DeviceOf(call), name)
+            .Next();
+    return "name:" + name + (isTrusted ? " " + DeviceOf(call) : "");
+}
+
+void TrustDevice(Call& call, int64_t user) {
+    if (const std::string device = DeviceOf(call); !device.empty())
+        call.database.Run("INSERT OR IGNORE INTO trusted_devices VALUES (?, ?)", device, user);
+}
+
 // A new name makes the guest a user who can log in elsewhere. With a known one, "switch" logs in as that user.
 Reply LogInByName(Call& call) {
     Database& database = call.database;
     const std::string name = call.body["name"].ToText(), password = call.body["password"].ToText(),
-                      tries = "name:" + name;
+                      tries = TriesAt(call, name);
     if (name.size() < SHORTEST_NAME || password.size() < SHORTEST_PASSWORD || name.size() > LONGEST_TEXT ||
         password.size() > LONGEST_TEXT)
         return Answer(ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD);
@@ -147,18 +175,19 @@ Reply LogInByName(Call& call) {
     const int64_t user = FindUser(call);
     auto rows = database.Query("SELECT id, salt, hash FROM users WHERE name = ?", name);
     if (rows.Next()) {
-        const std::string hash = HashPassword(password, rows.Text(1)), wanted = rows.Text(2);
+        const std::string hash = call.prepared, wanted = rows.Text(1) + rows.Text(2);
         if (hash.size() != wanted.size() || CRYPTO_memcmp(hash.data(), wanted.data(), hash.size()) != 0)
             return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
         const int64_t known = rows.Number(0);
+        TrustDevice(call, known);
         if (known == user) return Answer(ZelErrorCode::Success);  // a repeated request
         if (call.body["switch"].ToBool()) return EnterAs(call, known);
         return Answer(ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);
     }
     if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
-    const std::string salt = RandomText(16);
-    database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name, salt,
-                 HashPassword(password, salt), user);
+    database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name,
+                 call.prepared.substr(0, SALT_LENGTH), call.prepared.substr(SALT_LENGTH), user);
+    TrustDevice(call, user);
     return Answer(ZelErrorCode::Success);
 }
 
@@ -216,10 +245,14 @@ Reply TakeLinkCode(Call& call) {
 }
 
 const OpenRoutes PLATFORM_ROUTES = {
-    {{"POST", "/krb/platform/enter", EnterPlatform}},     {{"POST", "/krb/platform/guest", LogInAsGuest}},
-    {{"POST", "/krb/platform/user", DescribeUser}},       {{"POST", "/krb/platform/login", LogInByName}},
-    {{"POST", "/krb/platform/logout", LogOutOfPlatform}}, {{"POST", "/krb/platform/country", FindCountry}},
-    {{"POST", "/krb/platform/banner", ShowBanner}},       {{"POST", "/krb/platform/backup", GiveLinkCode}},
+    {{"POST", "/krb/platform/enter", EnterPlatform}},
+    {{"POST", "/krb/platform/guest", LogInAsGuest}},
+    {{"POST", "/krb/platform/user", DescribeUser}},
+    {{"POST", "/krb/platform/login", LogInByName}, Limits::STRANGER_BYTES, SaltOf, HashWithSalt},
+    {{"POST", "/krb/platform/logout", LogOutOfPlatform}},
+    {{"POST", "/krb/platform/country", FindCountry}},
+    {{"POST", "/krb/platform/banner", ShowBanner}},
+    {{"POST", "/krb/platform/backup", GiveLinkCode}},
     {{"POST", "/krb/platform/restore", TakeLinkCode}},
 };
 

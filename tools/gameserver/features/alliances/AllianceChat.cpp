@@ -23,8 +23,15 @@ CREATE INDEX IF NOT EXISTS chat_by_alliance ON chat (alliance, number);
 )"};
 
 constexpr int KEPT_LINES = 500;  // in each alliance; requests and challenges stay until they end
+constexpr int KEPT_LINES_OF_ONE = 100;
+constexpr int LINES_A_MINUTE = 30;
 
-void ForgetOldLines(Database& database, int64_t alliance) {
+void ForgetOldLines(Database& database, int64_t alliance, int64_t sender) {
+    database.Run(
+        "DELETE FROM chat WHERE alliance = ?1 AND type = 'STANDARD' AND sender = ?2 AND number <= "
+        "(SELECT number FROM chat WHERE alliance = ?1 AND type = 'STANDARD' AND sender = ?2 ORDER BY number DESC LIMIT "
+        "1 OFFSET ?3)",
+        alliance, sender, KEPT_LINES_OF_ONE);
     database.Run(
         "DELETE FROM chat WHERE alliance = ?1 AND type NOT IN ('TROOP_REQUEST', 'JOIN_REQUEST', "
         "'CHALLENGE_BASE_ENTRY') AND number <= "
@@ -53,8 +60,17 @@ int64_t PostToChat(Call& call, int64_t alliance, int64_t sender, std::string_vie
                  sender, game::ToChatTimeText(seconds), type, text,
                  extras.IsMap() ? ToJson(extras) : std::string("{}"));
     const int64_t number = database.LastId();
-    ForgetOldLines(database, alliance);
+    ForgetOldLines(database, alliance, sender);
     return number;
+}
+
+bool WritesTooMuch(Call& call, int64_t alliance) {
+    constexpr double PERIOD = 60;
+    auto rows = call.database.Query(
+        "SELECT CAST(time AS REAL) >= ? FROM chat WHERE alliance = ? AND sender = ? ORDER BY number DESC LIMIT 1 "
+        "OFFSET ?",
+        std::to_string(static_cast<double>(call.now) / 1000 - PERIOD), alliance, call.player, LINES_A_MINUTE - 1);
+    return rows.Next() && rows.Number(0) != 0;
 }
 
 ChatEntry FindInChat(Database& database, int64_t alliance, int64_t sender, std::string_view type,

@@ -5,12 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "HttpMessages.h"
 #include "Service.h"
-
-namespace httplib {
-struct Request;
-struct Response;
-}  // namespace httplib
 
 // The alliances' chat. Members read and write it through a service of its own, whose requests come with a login by HTTP
 // Digest; the game's requests post their lines from here. docs/protocol/chat.md.
@@ -30,13 +26,16 @@ int64_t BringUpInChat(Database& database, int64_t number);  // the readers get i
 void DeleteFromChat(Database& database, int64_t number);    // the readers learn of it
 void DeleteFromChat(Database& database, int64_t sender, std::string_view type, int64_t alliance = -1);  // -1: any
 
+// More than anybody types. Without a limit one member could fill the history, and hold up the others' clients.
+bool WritesTooMuch(Call& call, int64_t alliance);
+
 std::string NameOf(Database& database, int64_t player);
 
 constexpr size_t LONGEST_CHAT_TEXT = 500;  // UTF-16 units
 
 constexpr std::string_view CHAT_PREFIX = "/chat/chat/";
-// Finds the caller by the session, and checks the login. False: the response says why not.
-bool AdmitToChat(Call& call, const httplib::Request& request, httplib::Response& response);
-std::optional<JsonValue> AnswerInChat(Call& call, const httplib::Request& request);  // none: refused
+// Finds the caller by the session, and checks the login. Returns the refusal, if there is one.
+std::optional<HttpAnswer> AdmitToChat(Call& call, const HttpRequest& request);
+std::optional<JsonValue> AnswerInChat(Call& call, const HttpRequest& request);  // none: refused
 
 }  // namespace gameserver

@@ -5,6 +5,7 @@
 #include "core/io/UtilEncoding.h"
 #include "features/Batch.h"
 #include "features/Consumables.h"
+#include "features/Leagues.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
@@ -124,15 +125,17 @@ JsonValue WithRequest(Database& database, const HelpRequest& request) {
 // --- asking
 
 // The name and the text travel as Base64, and are kept that way.
-JsonValue TakeMessage(const JsonValue& message) {
+JsonValue TakeMessage(Call& call, const JsonValue& message) {
     const auto text = [&message](const char* key) {
         std::string value = message[key].ToText();
         return value.size() <= LONGEST_MESSAGE ? value : std::string();
     };
-    return JsonValue::MakeMap({{"message", text("message")},
-                               {"username", text("username")},
-                               {"age", message["age"].ToInt(-1)},
-                               {"level", message["level"].ToInt(-1)}});
+    return JsonValue::MakeMap(
+        {{"message", text("message")},
+         {"username", game::Util::Base64Encode(NameWithLeague(call.database, call.player,
+                                                              game::Util::Base64Decode(message["username"].ToText())))},
+         {"age", message["age"].ToInt(-1)},
+         {"level", message["level"].ToInt(-1)}});
 }
 
 Reply AskForHelp(Call& call) {
@@ -166,7 +169,7 @@ Reply AskForHelp(Call& call) {
                         std::string(ToText(resource)),
                         level,
                         call.now + REQUEST_HOURS * HOUR,
-                        ToJson(TakeMessage(body["message"]))};
+                        ToJson(TakeMessage(call, body["message"]))};
     call.database.Run(
         "INSERT INTO help_requests (alliance, player, type, target_id, target_type, resource, law_level, expires, "
         "message) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",

@@ -1,5 +1,4 @@
 #include <fmt/format.h>
-#include <httplib.h>
 #include <openssl/evp.h>
 
 #include <algorithm>
@@ -10,6 +9,7 @@
 #include "core/io/UtilEncoding.h"
 #include "core/text/TextNumbers.h"
 #include "core/text/Utf8.h"
+#include "features/Leagues.h"
 #include "features/accounts/Accounts.h"
 #include "features/alliances/AllianceChat.h"
 #include "features/alliances/Alliances.h"
@@ -75,8 +75,8 @@ std::string LoginHash(int64_t player, const std::string& password) {
     return Md5(fmt::format("{}:{}:{}", player, REALM, password));
 }
 
-bool IsLoginGood(const httplib::Request& request, const std::string& loginHash) {
-    const Fields fields = ReadLoginFields(request.get_header_value("Authorization"));
+bool IsLoginGood(const HttpRequest& request, const std::string& loginHash) {
+    const Fields fields = ReadLoginFields(request.Header("authorization"));
     const auto field = [&fields](const char* name) {
         const auto found = fields.find(name);
         return found == fields.end() ? std::string() : found->second;
@@ -127,16 +127,6 @@ struct ChatRequest {
     }
 };
 
-// Of what a client puts before a name, only a league's symbol stays.
-std::string LeagueSymbolOf(std::string_view username) {
-    const size_t end = username.find(']');
-    if (end == username.npos || !username.starts_with("[L") || end > 8) return {};
-    const bool isSymbol = std::ranges::all_of(username.substr(2, end - 2), [](char character) {
-        return character == '_' || character == 'E' || (character >= '0' && character <= '9');
-    });
-    return isSymbol ? std::string(username.substr(0, end + 1)) + ' ' : std::string();
-}
-
 JsonValue DescribeMessage(const ChatRequest& request, Database::Rows& row) {
     const std::string type = row.Text(3), text = row.Text(4);
     const bool isEncoded = request.isBase64 && type != "KICKED_MESSAGE" && type != "PROMOTE_MESSAGE" &&
@@ -147,7 +137,7 @@ JsonValue DescribeMessage(const ChatRequest& request, Database::Rows& row) {
     message.Set("channelId", request.alliance);
     message.Set("messageType", type);
     message.Set("message", isEncoded ? game::Util::Base64Encode(text) : text);
-    message.Set("username", message["league"].ToText() + row.Text(6));
+    message.Set("username", NameWithLeague(request.call.database, row.Number(1), message["league"].ToText()));
     message.Remove("league");
     message.Set("language", "ENGLISH");
     if (type == "CHALLENGE_BASE_ENTRY") AddChallengeState(request.call, row.Number(1), request.call.player, message);
@@ -214,7 +204,7 @@ JsonValue Fetch(ChatRequest& request) {
 std::optional<JsonValue> ReadExtras(const ChatRequest& request) {
     constexpr int64_t MOST_TROOPS = 1000;
     const std::string type = request.Field("messageType");
-    JsonValue extras = JsonValue::MakeMap({{"league", LeagueSymbolOf(request.Field("username"))}});
+    JsonValue extras = JsonValue::MakeMap({{"league", request.Field("username").substr(0, 2)}});
     const auto copyNumber = [&](const char* name, int64_t least, int64_t most) {
         extras.Set(name, request.Number(name, least, most));
     };
@@ -247,6 +237,7 @@ bool Send(ChatRequest& request) {
                    request.call.player, time)
             .Next())
         return true;
+    if (WritesTooMuch(request.call, request.alliance)) return false;
     if (type == "TROOP_REQUEST") DeleteFromChat(database, request.call.player, type);
     const int64_t number = PostToChat(request.call, request.alliance, request.call.player, type, text, *extras);
     database.Run("UPDATE chat SET time = ? WHERE number = ?", time, number);
@@ -286,13 +277,10 @@ bool IsStart(std::string_view path) {
 
 }  // namespace
 
-bool AdmitToChat(Call& call, const httplib::Request& request, httplib::Response& response) {
-    call.player = PlayerOfSession(call.database, request.get_param_value("sessionId"));
+std::optional<HttpAnswer> AdmitToChat(Call& call, const HttpRequest& request) {
+    call.player = PlayerOfSession(call.database, request.Parameter("sessionId"));
     const bool isMember = call.player != -1 && MembershipOf(call.database, call.player).IsIn();
-    if (!isMember) {
-        response.status = 403;
-        return false;
-    }
+    if (!isMember) return HttpAnswer{.status = 403};
     std::string loginHash;
     if (IsStart(std::string_view(request.path).substr(CHAT_PREFIX.size()))) {
         const Fields form = ReadForm(request.body);
@@ -302,14 +290,12 @@ bool AdmitToChat(Call& call, const httplib::Request& request, httplib::Response&
                rows.Next()) {
         loginHash = rows.Text(0);
     }
-    if (IsLoginGood(request, loginHash)) return true;
-    response.status = 401;
-    response.set_header("WWW-Authenticate",
-                        fmt::format(R"(Digest realm="{}", nonce="{}", qop="auth", algorithm=MD5)", REALM, Nonce()));
-    return false;
+    if (IsLoginGood(request, loginHash)) return std::nullopt;
+    std::string challenge = fmt::format(R"(Digest realm="{}", nonce="{}", qop="auth", algorithm=MD5)", REALM, Nonce());
+    return HttpAnswer{.status = 401, .headers = {{"WWW-Authenticate", std::move(challenge)}}};
 }
 
-std::optional<JsonValue> AnswerInChat(Call& call, const httplib::Request& http) {
+std::optional<JsonValue> AnswerInChat(Call& call, const HttpRequest& http) {
     ChatRequest request{.call = call, .path = std::string_view(http.path).substr(CHAT_PREFIX.size())};
     request.form = ReadForm(http.body);
     request.alliance = MembershipOf(call.database, call.player).alliance;

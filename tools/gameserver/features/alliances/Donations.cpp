@@ -1,6 +1,8 @@
 #include "features/alliances/Donations.h"
 
 #include <algorithm>
+#include <map>
+#include <pugixml.hpp>
 
 #include "Wire.h"
 #include "core/io/UtilEncoding.h"
@@ -42,7 +44,7 @@ Reply PromiseTroop(Call& call) {
     const RequestTotals totals = TotalsOf(call, request.number, capacity, call.player);
     const JsonValue sent = FromJson(UnescapeUrl(call.body["fulfillment"].ToText()));
     const bool isGood = request && requester != call.player && housing >= 1 && housing <= totals.open &&
-                        totals.troopsOfMine < Rules()["alliances"]["mostTroopsFromOne"].ToLong() && sent.IsMap();
+                        totals.troopsOfMine < Rules()["alliances"]["mostTroopsFromOne"].ToLong() && IsTroop(sent);
     if (!isGood) return AnswerDonor(call, request.number, capacity, 0);
     call.database.Run(
         "INSERT INTO troop_donations (request, requester, donor, housing, troop, promised) VALUES (?, ?, ?, ?, ?, ?)",
@@ -114,11 +116,26 @@ void MoveDonations(Database& database, int64_t fromRequest, int64_t toRequest) {
     database.Run("UPDATE troop_donations SET request = ? WHERE request = ?", toRequest, fromRequest);
 }
 
+// Others' games discard what they don't know.
+bool IsTroop(const JsonValue& sent) {
+    static const std::map<std::string, int64_t> s_highestLevels = [] {
+        std::map<std::string, int64_t> levels;
+        pugi::xml_document document;
+        document.load_buffer(TroopsXml().data(), TroopsXml().size());
+        for (const pugi::xml_node troop : document.first_child().children("troop"))
+            levels[troop.attribute("name").value()] = troop.attribute("maxLevel").as_llong();
+        return levels;
+    }();
+    const auto highest = s_highestLevels.find(sent["troopType"].ToText());
+    const int64_t level = sent["level"].ToLong(1);
+    return highest != s_highestLevels.end() && level >= 1 && level <= highest->second;
+}
+
 JsonValue MakeDonatedTroop(Call& call, const JsonValue& sent, int64_t housing) {
     return JsonValue::MakeMap({{"name64", game::Util::Base64Encode(NameOf(call.database, call.player))},
                                {"donorId", call.player},
                                {"nation", sent["nation"].ToText().substr(0, 64)},
-                               {"level", std::clamp<int64_t>(sent["level"].ToLong(), 1, 1000)},
+                               {"level", sent["level"].ToLong(1)},
                                {"troopType", sent["troopType"].ToText().substr(0, 64)},
                                {"numTroops", housing},
                                {"numDiff", std::clamp<int64_t>(sent["numDiff"].ToLong(), 0, MOST_HOUSING)}});

@@ -2,56 +2,25 @@
 
 #include <algorithm>
 
+#include "config/tags/Tag.h"
+#include "features/Loot.h"
+#include "features/attacks/BattleRules.h"
+
 namespace gameserver {
 namespace {
 
-constexpr size_t LONGEST_HELPER_SAVE = 4096, LONGEST_STAT_NAME = 64;
-constexpr int MOST_LIFETIME_STATS = 2000;
+const Schema ATTACK_LIMITS_SCHEMA = {
+    "CREATE TABLE IF NOT EXISTS attack_limits (defender INTEGER PRIMARY KEY REFERENCES players, data TEXT NOT NULL)"};
+
 constexpr int64_t LONGEST_BATTLE_SECONDS = 600;  // at a higher speed the battle's clock runs ahead
+constexpr int64_t MOST_COUNTED = 100;            // of a defender's own lifetime counts, all together
+constexpr const char *TRADE_GOODS = "goods", *GOLD_FOOD_AND_OIL[] = {"GOLD", "FOOD", "OIL"};
 
-// Sprung traps, resting generals, fallen donated troops and fuel are the helpers' whole state. Of the others only one
-// field changes.
-struct AttackedHelper {
-    const char* key;
-    const char* field = nullptr;
-};
-constexpr AttackedHelper ATTACKED_HELPERS[] = {
-    {"trapHelper"},       {"generalHelper"},    {"generalDefenderHelper"},       {"townhallHelper"},
-    {"activationHelper"}, {"powerPlantHelper"}, {"boostHelper", "m_defenseUses"}};
-
-bool IsLoot(std::string_view stat) {
-    return stat == "GOLD" || stat == "FOOD" || stat == "OIL" || stat.starts_with("collectible_");
-}
-
-// Loot only ever leaves.
-void TakeLoot(JsonValue& stored, const JsonValue& given) {
-    for (const auto& [stat, amount] : given.Entries())
-        if (IsLoot(stat) && amount.ToLong(-1) >= 0 && amount.ToLong() < stored[stat].ToLong())
-            stored.Set(stat, amount.ToLong());
-}
-
-// Looting a farm or road moves the time of its last collection forward.
-void TakeLaterTime(JsonValue& stored, const JsonValue& given, const char* key, int64_t now) {
-    const double time = given[key].ToDouble();
-    if (time > stored[key].ToDouble() && time <= static_cast<double>(now + LONGEST_BATTLE_SECONDS) &&
-        ToJson(given[key]).size() < 64)
-        stored.Set(key, given[key]);
-}
-
-void TakeHarvest(JsonValue& stored, const JsonValue& given, int64_t now) {
-    TakeLaterTime(stored, given, "m_lastTimeHarvested", now);
-    if (given["m_storedResources"].ToLong(-1) >= 0)
-        stored.Set("m_storedResources", given["m_storedResources"].ToLong());
-}
-
-void TakeHelpers(JsonValue& stored, const JsonValue& given, int64_t now) {
-    if (stored.Has("harvestHelper")) TakeHarvest(stored.Entry("harvestHelper"), given["harvestHelper"], now);
-    for (const auto& [key, field] : ATTACKED_HELPERS) {
-        const JsonValue& save = field ? given[key][field] : given[key];
-        if (save.IsNull() || ToJson(save).size() > LONGEST_HELPER_SAVE) continue;
-        if (!field && save.IsMap()) stored.Set(key, save);
-        if (field && stored.Has(key)) stored.Entry(key).Set(field, save.ToText());
-    }
+// All trade goods share a limit.
+const char* LimitOf(std::string_view stat) {
+    for (const char* resource : GOLD_FOOD_AND_OIL)
+        if (stat == resource) return resource;
+    return stat.starts_with("collectible_") ? TRADE_GOODS : nullptr;
 }
 
 int IndexOfController(const JsonValue& object) {
@@ -66,20 +35,176 @@ const JsonValue& HelpersOf(const JsonValue& object) {
     return object["components"][IndexOfController(object)]["data"];
 }
 
+void AddStored(JsonValue& sums, const JsonValue& stats) {
+    for (const auto& [stat, amount] : stats.Entries())
+        if (const char* limit = LimitOf(stat)) sums.Set(limit, sums[limit].ToLong() + std::max(0, amount.ToInt()));
+}
+
+// --- one helper each
+
+// Looting a farm or road moves the time of its last collection forward.
+void TakeLaterTime(JsonValue& stored, const JsonValue& given, const char* key, int64_t now) {
+    const double time = given[key].ToDouble();
+    if (time > stored[key].ToDouble() && time <= static_cast<double>(now + LONGEST_BATTLE_SECONDS) &&
+        ToJson(given[key]).size() < 64)
+        stored.Set(key, given[key]);
+}
+
+void TakeHarvest(JsonValue& stored, const JsonValue& given, int64_t now) {
+    TakeLaterTime(stored, given, "m_lastTimeHarvested", now);
+    if (given["m_storedResources"].ToInt(-1) >= 0) stored.Set("m_storedResources", given["m_storedResources"].ToInt());
+}
+
+// A trap that has sprung stays so until it is armed again.
+void TakeTrap(JsonValue& stored, const JsonValue& given) {
+    constexpr size_t LONGEST_STATE = 32;
+    if (const std::string state = given["nextState"].ToText(); !state.empty() && state.size() <= LONGEST_STATE)
+        stored.Set("nextState", state);
+    stored.Set("battlesSinceTriggered", std::clamp(given["battlesSinceTriggered"].ToInt(), 0, 1'000'000));
+}
+
+// Names only ever leave the list.
+void KeepNamesOf(JsonValue& stored, const JsonValue& given) {
+    JsonValue left = JsonValue::MakeList();
+    for (const JsonValue& name : stored.Items())
+        if (std::ranges::count(given.Items(), name) > 0) left.Append(name);
+    if (stored.IsList() && given.IsList()) stored = std::move(left);
+}
+
+// A wounded general leaves the post and rests, from now on and no longer than the rules say.
+void TakeGenerals(JsonValue& stored, const JsonValue& given, int64_t now) {
+    KeepNamesOf(stored.Entry("m_activeGeneral"), given["m_activeGeneral"]);
+    for (const auto& [general, start] : given["m_generalCooldowns"].Entries()) {
+        const JsonValue& rest = given["m_generalMaxCooldowns"][general];
+        const bool isNew = start.ToDouble() > stored["m_generalCooldowns"][general].ToDouble();
+        if (!isNew || !(start.ToDouble() <= static_cast<double>(now + LONGEST_BATTLE_SECONDS)) ||
+            game::Tag::GetTagFromString(general) == game::TagEnum::NULL_TAG)
+            continue;
+        stored.Entry("m_generalCooldowns").Set(general, start.ToDouble());
+        stored.Entry("m_generalMaxCooldowns")
+            .Set(general, std::clamp(rest.ToDouble(), 0.0, static_cast<double>(BattleRules::Get().longestRest)));
+    }
+}
+
+// Donated troops fall, and nothing else happens to them.
+void TakeDonatedTroops(JsonValue& stored, const JsonValue& given) {
+    JsonValue::List survivors;
+    JsonValue::List left = given["m_donatedTroops"].Items();
+    for (const JsonValue& troop : stored["m_donatedTroops"].Items()) {
+        const auto found = std::ranges::find_if(left, [&troop](const JsonValue& other) {
+            return other["troopType"] == troop["troopType"] && other["level"] == troop["level"] &&
+                   other["nation"] == troop["nation"];
+        });
+        if (found == left.end()) continue;
+        const int32_t before = troop["numTroops"].ToInt(), now = std::clamp((*found)["numTroops"].ToInt(), 0, before);
+        survivors.push_back(troop);
+        if (now != before) survivors.back().Set("numTroops", std::to_string(now));
+        left.erase(found);
+    }
+    stored.Set("m_donatedTroops", std::move(survivors));
+}
+
+void TakeFuel(JsonValue& stored, const JsonValue& given) {
+    const int32_t level = given["m_fillLevel"].ToInt(-1);
+    if (level >= 0 && level < stored["m_fillLevel"].ToInt()) stored.Set("m_fillLevel", level);
+}
+
 }  // namespace
 
-void TakeAttackedModel(JsonValue& stored, const JsonValue& given, int64_t now) {
+// --- what is left to take
+
+void AttackLimits::Begin(Call& call, int64_t defender) {
+    JsonValue stored = JsonValue::MakeMap();
+    auto model = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", defender);
+    if (model.Next()) AddStored(stored, FromJson(model.Text(0))["stats"]);
+    auto objects = call.database.Query("SELECT data FROM objects WHERE player = ?", defender);
+    while (objects.Next()) AddStored(stored, HelpersOf(FromJson(objects.Text(0)))["statsHelper"]);
+
+    const BattleRules& rules = BattleRules::Get();
+    const int64_t age = ReadAge(call, defender), attackersAge = ReadAge(call, call.player);
+    JsonValue loot = JsonValue::MakeMap();
+    for (const char* resource : GOLD_FOOD_AND_OIL)
+        loot.Set(resource, rules.LootOf(resource, stored[resource].ToLong(), age, attackersAge));
+    loot.Set(TRADE_GOODS, rules.TradeGoodsOf(stored[TRADE_GOODS].ToLong(), age, attackersAge));
+    AttackLimits limits(call.database, defender);
+    limits.m_left = JsonValue::MakeMap({{"loot", std::move(loot)}, {"counts", MOST_COUNTED}});
+    limits.Save();
+}
+
+void AttackLimits::End(Database& database, int64_t defender) {
+    database.Run("DELETE FROM attack_limits WHERE defender = ?", defender);
+}
+
+AttackLimits::AttackLimits(Database& database, int64_t defender) : m_database(database), m_defender(defender) {
+    auto rows = database.Query("SELECT data FROM attack_limits WHERE defender = ?", defender);
+    if (rows.Next()) m_left = FromJson(rows.Text(0));
+}
+
+void AttackLimits::Save() const {
+    m_database.Run("INSERT OR REPLACE INTO attack_limits VALUES (?, ?)", m_defender, ToJson(m_left));
+}
+
+// Loot only ever leaves.
+void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
+    JsonValue& limits = m_left.Entry("loot");
+    for (const auto& [stat, amount] : given.Entries()) {
+        const char* limit = LimitOf(stat);
+        const int64_t before = stored[stat].ToLong(), after = amount.ToLong(-1);
+        if (!limit || after < 0 || after >= before) continue;
+        const int64_t taken = std::min(before - after, limits[limit].ToLong());
+        limits.Set(limit, limits[limit].ToLong() - taken);
+        stored.Set(stat, before - taken);
+    }
+}
+
+void AttackLimits::TakeModel(JsonValue& stored, const JsonValue& given, int64_t now) {
     TakeLoot(stored.Entry("stats"), given["stats"]);
     TakeLaterTime(stored, given, "m_tollCollectTimes", now);
     JsonValue& counts = stored.Entry("lifetimeQuestStats");
     for (const auto& [name, count] : given["lifetimeQuestStats"].Entries()) {
-        const bool hasRoom =
-            counts.Has(name) || (counts.Count() < MOST_LIFETIME_STATS && name.size() <= LONGEST_STAT_NAME);
-        if (hasRoom && count.ToInt() > counts[name].ToInt()) counts.Set(name, count.ToInt());
+        const int64_t more = std::min(count.ToLong() - counts[name].ToLong(), m_left["counts"].ToLong());
+        if (more <= 0 || game::Tag::GetTagFromString(name) == game::TagEnum::NULL_TAG) continue;
+        counts.Set(name, counts[name].ToLong() + more);
+        m_left.Set("counts", m_left["counts"].ToLong() - more);
     }
 }
 
-bool TakeAttackedObject(JsonValue& stored, const JsonValue& given, int64_t now) {
+// Blessings and power plants pay one use for a defence.
+int64_t AttackLimits::UsesOf(const JsonValue& helpers, const char* helper, int64_t wanted) {
+    const std::string object = helpers["uniqueId"].ToText();
+    const int64_t stored = helpers[helper]["m_defenseUses"].ToLong();
+    JsonValue& before = m_left.Entry("uses").Entry(object);
+    if (before.IsNull()) before = stored;
+    return std::clamp(wanted, stored, std::max(stored, before.ToLong() + 1));
+}
+
+void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now) {
+    const auto take = [&](const char* helper, const auto& change) {
+        if (stored.Has(helper) && given[helper].IsMap()) change(stored.Entry(helper), given[helper]);
+    };
+    take("harvestHelper", [now](auto& old, const auto& next) { TakeHarvest(old, next, now); });
+    take("generalHelper", [now](auto& old, const auto& next) { TakeGenerals(old, next, now); });
+    take("generalDefenderHelper",
+         [](auto& old, const auto& next) { KeepNamesOf(old.Entry("m_activeGeneral"), next["m_activeGeneral"]); });
+    take("trapHelper", TakeTrap);
+    take("townhallHelper", TakeDonatedTroops);
+    take("activationHelper", TakeFuel);
+    take("boostHelper", [&](auto& old, const auto& next) {
+        old.Set("m_defenseUses", std::to_string(UsesOf(stored, "boostHelper", next["m_defenseUses"].ToLong())));
+    });
+    take("powerPlantHelper", [&](auto& old, const auto& next) {
+        const auto most = BattleRules::Get().defenceUses.find(kind);
+        const int64_t uses = UsesOf(stored, "powerPlantHelper", old["m_defenseUses"].ToLong() + 1);
+        const bool isOver = most != BattleRules::Get().defenceUses.end() && uses >= most->second;
+        // After its last use the plant is as it was without fuel.
+        if (isOver && !next["m_isBoosted"].ToBool())
+            old = JsonValue::MakeMap({{"m_isBoosted", false}, {"m_defenseUses", 0}});
+        else if (next["m_defenseUses"].ToLong() > old["m_defenseUses"].ToLong())
+            old.Set("m_defenseUses", uses);
+    });
+}
+
+bool AttackLimits::TakeObject(JsonValue& stored, const JsonValue& given, int64_t now) {
     const int index = IndexOfController(stored);
     if (index < 0 || stored["entityId"] != given["entityId"]) return false;
     JsonValue::List components = stored["components"].Items();
@@ -87,14 +212,17 @@ bool TakeAttackedObject(JsonValue& stored, const JsonValue& given, int64_t now) 
     const JsonValue& stats = HelpersOf(given)["statsHelper"];
     TakeLoot(helpers.Entry("statsHelper"), stats);
     if (stats["HEALTH"].IsNumber()) helpers.Entry("statsHelper").Set("HEALTH", std::max(0, stats["HEALTH"].ToInt()));
-    TakeHelpers(helpers, HelpersOf(given), now);
+    TakeHelpers(helpers, HelpersOf(given), stored["entityId"].ToText(), now);
     stored.Set("components", std::move(components));
     return true;
 }
 
-// Buildings may give boosts too, but they can be upgraded, and blessings can't.
-bool IsUsedUpByDefence(const JsonValue& stored) {
-    return HelpersOf(stored)["boostHelper"].Has("m_defenseUses") && !HelpersOf(stored).Has("upgradeHelper");
+bool AttackLimits::IsUsedUp(const JsonValue& stored) const {
+    const JsonValue& helpers = HelpersOf(stored);
+    const auto most = BattleRules::Get().defenceUses.find(stored["entityId"].ToText());
+    if (most == BattleRules::Get().defenceUses.end() || !helpers["boostHelper"].Has("m_defenseUses")) return false;
+    const JsonValue& before = m_left["uses"][helpers["uniqueId"].ToText()];
+    return before.ToLong(helpers["boostHelper"]["m_defenseUses"].ToLong()) + 1 >= most->second;
 }
 
 }  // namespace gameserver

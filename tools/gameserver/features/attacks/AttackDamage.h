@@ -2,11 +2,30 @@
 
 #include "Service.h"
 
-// Merges the attacker's copy into the defender's saves: only the fields that an attack can change are taken.
 namespace gameserver {
 
-void TakeAttackedModel(JsonValue& stored, const JsonValue& given, int64_t now);
-bool TakeAttackedObject(JsonValue& stored, const JsonValue& given, int64_t now);  // false: it is another object
-bool IsUsedUpByDefence(const JsonValue& stored);                                  // an attack may delete it
+// What one attack may still take from a city and change there. It is measured when the battle begins, and goes down
+// with each save of the attacker's, however many there are.
+class AttackLimits {
+  public:
+    static void Begin(Call& call, int64_t defender);
+    static void End(Database& database, int64_t defender);
+    AttackLimits(Database& database, int64_t defender);
+
+    // Merge the attacker's copy into the defender's saves: only the fields that an attack can change are taken.
+    void TakeModel(JsonValue& stored, const JsonValue& given, int64_t now);
+    bool TakeObject(JsonValue& stored, const JsonValue& given, int64_t now);  // false: it is another object
+    bool IsUsedUp(const JsonValue& stored) const;                             // by this defence: it may be deleted
+    void Save() const;
+
+  private:
+    void TakeLoot(JsonValue& stored, const JsonValue& given);
+    void TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now);
+    int64_t UsesOf(const JsonValue& helpers, const char* helper, int64_t wanted);
+
+    Database& m_database;
+    int64_t m_defender;
+    JsonValue m_left;  // "loot" by resource, "counts", and "uses" by object: how often each had helped before
+};
 
 }  // namespace gameserver

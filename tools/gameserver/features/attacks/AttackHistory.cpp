@@ -9,6 +9,7 @@
 #include "features/alliances/Stronghold.h"
 #include "features/attacks/AttackRecord.h"
 #include "features/attacks/Attacks.h"
+#include "features/attacks/BattleRules.h"
 #include "features/attacks/TradeGoodSearch.h"
 #include "features/attacks/VictoryChest.h"
 #include "features/war/War.h"
@@ -31,7 +32,7 @@ CREATE TABLE IF NOT EXISTS battle_events (
     data TEXT NOT NULL, PRIMARY KEY (battle, number)) WITHOUT ROWID;
 )"};
 
-constexpr int64_t SHOWN_BATTLES = 100, KEPT_FRIENDLY_BATTLES = 20, KEPT_REPLAY_LOGS = 10;
+constexpr int64_t SHOWN_BATTLES = 100, KEPT_BATTLES = 200, KEPT_FRIENDLY_BATTLES = 20, KEPT_REPLAY_LOGS = 10;
 constexpr int64_t MOST_EVENT_BYTES = 2 << 20;  // of one battle
 constexpr size_t LONGEST_PACKED_TEXT = 1u << 20, LONGEST_KEY = 100;
 constexpr int32_t SERVER_FORM_VERSION = 3;
@@ -115,17 +116,21 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     JsonValue& record = battle.record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
+    const JsonValue looted = record;  // the events don't know of bonuses
     if (result)
         AttackRecord::TakeResult(record, *result);
     else if (!events.empty())
         record.Set("attackLength",
                    std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
-    record.Set("stars", std::min(record["stars"].ToInt(), Rules()["ratingDeltas"].Count()));
+    AttackRecord::Limit(record, ReadAge(call, battle.defender));
     const bool isRanked = battle.kind == BattleKind::Ranked;
     if (isRanked) CountBattle(call, battle);
+    // Whatever the attacker's game has written, or not: a beaten city is left in peace.
+    if (const int64_t treaty = BattleRules::Get().TreatySeconds(record); isRanked && treaty > 0)
+        GrantTreaty(call.database, battle.defender, record["attackTime"].ToLong() + treaty);
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
-    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record);
+    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record, looted);
     if (isRanked) AddRecord(call.database, battle.defender, "news", std::to_string(id), InServerForm(call, id));
     return battle;
 }
@@ -193,10 +198,11 @@ Reply StartBattle(Call& call, const Action& action) {
                                              : BattleKind::Friendly),
         ToJson(record), replay);
     if (warAttack != -1) LinkBattle(call, warAttack, call.database.LastId());
-    call.database.Run(
-        "DELETE FROM battles WHERE id IN (SELECT id FROM battles WHERE attacker = ? AND NOT ranked ORDER BY id DESC "
-        "LIMIT -1 OFFSET ?)",
-        call.player, KEPT_FRIENDLY_BATTLES);
+    for (const auto& [isRankedKind, kept] : {std::pair(0, KEPT_FRIENDLY_BATTLES), std::pair(1, KEPT_BATTLES)})
+        call.database.Run(
+            "DELETE FROM battles WHERE id IN (SELECT id FROM battles WHERE attacker = ? AND settled AND (ranked <> 0) "
+            "= ? ORDER BY id DESC LIMIT -1 OFFSET ?)",
+            call.player, isRankedKind, kept);
     return {.data = JsonValue::MakeMap({{"award_trade_good_roll_results", record["awardTradeGoodRollResults"]},
                                         {"fragment_roll_results", record["fragmentRollResults"]}})};
 }
@@ -233,6 +239,7 @@ Reply HandleBattleAction(Call& call, const Action& action) {
 Reply AddBattleResult(Call& call) {
     const JsonValue& result = call.body["record"];
     if (result["attackerId"].ToLong(-1) != call.player) return Reply::Decline("somebody else's attack");
+    if (!AttackRecord::IsPossible(result)) return Reply::Decline("no battle ends like that");
     JsonValue data = JsonValue::MakeMap();
     if (const int64_t id = FindRunningBattle(call, result["uniqueId"].ToText()); id != -1) {
         const Battle battle = SettleBattle(call, id, &result);

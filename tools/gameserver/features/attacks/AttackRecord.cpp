@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/attacks/BattleRules.h"
 #include "server/AttackEvent.h"
 
 namespace gameserver {
@@ -10,7 +11,7 @@ namespace {
 using game::AttackEvent;
 
 constexpr size_t LONGEST_RECORD_TEXT = 128, LONGEST_TROOP_SAVE = 512;
-constexpr int LONGEST_RECORD_LIST = 1000;
+constexpr int LONGEST_RECORD_LIST = 1000, MOST_STARS = 5;
 
 constexpr const char* RECORD_NUMBERS[] = {
     "uniqueId",      "replayId",      "replayDataVersion",     "configSwitchStatesBitVector",
@@ -82,6 +83,26 @@ void AttackRecord::AddEvent(JsonValue& record, const JsonValue& event) {
         default:
             return;
     }
+}
+
+bool AttackRecord::IsPossible(const JsonValue& result) {
+    const int32_t stars = result["stars"].ToInt(), damage = result["damage"].ToInt();
+    return stars >= 0 && stars <= MOST_STARS && damage >= 0 && damage <= 100 &&
+           result["defenseReward"].ToLong() <= BattleRules::Get().DefenceReward(result["troopsDestroyed"].ToLong()) &&
+           std::ranges::all_of(RECORD_TOTALS, [&](const char* key) { return result[key].ToLong() >= 0; });
+}
+
+void AttackRecord::Limit(JsonValue& record, int64_t defendersAge) {
+    const BattleRules& rules = BattleRules::Get();
+    const auto limit = [&record](const char* key, int64_t most) {
+        record.Set(key, std::clamp<int64_t>(record[key].ToLong(), 0, most));
+    };
+    limit("stars", MOST_STARS);
+    limit("damage", 100);
+    limit("defenseReward", rules.DefenceReward(record["troopsDestroyed"].ToLong()));
+    limit("boost_storage_refund", rules.largestRefund);
+    for (const auto& [key, resource] : {std::pair("goldStolen", "GOLD"), {"foodStolen", "FOOD"}, {"oilStolen", "OIL"}})
+        limit(key, rules.MostLootAt(resource, defendersAge));
 }
 
 void AttackRecord::TakeResult(JsonValue& record, const JsonValue& result) {

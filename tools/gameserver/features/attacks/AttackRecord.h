@@ -8,6 +8,8 @@ namespace gameserver::AttackRecord {
 
 JsonValue Begin(const JsonValue& given);
 void AddEvent(JsonValue& record, const JsonValue& event);
+bool IsPossible(const JsonValue& result);                     // by the rules of a battle
 void TakeResult(JsonValue& record, const JsonValue& result);  // its totals replace those of the events
+void Limit(JsonValue& record, int64_t defendersAge);          // to what a battle can bring
 
 }  // namespace gameserver::AttackRecord

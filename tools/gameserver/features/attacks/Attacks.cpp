@@ -5,6 +5,7 @@
 #include "features/Batch.h"
 #include "features/Saves.h"
 #include "features/attacks/AttackDamage.h"
+#include "features/attacks/BattleRules.h"
 #include "features/attacks/TradeGoodSearch.h"
 
 namespace gameserver {
@@ -15,6 +16,7 @@ enum class Stage : int64_t { None, Offered, Scouted, Fought, Over };
 // How long others may have to wait, in seconds. Saves may come later than that, until the defender is back.
 constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240, LATE_SECONDS = 900;
 constexpr int64_t AWAY_SECONDS = 300;  // without a sync
+constexpr int MOST_OFFERED = 6;        // to one attacker, at a time
 constexpr size_t LONGEST_NAME = 256;
 
 struct Attack {
@@ -47,6 +49,15 @@ void WriteBlob(Call& call, int64_t player, const char* type, const JsonValue& bl
     call.database.Run("UPDATE blobs SET data = ? WHERE player = ? AND type = ?", ToJson(blob), player, type);
 }
 
+// An attacker is at one city at a time. Late saves of the last battle still count.
+void LeaveOtherCities(Call& call, int64_t defender) {
+    call.database.Run(
+        "UPDATE attacks SET stage = iif(stage = ?1, ?2, ?3) WHERE attacker = ?4 AND defender <> ?5 AND stage IN (?1, "
+        "?6)",
+        static_cast<int64_t>(Stage::Fought), static_cast<int64_t>(Stage::Over), static_cast<int64_t>(Stage::None),
+        call.player, defender, static_cast<int64_t>(Stage::Scouted));
+}
+
 struct Target {
     int64_t defender;
     Attack attack;
@@ -60,12 +71,14 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
     if (target.given["battle_started"].ToBool()) {
         if (attack.attacker != call.player || attack.stage != Stage::Scouted) return Reply::Decline("not scouted");
         SetStage(call, target.defender, Stage::Fought);
+        AttackLimits::Begin(call, target.defender);
         SetNewestSave(call.database, target.defender, {});  // what the defender hasn't saved comes too late
     } else if (target.given["battle_ended"].ToBool()) {
         if (!isFought) return Reply::Decline("no such battle");
         SetStage(call, target.defender, Stage::Over);
     } else if (!target.given["is_actually_under_attack"].ToBool()) {
         if (!CanBeAttacked(call, target.defender, status)) return Reply::Decline("can't be attacked now");
+        LeaveOtherCities(call, target.defender);
         SetStage(call, target.defender, Stage::Scouted);
     } else if (!isFought) {
         return Reply::Decline("no such battle");
@@ -88,9 +101,10 @@ Reply WriteStatus(Call& call, const Target& target) {
     const auto now = static_cast<double>(call.Seconds());
     status.Set("current_attacker_time", std::min(given["current_attacker_time"].ToDouble(), now));
     // A battle can earn the defender a treaty, never end one.
-    const bool isLater = given["shield_end_time"].ToDouble() > status["shield_end_time"].ToDouble();
-    if (isLater && target.attack.IsFoughtBy(call.player)) {
-        status.Set("shield_end_time", given["shield_end_time"].ToDouble());
+    const double treatyEnd =
+        std::min(given["shield_end_time"].ToDouble(), now + static_cast<double>(BattleRules::Get().LongestTreaty()));
+    if (treatyEnd > status["shield_end_time"].ToDouble() && target.attack.IsFoughtBy(call.player)) {
+        status.Set("shield_end_time", treatyEnd);
         status.Set("shield_hidden", given["shield_hidden"].ToBool());
     }
     WriteBlob(call, target.defender, "playerStatusModel", status);
@@ -100,7 +114,9 @@ Reply WriteStatus(Call& call, const Target& target) {
 Reply WriteModel(Call& call, const Target& target) {
     JsonValue model = ReadBlob(call, target.defender, "model");
     if (!model.IsMap()) return Reply::Decline("no such player");
-    TakeAttackedModel(model, target.given, call.Seconds());
+    AttackLimits limits(call.database, target.defender);
+    limits.TakeModel(model, target.given, call.Seconds());
+    limits.Save();
     WriteBlob(call, target.defender, "model", model);
     return {};
 }
@@ -110,9 +126,11 @@ Reply ChangeObject(Call& call, const Target& target, const Action& action) {
         call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
     if (!rows.Next()) return Reply::Decline("no such object");
     JsonValue object = FromJson(rows.Text(0));
-    if (action.verb == "delete" && IsUsedUpByDefence(object)) {
+    AttackLimits limits(call.database, target.defender);
+    if (action.verb == "delete" && limits.IsUsedUp(object)) {
         call.database.Run("DELETE FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
-    } else if (action.verb == "update" && TakeAttackedObject(object, target.given, call.Seconds())) {
+    } else if (action.verb == "update" && limits.TakeObject(object, target.given, call.Seconds())) {
+        limits.Save();
         call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", ToJson(object), target.defender,
                           action.Id());
         if (FindsTradeGood(call, target.defender, action.Id()))
@@ -150,12 +168,19 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     if (status["shield_end_time"].ToDouble() > static_cast<double>(call.Seconds())) return false;
     const Attack attack = ReadAttack(call, defender);
     if (attack.attacker != call.player && attack.IsReserved(call.Seconds())) return false;
+    // However quickly a battle is reported: the same attacker comes back no sooner than one takes.
+    if (attack.attacker == call.player && attack.stage == Stage::Over && call.Seconds() < attack.since + BATTLE_SECONDS)
+        return false;
     auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", defender);
     return rows.Next() && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
 }
 
 void Reserve(Call& call, int64_t defender) {
     SetStage(call, defender, Stage::Offered);
+    call.database.Run(
+        "UPDATE attacks SET stage = ?1 WHERE attacker = ?2 AND stage = ?3 AND defender NOT IN (SELECT defender FROM "
+        "attacks WHERE attacker = ?2 AND stage = ?3 ORDER BY since DESC, defender = ?4 DESC LIMIT ?5)",
+        static_cast<int64_t>(Stage::None), call.player, static_cast<int64_t>(Stage::Offered), defender, MOST_OFFERED);
 }
 
 void Release(Call& call, int64_t defender) {
@@ -182,6 +207,15 @@ bool IsUnderAttack(Call& call) {
 
 void EndAttack(Call& call) {
     call.database.Run("DELETE FROM attacks WHERE defender = ?", call.player);
+    AttackLimits::End(call.database, call.player);
+}
+
+void GrantTreaty(Database& database, int64_t defender, int64_t end) {
+    database.Run(
+        "UPDATE blobs SET data = json_set(data, '$.shield_end_time', ?1, '$.shield_hidden', json('false')) WHERE "
+        "player = ?2 AND type = 'playerStatusModel' AND json_valid(data) AND "
+        "coalesce(data ->> '$.shield_end_time', 0) < ?1",
+        end, defender);
 }
 
 static const RouteTable ATTACKS_ROUTES = {

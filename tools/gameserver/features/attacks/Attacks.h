@@ -21,5 +21,7 @@ void FinishFighting(Call& call, int64_t defender);  // the city is free again
 
 bool IsUnderAttack(Call& call);
 void EndAttack(Call& call);  // the player is back
+// At least until then, in seconds.
+void GrantTreaty(Database& database, int64_t defender, int64_t end);
 
 }  // namespace gameserver

@@ -51,7 +51,7 @@ int32_t PromiseTroop(Call& call, JsonValue& data) {
     const WarBase base = FindReceiver(call);
     const JsonValue& troop = call.body["donated_troops"][0];
     const int64_t housing = troop["numTroops"].ToLong();
-    if (!base || housing < 1) return WarStatus::DECLINED;
+    if (!base || housing < 1 || !IsTroop(troop)) return WarStatus::DECLINED;
     const Given given = CountGiven(call, base);
     if (given.housing + housing > base.data["territory_donated_defensive_troop_capacity"].ToLong() ||
         given.troopsOfCaller >= Rules()["alliances"]["mostTroopsFromOne"].ToLong())

@@ -159,6 +159,13 @@ void AddPreference(Call& call, int64_t player, const JsonValue&, JsonValue& data
     if (MembershipOf(call.database, player).IsIn()) data.Set("warPreference", TakesPartInWars(call, player));
 }
 
+// A search goes on only with all whom the leader has chosen.
+void EndSearchOfLeaver(Call& call, int64_t player, int64_t alliance) {
+    const JsonValue chosen = ReadSearchers(call.database, alliance);
+    if (std::ranges::count(chosen.Items(), JsonValue(player)) > 0) EndSearch(call.database, alliance);
+}
+
+const LeaveHooks WAR_SEARCH_LEAVE_HOOKS = {EndSearchOfLeaver};
 const SyncParts WAR_PREFERENCE_PARTS = {AddPreference};
 const MemberParts WAR_MEMBER_PARTS = {AddWarToMember};
 const RouteTable WAR_SEARCH_ROUTES = {{"POST", "alliance/{}/warStatus", SetWarStatus, Effect::Changes}};

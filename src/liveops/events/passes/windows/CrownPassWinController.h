@@ -77,7 +77,7 @@ class CrownPassWinController : public WindowController {
     void OnBuyButtonClick();
     void OnOkButtonClick();
 
-    engine::Bound<engine::ScrollView> m_tabScroll{this, "tabScrollview"}, m_logScroll{this, "captainsLogScrollview"};
+    engine::Bound<engine::ScrollView> m_logScroll{this, "captainsLogScrollview"};
     engine::Bound<engine::SceneObject> m_tabContainer{this, "tabContainer"}, m_tabGrid{this, "tabGrid"};
     engine::Bound<CrownPassTabSlotController> m_tabSlot{this, "tabSlot"};
     engine::Bound<engine::SceneObject> m_itemSlot{this, "lootSlot"};

@@ -1,0 +1,124 @@
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <list>
+
+#include "Limits.h"
+#include "core/io/UtilEncoding.h"
+#include "gameserver/RawConnection.h"
+#include "gameserver/ServerFixture.h"
+#include "support/Sanitizers.h"
+#include "support/ServerProcess.h"
+
+// One client or one program on the machine must not stop the server, take its memory, or hold up the others.
+namespace gameserver {
+namespace {
+
+// The server is a process of its own, whose memory can be measured.
+class HostileClientsTest : public testing::Test {
+  protected:
+    HostileClientsTest() : folder(std::filesystem::temp_directory_path() / fmt::format("hostile-{}", ::getpid())) {
+        rlimit files{};
+        ::getrlimit(RLIMIT_NOFILE, &files);
+        files.rlim_cur = files.rlim_max;
+        ::setrlimit(RLIMIT_NOFILE, &files);
+        std::filesystem::create_directories(folder / "files");
+        std::ofstream(folder / "files/bundle") << std::string(BUNDLE_BYTES, 'x');
+        server = std::make_unique<tests::ServerProcess>(folder / "data", folder / "files");
+        victim = std::make_unique<OtherPlayer>(server->Address() + "/", "victim");
+    }
+    ~HostileClientsTest() override {
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+    void TearDown() override {
+        constexpr int64_t MOST_MEMORY = 300 << 20;
+        constexpr double MOST_SECONDS = 10;  // the server itself needs far less than one, but other tests run meanwhile
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_EQ(victim->Ask("users/" + victim->id + "/sync")["status_code"].ToInt(), Status::OK);
+        EXPECT_LT(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), MOST_SECONDS);
+        if (!IS_SANITIZED) EXPECT_LT(server->PeakMemory(), MOST_MEMORY);
+    }
+
+    static std::string Batch(const std::string& action, int count) {
+        std::string actions = action;
+        for (int i = 1; i < count; ++i) actions += ',' + action;
+        return "{\"actions\":[" + actions + "]}";
+    }
+    static int32_t Send(const OtherPlayer& who, const std::string& batch) {
+        return who.Ask("users/" + who.id + "/batch", batch)["status_code"].ToInt();
+    }
+
+    static constexpr size_t BUNDLE_BYTES = 20u << 20;
+    std::filesystem::path folder;
+    std::unique_ptr<tests::ServerProcess> server;
+    std::unique_ptr<OtherPlayer> victim;
+};
+
+TEST_F(HostileClientsTest, RangesAndReadersWhoFallAsleepCostNothing) {
+    std::string ranges = "0-";
+    for (int i = 0; i < 2000; ++i) ranges += ",0-";
+    EXPECT_EQ(engine::Http::Fetch({.url = server->Address() + "/bundle", .headers = {{"Range", "bytes=" + ranges}}})
+                  .body.size(),
+              BUNDLE_BYTES);
+    std::list<RawConnection> readers;
+    for (int i = 0; i < 100; ++i) readers.emplace_back(server->Port()).Send("GET /bundle HTTP/1.1\r\n\r\n");
+    for (RawConnection& reader : readers) EXPECT_TRUE(reader.ReceivesUntil("200 OK"));
+}
+
+TEST_F(HostileClientsTest, IdleConnectionsLeaveRoomForOthers) {
+    std::list<RawConnection> idle;
+    for (size_t i = 0; i < Limits::CONNECTIONS + 100; ++i) idle.emplace_back(server->Port());
+    EXPECT_FALSE(OtherPlayer(server->Address() + "/", "newcomer").token.empty());
+}
+
+TEST_F(HostileClientsTest, LongBodiesThatNeverEndLeaveRoomForOthers) {
+    std::list<RawConnection> senders;
+    const std::string part(Limits::REQUEST_BYTES - 1, 'x');
+    for (int i = 0; i < 30; ++i) {
+        senders.emplace_back(server->Port())
+            .Send(fmt::format("POST /krb/login HTTP/1.1\r\nContent-Length: {}\r\n\r\n", Limits::REQUEST_BYTES));
+        senders.back().Send(part);
+    }
+    EXPECT_FALSE(OtherPlayer(server->Address() + "/", "newcomer").token.empty());
+    // Without a session nothing long is read at all.
+    RawConnection stranger(server->Port());
+    stranger.Send(fmt::format("POST /krb/v2/users/1/batch HTTP/1.1\r\nContent-Length: {}\r\n\r\n", part.size()));
+    EXPECT_TRUE(stranger.ReceivesUntil("\"status_code\":403"));
+}
+
+TEST_F(HostileClientsTest, APlayerStoresAndReadsOnlySoMuch) {
+    const OtherPlayer hoarder(server->Address() + "/", "hoarder");
+    const std::string save(100'000, 'x');
+    const auto store = [&](int first) {
+        std::string actions;
+        for (int i = first; i < first + 10; ++i)
+            actions += fmt::format(
+                R"({}{{"type":"genericObject","action":"insert","key":"{}","data":{{"blobData":"{{\"a\":\"{}\"}}"}}}})",
+                actions.empty() ? "" : ",", i, save);
+        return Send(hoarder, "{\"actions\":[" + actions + "]}");
+    };
+    int batches = 0;
+    while (batches < 100 && store(10 * batches) == Status::OK) ++batches;
+    EXPECT_EQ(batches, Limits::STORED_BYTES / 1'000'000);
+    EXPECT_EQ(store(0), Status::OK) << "what doesn't grow is still saved";
+    EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 10'000)), Status::DECLINED);
+    EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 1)), Status::OK);
+    for (int i = 0; i < 20; ++i)
+        hoarder.Ask("users/" + hoarder.id + "/batch", Batch(R"({"type":"genericObject","action":"getAll"})", 2));
+}
+
+TEST_F(HostileClientsTest, ALongNameIsCut) {
+    const OtherPlayer loud(server->Address() + "/", "loud");
+    const JsonValue model = JsonValue::MakeMap({{"name64", game::Util::Base64Encode(std::string(1 << 20, 'n'))},
+                                                {"attribs", JsonValue::MakeMap({{"AGE", "5"}})}});
+    EXPECT_EQ(loud.Save("users/" + loud.id + "/batch", "model", "insert", "", model), Status::OK);
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT length(name) FROM players WHERE id = ?", loud.id);
+    ASSERT_TRUE(rows.Next());
+    EXPECT_EQ(rows.Number(0), static_cast<int64_t>(Limits::NAME_LENGTH));
+}
+
+}  // namespace
+}  // namespace gameserver

@@ -1,0 +1,105 @@
+#include "features/attacks/BattleRules.h"
+
+#include <algorithm>
+#include <cmath>
+#include <pugixml.hpp>
+
+#include "Service.h"
+
+namespace gameserver {
+namespace {
+
+constexpr double HOUR_SECONDS = 3600;
+
+std::vector<double> ReadValues(pugi::xml_node globals, const char* name) {
+    std::vector<double> values;
+    for (const pugi::xml_node entry : globals.find_child_by_attribute("tag", name).children("config"))
+        values.push_back(entry.attribute("value").as_double());
+    return values;
+}
+
+double ReadValue(pugi::xml_node globals, const char* name) {
+    const pugi::xml_node found = globals.find_child_by_attribute("tag", name);
+    return (found ? found : globals.find_child_by_attribute("attrib", name)).attribute("value").as_double();
+}
+
+double ValueAt(const std::vector<double>& values, int64_t place) {
+    return values.empty()
+               ? 0
+               : values[static_cast<size_t>(std::clamp<int64_t>(place, 0, static_cast<int64_t>(values.size()) - 1))];
+}
+
+BattleRules ReadBattleRules() {
+    pugi::xml_document xml;
+    xml.load_buffer(BattleXml().data(), BattleXml().size());
+    const pugi::xml_node globals = xml.child("battle").child("globalVars");
+    BattleRules rules;
+    rules.goldAndFood = {ReadValues(globals, "townhallProtectionByLevel"),
+                         ReadValues(globals, "resourceCapThatCanBeStolen"),
+                         ReadValues(globals, "townhallDeltaCoefficient")};
+    rules.oil = {ReadValues(globals, "oilTownhallProtectionByLevel"), ReadValues(globals, "oilCapThatCanBeStolen"),
+                 ReadValues(globals, "oilTownhallDeltaCoefficient")};
+    rules.tradeGoodShare = 1 - ReadValue(globals, "trade_good_loot_protection");
+    rules.longestRest = static_cast<int64_t>(
+        std::max(ReadValue(globals, "generalCooldownOffense"), ReadValue(globals, "generalCooldownDefense")));
+    rules.largestRefund = static_cast<int64_t>(ReadValue(globals, "MAX_COST_DISCOUNT"));
+    for (const pugi::xml_node tier : globals.find_child_by_attribute("tag", "defenseRewards").children("config"))
+        rules.defenceRewards.emplace_back(tier.attribute("tier").as_llong(), tier.attribute("value").as_llong());
+    for (size_t i = 0; const char* treaty : {"treaty_battle_minor", "treaty_battle_medium", "treaty_battle_major"})
+        rules.treaties[i++] = static_cast<int64_t>(HOUR_SECONDS * xml.child("battle")
+                                                                      .child("peaceTreaties")
+                                                                      .find_child_by_attribute("id", treaty)
+                                                                      .attribute("length")
+                                                                      .as_double());
+    for (const pugi::xpath_node found : xml.select_nodes("//entity[.//@maxDefenseUses]"))
+        rules.defenceUses[found.node().attribute("id").value()] =
+            found.node().select_node(".//@maxDefenseUses").attribute().as_llong();
+    return rules;
+}
+
+}  // namespace
+
+const BattleRules& BattleRules::Get() {
+    static const BattleRules s_rules = ReadBattleRules();
+    return s_rules;
+}
+
+int64_t BattleRules::LootOf(std::string_view stat, int64_t stored, int64_t age, int64_t attackersAge) const {
+    const Resource& resource = Of(stat);
+    const double share =
+        ValueAt(resource.share, age - 1) * ValueAt(resource.lead, std::max<int64_t>(0, attackersAge - age));
+    return static_cast<int64_t>(
+        std::ceil(std::min(share * static_cast<double>(stored), ValueAt(resource.caps, age - 1))));
+}
+
+int64_t BattleRules::TradeGoodsOf(int64_t stored, int64_t age, int64_t attackersAge) const {
+    const double share = tradeGoodShare * ValueAt(goldAndFood.lead, std::max<int64_t>(0, attackersAge - age));
+    return stored < 1 ? 0 : std::max<int64_t>(1, static_cast<int64_t>(share * static_cast<double>(stored)));
+}
+
+int64_t BattleRules::MostLootAt(std::string_view stat, int64_t age) const {
+    // From stores, generators and roads, each up to the cap, with bonuses that can double it.
+    constexpr double SOURCES = 3, BONUSES = 2;
+    return static_cast<int64_t>(SOURCES * BONUSES * ValueAt(Of(stat).caps, age - 1));
+}
+
+int64_t BattleRules::DefenceReward(int64_t troopsDestroyed) const {
+    int64_t reward = 0;
+    for (const auto& [tier, amount] : defenceRewards)
+        if (troopsDestroyed > tier) reward = std::max(reward, amount);
+    return reward;
+}
+
+int64_t BattleRules::TreatySeconds(const game::JsonValue& record) const {
+    const int64_t stars = record["stars"].ToLong(), damage = record["damage"].ToLong();
+    if (stars < 1) return 0;
+    // Five stars are only for a city in ruins, and three for half of one.
+    return damage >= 100 || stars >= 5 ? treaties[2] : damage >= 50 || stars >= 3 ? treaties[1] : treaties[0];
+}
+
+// What the defender's nation, research and treaties add can double it.
+int64_t BattleRules::LongestTreaty() const {
+    return 2 * treaties[2];
+}
+
+}  // namespace gameserver

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/io/JsonValue.h"
+
+namespace gameserver {
+
+// What a battle can do to a city, by the game's own configuration. The attacker's game follows it; the server holds it
+// to that.
+struct BattleRules {
+    struct Resource {
+        std::vector<double> share, caps, lead;  // of what is stored, by age; at most; for each age that is ahead
+    };
+    static const BattleRules& Get();
+
+    const Resource& Of(std::string_view stat) const { return stat == "OIL" ? oil : goldAndFood; }
+    // At most, of what the stores hold.
+    int64_t LootOf(std::string_view stat, int64_t stored, int64_t age, int64_t attackersAge) const;
+    int64_t TradeGoodsOf(int64_t stored, int64_t age, int64_t attackersAge) const;
+    int64_t MostLootAt(std::string_view stat, int64_t age) const;  // with everything that raises an attacker's share
+    int64_t DefenceReward(int64_t troopsDestroyed) const;
+    int64_t TreatySeconds(const game::JsonValue& record) const;  // that the beaten player gets; 0 after a defence
+    int64_t LongestTreaty() const;
+
+    Resource goldAndFood, oil;
+    double tradeGoodShare = 0;
+    int64_t longestRest = 0;                                  // of a general, in seconds
+    int64_t largestRefund = 0;                                // percent
+    std::vector<std::pair<int64_t, int64_t>> defenceRewards;  // for more troops than the first number
+    std::array<int64_t, 3> treaties{};                        // in seconds, by how badly the city was beaten
+    std::map<std::string, int64_t, std::less<>> defenceUses;  // how often an object helps before it is used up
+};
+
+}  // namespace gameserver
