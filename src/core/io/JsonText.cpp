@@ -5,11 +5,13 @@
 #include <rapidjson/reader.h>
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <locale>
+#include <span>
 #include <sstream>
 
 #include "core/text/Utf8.h"
@@ -17,6 +19,23 @@
 namespace game {
 
 namespace {
+
+// The hash of a map's keys is known to everybody, so a text could be made whose keys all end up in one bucket. Filling
+// such a map, and looking into it, takes time that grows with the square of its size.
+class KeySpread : SmallerDictionaryLinks {
+  public:
+    static bool IsGood(std::span<const std::string_view> keys) {
+        constexpr size_t SMALL_MAP = 256;
+        constexpr int MOST_IN_A_BUCKET = 50;  // by chance there are hardly ever ten
+        if (keys.size() <= SMALL_MAP) return true;
+        const int shift = 32 - std::bit_width(keys.size());
+        std::vector<uint8_t> buckets(size_t{1} << (32 - shift));
+        return std::ranges::none_of(keys, [&](std::string_view key) {
+            const uint32_t code = static_cast<uint32_t>(StoredCode(HashText(key))) * HASH_SPREAD;
+            return ++buckets[code >> shift] > MOST_IN_A_BUCKET;
+        });
+    }
+};
 
 // Builds values bottom up: the items of every open list and map lie on one stack until it closes, so that each is made
 // at its final size. The texts it is handed stay valid while it works.
@@ -63,6 +82,7 @@ class JsonBuilder {
         return Close(count, std::move(list));
     }
     bool EndObject(rapidjson::SizeType count) {
+        if (!KeySpread::IsGood(std::span(m_keys).last(count))) return false;
         JsonValue result;
         JsonValue::Map& map = result.BecomeMap(static_cast<int32_t>(count));
         JsonValue* value = m_values.data() + m_values.size() - count;
@@ -270,7 +290,7 @@ bool ReadJson(std::string_view text, JsonValue& value, std::string& error) {
     const bool isRefused = result.Code() == rapidjson::kParseErrorTermination;
     error = fmt::format("{} At byte {}.",
                         !result.IsError() ? "A zero byte."
-                        : isRefused       ? "Nested too deeply, or a number out of range."
+                        : isRefused       ? "Nested too deeply, a number out of range, or keys that collide."
                                           : rapidjson::GetParseError_En(result.Code()),
                         stream.Tell());
     return false;
