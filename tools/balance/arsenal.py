@@ -144,7 +144,7 @@ DEFENDERS = {
         {2: ("warrior", "Guard|Wache|Guardia"), 3: ("spearman", "Spear Guard|Speerwache|Guardia con lanza"), 4: ("soldier", "City Guard|Stadtwache|Guardia urbano"),
          6: ("knight", "Castle Guard|Burgwache|Guardia del castillo"), 7: ("musketeer", "Militiaman|Milizionär|Miliciano"), 9: ("rifleman", "Home Guard|Heimwehr|Guardia nacional"),
          12: ("commando", "Sentry|Wachposten|Centinela"), 15: ("trooper", "Shock Guard|Stoßwache|Guardia de choque")},
-        "Goes for the nearest attacker.|Geht auf den nächsten Angreifer los.|Va a por el atacante más cercano.", "soldier"),
+        "Goes for the nearest attacker.|Geht auf den nächsten Angreifer los.|Va tras el atacante más cercano.", "soldier"),
     "defender_cavalry": Defender("type_cavalry", "ground_unit", 4, 1.6, 1, 1.5, 1.5,
         {4: ("horseman", "Mounted Guard|Berittene Wache|Guardia montado"), 6: ("cavalry", "Knight of the Guard|Garderitter|Caballero de la guardia"),
          8: ("dragoon", "Guard Dragoon|Gardedragoner|Dragón de la guardia"), 10: ("early_tank", "Guard Tank|Gardepanzer|Tanque de la guardia"),

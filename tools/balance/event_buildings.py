@@ -101,7 +101,7 @@ LENT = {
     "event_safe_house": Lent(2, "event_safe_house_09", "OFFENSIVE", "Safe House|Unterschlupf|Piso franco",
         "As long as it stands, agents come along on each attack.|Solange es steht, begleiten Agenten jeden Angriff.|Mientras esté en pie, unos agentes acompañan cada ataque.",
         lambda _: [element("eventSpellFactoryHelper", {"spell": "event_spellfactory_agents", "amount": 1, "ignoreLevel": 1, "isPersistent": 1})]),
-    "event_night_witch_hangar": Lent(3, "event_night_hangar_10", "OFFENSIVE", "Night Airfield|Nachtflugplatz|Aeródromo nocturno",
+    "event_night_witch_hangar": Lent(3, "event_night_hangar_10", "OFFENSIVE", "Night Airfield|Nachtflugplatz|Pista nocturna",
         "Lends you a bomber for one attack a day.|Leiht dir täglich einen Bomber für einen Angriff.|Te presta cada día un bombardero para un ataque.",
         lambda _: [element("eventSpellFactoryHelper", {"airTroop": "event_night_witch_merc", "amount": 1, "time": 86400})]),
 }

@@ -67,7 +67,7 @@ ITEMS = {
     "item_hunting_horn": ("leather", [("spawn_animal", "deer", 3), ("spawn_animal", "rabbit", 4)], "Hunting horn|Jagdhorn|Cuerno de caza", "Calls animals to your land.|Ruft Tiere in dein Land.|Atrae animales a tus tierras."),
     "item_volunteers": ("infantry", [("spawn_troop", "soldier", 5)], "Volunteers|Freiwillige|Voluntarios", "Trained troops join your army at once.|Ausgebildete Truppen treten sofort deiner Armee bei.|Tropas instruidas se unen al instante a tu ejército."),
     "item_trap_kit": ("repair", [("rearm_trap", "trap", 2)], "Trapper's kit|Fallenwerkzeug|Herramientas de trampero", "Rearms two traps for free.|Spannt zwei Fallen kostenlos.|Rearma dos trampas gratis."),
-    "item_temple_upgrade": ("temple", [("upgrade_building", "temple", 1)], "Temple plans|Tempelpläne|Planos del templo", "Raises your temple at once.|Baut deinen Tempel sofort aus.|Mejora tu templo al instante."),
+    "item_temple_upgrade": ("temple", [("upgrade_building", "temple", 1)], "Temple plans|Tempelpläne|Planos del templo", "Raises your temple at once.|Verbessert deinen Tempel sofort.|Mejora tu templo al instante."),
     "item_artifact": ("artifacts", [("random_artifact", None, 1)], "Sealed find|Versiegelter Fund|Hallazgo sellado", "Your museum turns it into an artifact.|Dein Museum macht daraus ein Artefakt.|Tu museo lo convierte en un artefacto."),
 }
 # What each level of the archive lets the player use: one more level of these consumables.

@@ -34,11 +34,15 @@ WILD = {
     "event_turkey": (1, 1, 1, "FOOD", .1, 10, 1.5, 0, 0, "Turkey|Truthahn|Pavo", "The feast is near!|Das Fest naht!|¡Se acerca la fiesta!"),
     "event_wolf":   (1, 1.5, 2, "GOLD", .1, 15, 3, 0, 0, "Wolf|Wolf|Lobo", "A blessing has drawn it here.|Ein Segen hat ihn angelockt.|Una bendición lo ha atraído."),
 }
+SEVERAL = {  # where a text counts them
+    "rabbit": "Rabbits|Hasen|Conejos", "deer": "Deer|Rehe|Corzos", "fox": "Foxes|Füchse|Zorros", "boar": "Boars|Wildschweine|Jabalíes", "bear": "Bears|Bären|Osos",
+    "stag": "Golden Stags|Goldene Hirsche|Ciervos dorados", "FTUE_deer": "Deer|Rehe|Corzos", "event_turkey": "Turkeys|Truthähne|Pavos", "event_wolf": "Wolves|Wölfe|Lobos",
+}
 # kind: (rewards as (resource, amount, seconds), name, description)
 MINES = {
-    "GoldMine":       ([("GOLD", 150, 20), ("GOLD", 220, 40), ("GOLD", 320, 60)], "Gold Vein|Goldader|Filón de oro"),
-    "GoldMineMedium": ([("GOLD", 2000, 120), ("GOLD", 3000, 240), ("GOLD", 4000, 480), ("GOLD", 6000, 900)], "Rich Gold Vein|Reiche Goldader|Filón rico"),
-    "GoldMineLarge":  ([("GOLD", 30000, 600), ("GOLD", 45000, 1200), ("GOLD", 60000, 2400), ("GOLD", 90000, 3600)], "Great Gold Vein|Große Goldader|Gran filón"),
+    "GoldMine":       ([("GOLD", 150, 20), ("GOLD", 220, 40), ("GOLD", 320, 60)], "Gold Mine|Goldmine|Mina de oro"),
+    "GoldMineMedium": ([("GOLD", 2000, 120), ("GOLD", 3000, 240), ("GOLD", 4000, 480), ("GOLD", 6000, 900)], "Rich Gold Mine|Reiche Goldmine|Mina de oro rica"),
+    "GoldMineLarge":  ([("GOLD", 30000, 600), ("GOLD", 45000, 1200), ("GOLD", 60000, 2400), ("GOLD", 90000, 3600)], "Great Gold Mine|Große Goldmine|Gran mina de oro"),
 }
 MINE_TEXT = "Citizens can work it a few times. Each time brings more.|Bürger können sie einige Male abbauen, und jedes Mal bringt mehr.|Se puede explotar varias veces, y cada vez rinde más."
 BLOCKED_MINE = "blocked_mine"  # becomes a gold mine when it is rebuilt
@@ -113,7 +117,7 @@ def body(size, picture, **states):
 def thing(kind, tags, shown, name, text, *helpers):
     parts = [*shown, component("Tag", [element("tags", {}, tags_of(f"{tags} {kind}"))]),
              component("EntityController", [element("descriptionHelper", {}, displayName=name, text=text), *helpers])]
-    return element("entity", {"id": kind}, [element("components", {}, parts)], displayName=name, displayNamePlural=name)
+    return element("entity", {"id": kind}, [element("components", {}, parts)], displayName=name, displayNamePlural=SEVERAL.get(kind, name))
 
 
 def forest():

@@ -38,7 +38,7 @@ LEGENDS = ["grail", "scarab", "blade", "crown"]  # as data/config/museum/artifac
 WELCOME = ("Welcome!|Willkommen!|¡Te damos la bienvenida!",
            "Letters arrive here. Rewards wait in your inventory: have a look, there is a chest for you.|"
            "Hier kommen Briefe an. Belohnungen warten im Inventar: Sieh nach, dort liegt eine Truhe für dich.|"
-           "Aquí llegan las cartas. Los premios esperan en tu inventario: mira, hay un cofre para ti.")
+           "Aquí llegan las cartas. Las recompensas esperan en tu inventario: mira, hay un cofre para ti.")
 # fmt: on
 
 
@@ -161,7 +161,7 @@ def emissary(name, table_name):
     <components>
       <component type="IsoBody" x="1" y="1" z="1" />
       <component type="Display"><assets><asset state="default" layer="OBJECT" assetName="gift_chest_01" /></assets></component>
-      <component type="Tag"><tags><tag value="selectable" /><tag value="moveable" /><tag value="path_blocker" /><tag value="emissary_supplydrop" /></tags></component>
+      <component type="Tag"><tags><tag value="selectable" /><tag value="moveable" /><tag value="path_blocker" /><tag value="hide_overlay_during_map_edit" /><tag value="emissary_supplydrop" /></tags></component>
       <component type="EntityController">
         <supplyDropHelper lootTable="{table_name}" boxTitleId="emissary_box_title" boxBaseSprite="box_gold_base" boxTopClosed="box_gold_closed" boxTopOpen="box_gold_open" />
       </component>

@@ -21,13 +21,13 @@ def end(tags, text):
 
 
 # fmt: off
-LARGER = "A larger Museum has room for more exhibits.|Ein größeres Museum hat Platz für mehr Stücke.|Un museo más grande admite más piezas."
+LARGER = "A larger museum has room for more exhibits.|Ein größeres Museum hat Platz für mehr Stücke.|Un museo más grande admite más piezas."
 ANOTHER = "Now for the new exhibit.|Nun zum neuen Platz.|Ahora, a la nueva vitrina."
-DONE = "Wonderful! The more stars an artifact has, the more bonuses it gives.|Wunderbar! Je mehr Sterne ein Artefakt hat, desto mehr Boni gibt es.|¡Maravilloso! Cuantas más estrellas tiene un artefacto, más bonos da."
+DONE = "Wonderful! The more stars an artifact has, the more bonuses it gives.|Wunderbar! Je mehr Sterne ein Artefakt hat, desto mehr Boni gibt es.|¡Maravilloso! Cuantas más estrellas tiene un artefacto, más bonificaciones da."
 RAILS = {
     "Museum_ArtifactInventory": [
-        *open_museum("Our Museum is open! Exhibit artifacts there, and their powers are yours.|Unser Museum ist eröffnet! Stelle dort Artefakte aus, und ihre Kräfte gehören dir.|¡El museo ya está abierto! Expón artefactos y sus poderes serán tuyos."),
-        *craft("We have found enough fragments for the first one.|Für das erste haben wir genug Fragmente gefunden.|Ya tenemos fragmentos para el primero."),
+        *open_museum("Our museum is open! Exhibit artifacts there, and their powers are yours.|Unser Museum ist eröffnet! Stelle dort Artefakte aus, und ihre Kräfte gehören dir.|¡El museo ya está abierto! Expón artefactos y sus poderes serán tuyos."),
+        *craft("We have found enough fragments for the first one.|Für das erste haben wir genug Bruchstücke gefunden.|Ya tenemos fragmentos para el primero."),
         *exhibit("00_WEAPON_0", "Now put it where everybody can see it.|Stell es nun dorthin, wo alle es sehen.|Ahora ponlo donde todos lo vean."),
         *end("Museum_ArtifactInventory_ftue_finished", DONE)],
     "Museum_Upgrade": [*open_museum(LARGER), *craft("Let's craft something for the new place.|Fertigen wir etwas für den neuen Platz an.|Creemos algo para el nuevo lugar."),

@@ -10,9 +10,9 @@ from balance import KINDS, nice, unit_cost
 from xmlwriting import DATA, attributes, text, write
 
 NAMES = {  # plural
-    "house": "Houses|Häuser|casas", "caravan": "Caravans|Karawanen|caravanas", "food_mine": "Farms|Bauernhöfe|granjas",
-    "tower_troop": "Garrison Towers|Garnisonstürme|torres de guardia", "wall": "Walls|Mauern|muros",
-    "barracks": "Barracks|Kasernen|cuarteles",
+    "house": "houses|Häuser|casas", "caravan": "caravans|Karawanen|caravanas", "food_mine": "farms|Bauernhöfe|granjas",
+    "tower_troop": "garrison towers|Garnisonstürme|torres de guardia", "wall": "walls|Mauern|murallas",
+    "barracks": "barracks|Kasernen|cuarteles",
 }
 WELL_DONE = "Well done! Your reward is waiting.|Gut gemacht! Deine Belohnung wartet.|¡Bien hecho! Tu recompensa te espera."
 TOO_LATE = "Time ran out. Another goal will come.|Die Zeit ist um. Ein neues Ziel folgt.|Se acabó el tiempo. Llegará otro objetivo."
@@ -32,7 +32,7 @@ def build_one(kind, goal):
 
 
 def upgrade(kind, age):
-    goal = about("Upgrade {0} % to level {1}.|Baue {0} % auf Stufe {1} aus.|Mejora {0} % al nivel {1}.", kind)
+    goal = about("Upgrade {0} % to level {1}.|Verbessere {0} % auf Stufe {1}.|Mejora {0} % al nivel {1}.", kind)
     return goal, dict(quest_type="upgrade_count", tag=kind, amount=min(3, KINDS[kind].count(age)), level=KINDS[kind].cap(age))
 
 
@@ -41,7 +41,7 @@ def stat(name, amount, goal, counted="zeroed"):
 
 
 def next_age(age):
-    return stat("age_up", age + 1, "Upgrade your Town Hall to the next age.|Führe dein Rathaus ins nächste Zeitalter.|Lleva tu ayuntamiento a la siguiente edad.", "absolute")
+    return stat("age_up", age + 1, "Upgrade your town hall to the next age.|Führe dein Rathaus ins nächste Zeitalter.|Lleva tu ayuntamiento a la siguiente edad.", "absolute")
 
 
 TRAIN = "Train {0} troops.|Bilde {0} Truppen aus.|Entrena {0} tropas."
@@ -51,7 +51,7 @@ STARS = "Earn {0} stars against other players.|Hole {0} Sterne gegen andere Spie
 LOOT_GOLD = "Loot {0} gold.|Erbeute {0} Gold.|Saquea {0} de oro."
 LOOT_FOOD = "Loot {0} food.|Erbeute {0} Nahrung.|Saquea {0} de comida."
 TROPHIES = "Gain {0} medals.|Gewinne {0} Medaillen dazu.|Gana {0} medallas."
-HALLS = "Destroy {0} Town Halls.|Zerstöre {0} Rathäuser.|Destruye {0} ayuntamientos."
+HALLS = "Destroy {0} town halls.|Zerstöre {0} Rathäuser.|Destruye {0} ayuntamientos."
 
 # By category, each a chain in its order: age, name, title, goal. The first three categories take the three rows;
 # the city's chain ends each age with the next one, so that something can always be done.
@@ -63,31 +63,31 @@ QUESTS = {
         (2, "caravans_2", "Open for Trade|Der Handel blüht|Abierto al comercio", build("caravan", 2)),
         (2, "roads", "On the Road|Auf guten Wegen|En camino", stat("purchase_road", 10, "Lay {0} roads.|Lege {0} Straßen.|Traza {0} caminos.")),
         (2, "farm_levels_2", "Better Harvests|Bessere Ernten|Mejores cosechas", upgrade("food_mine", 2)),
-        (2, "temple", "A Quiet Place|Ein stiller Ort|Un lugar tranquilo", build_one("temple", "Build a Temple.|Baue einen Tempel.|Construye un templo.")),
+        (2, "temple", "A Quiet Place|Ein stiller Ort|Un lugar tranquilo", build_one("temple", "Build a temple.|Baue einen Tempel.|Construye un templo.")),
         (2, "age_3", "Onward!|Vorwärts!|¡Adelante!", next_age(2)),
         (3, "houses_3", "New Neighbors|Neue Nachbarn|Nuevos vecinos", build("house", 3)),
         (3, "caravan_levels_3", "Heavy Purses|Schwere Beutel|Bolsas llenas", upgrade("caravan", 3)),
         (3, "age_4", "A New Dawn|Ein neuer Morgen|Un nuevo amanecer", next_age(3)),
-        (4, "library", "Food for Thought|Futter für den Geist|Alimento para la mente", build_one("library", "Build a Library.|Baue eine Bibliothek.|Construye una biblioteca.")),
+        (4, "library", "Food for Thought|Futter für den Geist|Alimento para la mente", build_one("library", "Build a library.|Baue eine Bibliothek.|Construye una biblioteca.")),
         (4, "farms_4", "Wide Fields|Weite Felder|Campos anchos", build("food_mine", 4)),
         (4, "age_5", "Rising Star|Im Aufstieg|En ascenso", next_age(4)),
-        (5, "embassy", "Friends Abroad|Freunde in der Ferne|Amigos lejanos", build_one("embassy", "Build an Embassy.|Baue eine Botschaft.|Construye una embajada.")),
+        (5, "embassy", "Friends Abroad|Freunde in der Ferne|Amigos lejanos", build_one("embassy", "Build an embassy.|Baue eine Botschaft.|Construye una embajada.")),
         (5, "caravan_levels_5", "Golden Routes|Goldene Routen|Rutas doradas", upgrade("caravan", 5)),
         (5, "age_6", "Changing Times|Neue Zeiten|Nuevos tiempos", next_age(5)),
-        (6, "university", "Bright Minds|Helle Köpfe|Mentes brillantes", build_one("university", "Build a University.|Baue eine Universität.|Construye una universidad.")),
+        (6, "university", "Bright Minds|Helle Köpfe|Mentes brillantes", build_one("university", "Build a university.|Baue eine Universität.|Construye una universidad.")),
         (6, "age_7", "Into the Future|In die Zukunft|Hacia el futuro", next_age(6)),
     ],
     "goals_army": [
         (2, "soldiers", "Fall In!|Angetreten!|¡A formar!", ("Have {0} soldiers ready.|Halte {0} Soldaten bereit.|Ten {0} soldados listos.", dict(quest_type="unit_count", tag="soldier", amount=8))),
         (2, "towers_2", "Watchful Eyes|Wachsame Augen|Ojos atentos", build("tower_troop", 2)),
         (2, "barracks_2", "More Recruits|Mehr Rekruten|Más reclutas", build("barracks", 2)),
-        (2, "walls_2", "Good Fences|Gute Mauern|Buenos muros", build("wall", 1, "num_placed")),
+        (2, "walls_2", "Good Fences|Gute Mauern|Buenas murallas", build("wall", 1, "num_placed")),
         (2, "full_army", "Full Strength|Volle Stärke|A plena fuerza", ("Fill your army's camps.|Fülle die Lager deiner Armee.|Llena los campamentos de tu ejército.", dict(quest_type="troop_at_capacity_check", requiresTroopSpace=1))),
-        (3, "archers", "Bows and Arrows|Pfeil und Bogen|Arcos y flechas", ("Upgrade the Barracks to unlock archers.|Baue die Kaserne aus, um Schützen freizuschalten.|Mejora el cuartel para desbloquear arqueros.", dict(quest_type="unit_unlocked", tag="archer", amount=1))),
+        (3, "archers", "Bows and Arrows|Pfeil und Bogen|Arcos y flechas", ("Upgrade the barracks to unlock archers.|Verbessere die Kaserne, um Bogenschützen freizuschalten.|Mejora el cuartel para desbloquear arqueros.", dict(quest_type="unit_unlocked", tag="archer", amount=1))),
         (3, "tower_levels_3", "Taller Towers|Höhere Türme|Torres más altas", upgrade("tower_troop", 3)),
         (4, "army_size", "A Real Army|Eine echte Armee|Un ejército de verdad", ("Have {0} troops ready.|Halte {0} Truppen bereit.|Ten {0} tropas listas.", dict(quest_type="total_unit_count", amount=15))),
-        (4, "castle", "Seat of Power|Sitz der Macht|Sede del poder", build_one("fort", "Build a Castle.|Baue eine Burg.|Construye un castillo.")),
-        (5, "academy", "The Art of War|Die Kriegskunst|El arte de la guerra", build_one("spell_factory", "Build a War Academy.|Baue eine Kriegsakademie.|Construye una academia militar.")),
+        (4, "castle", "Seat of Power|Sitz der Macht|Sede del poder", build_one("fort", "Build a castle.|Baue eine Burg.|Construye un castillo.")),
+        (5, "academy", "The Art of War|Die Kriegskunst|El arte de la guerra", build_one("spell_factory", "Build a war academy.|Baue eine Kriegsakademie.|Construye una academia militar.")),
     ],
     "goals_battle": [
         (2, "campaign_1", "First Conquests|Erste Eroberungen|Primeras conquistas", stat("campaign_victory", 2, CAMPAIGN, "delta")),
@@ -99,7 +99,7 @@ QUESTS = {
         (6, "halls", "Straight to the Heart|Mitten ins Herz|Directo al corazón", stat("destroy_townhall", 5, HALLS)),
     ],
     "goals_research": [
-        (3, "armory", "Hammer and Anvil|Hammer und Amboss|Martillo y yunque", build_one("armory", "Build an Armory.|Baue eine Waffenkammer.|Construye una armería.")),
+        (3, "armory", "Hammer and Anvil|Hammer und Amboss|Martillo y yunque", build_one("armory", "Build an armory.|Baue eine Waffenkammer.|Construye una armería.")),
         (3, "soldier_level", "Sharper Spears|Schärfere Speere|Lanzas más afiladas", ("Research soldiers to level {0}.|Erforsche Soldaten bis Stufe {0}.|Investiga soldados hasta el nivel {0}.", dict(quest_type="unit_upgrade", tag="soldier", amount=2))),
         (4, "technology", "A Bright Idea|Eine gute Idee|Una idea brillante", stat("library_research", 2, "Research {0} technologies.|Erforsche {0} Technologien.|Investiga {0} tecnologías.", "absolute")),
         (6, "general_level", "Born to Lead|Zum Führen geboren|Nacido para mandar", ("Bring a general to level {0}.|Bringe einen General auf Stufe {0}.|Lleva un general al nivel {0}.", dict(quest_type="general_level", amount=2))),
@@ -128,7 +128,8 @@ TIMED = {
 
 # Name, title, stat, goal, the tiers' amounts. A streak has two stats; a tier may be (amount, its own stat, its goal).
 ACHIEVEMENTS = [
-    ("ages", "Through the Ages|Durch die Zeitalter|A través de las edades", "age_up", "Reach age {0}.|Erreiche Zeitalter {0}.|Alcanza la edad {0}.", [3, 6, 10]),
+    ("ages", "Through the Ages|Durch die Zeitalter|A través de las edades", "age_up", "Reach the Bronze Age.|Erreiche die Bronzezeit.|Alcanza la Edad del Bronce.",
+     [3, (6, "age_up", "Reach the Medieval Age.|Erreiche das Mittelalter.|Alcanza la Edad Media."), (10, "age_up", "Reach the Global Age.|Erreiche das Globale Zeitalter.|Alcanza la Edad Global.")]),
     ("roads", "Road Builder|Straßenbauer|Constructor de caminos", "purchase_road", "Lay {0} roads.|Lege {0} Straßen.|Traza {0} caminos.", [10, 50, 100]),
     ("orchard", "Green Thumb|Grüner Daumen|Buena mano", "place_fruit_tree", "Plant {0} fruit trees.|Pflanze {0} Obstbäume.|Planta {0} frutales.", [2, 4, 6]),
     ("trainer", "Drill Master|Ausbilder|Instructor", "train_troops", TRAIN, [50, 500, 5000]),

@@ -76,7 +76,7 @@ RAILS = {
         speak(COUNSELOR, "A hunter is on the way. Every job needs citizens, and they are free again when it's done.|Ein Jäger ist unterwegs. Jede Arbeit braucht Bürger, danach sind sie wieder frei.|Ya va un cazador. Cada tarea necesita ciudadanos, que quedan libres al terminar.")
         + wait_for("finish_hunt", AMOUNT=1) + Step("clear_selection"),
         *build("caravan", "economyButton", ("FOOD", 90), COUNSELOR,
-               "We need gold, too. Let's build a Caravan!|Gold brauchen wir auch. Bauen wir eine Karawane!|También necesitamos oro. ¡Construyamos una caravana!",
+               "We need gold, too. Let's build a caravan!|Gold brauchen wir auch. Bauen wir eine Karawane!|También necesitamos oro. ¡Construyamos una caravana!",
                "Short jobs can be finished at once, for free.|Kurze Arbeiten kannst du gratis sofort beenden.|Las tareas cortas se terminan gratis al instante."),
         say(COUNSELOR, "Well done! It earns gold even while you're away. Tap it now and then to collect.|Gut gemacht! Sie verdient Gold, auch wenn du fort bist. Tippe ab und zu darauf.|¡Muy bien! Gana oro incluso en tu ausencia. Tócala de vez en cuando para recogerlo.") + Step("clear_selection"),
     ], "build_a_tower"),
@@ -84,18 +84,18 @@ RAILS = {
         say(MARSHAL, "Chief! Our scouts have seen raiders nearby.|Achtung! Unsere Späher haben Räuber gesehen.|¡Atención! Nuestros exploradores han visto saqueadores.")
         + Step("focus_and_zoom_on_object", FOCUS_OBJECT="food_mine"),  # the raiders come past the farm
         *build("tower_troop", "defensesButton", ("GOLD", 180), MARSHAL,
-               "Quick, build a Tower!|Schnell, bau einen Turm!|¡Rápido, construye una torre!",
+               "Quick, build a tower!|Schnell, bau einen Turm!|¡Rápido, construye una torre!",
                "No time to lose. Finish it!|Keine Zeit zu verlieren. Stell ihn fertig!|No hay tiempo que perder. ¡Termínala!", near="food_mine"),
     ], "barb_attack"),
     "barb_attack": rail([
-        say(MARSHAL, "Here they come! Let's see what our Tower can do.|Da kommen sie! Mal sehen, was unser Turm kann.|¡Ahí vienen! Veamos de qué es capaz la torre.") + Step("clear_selection"),
+        say(MARSHAL, "Here they come! Let's see what our tower can do.|Da kommen sie! Mal sehen, was unser Turm kann.|¡Ahí vienen! Veamos de qué es capaz la torre.") + Step("clear_selection"),
         wait_for("play_sequence"),
         pause(1),
     ], "barracks"),
     "barracks": rail([
         say(MARSHAL, "Ha, we beat them off! Their camp is close by, and full of loot.|Ha, abgewehrt! Ihr Lager ist ganz in der Nähe, und voller Beute.|¡Ja, los hemos rechazado! Su campamento está cerca y lleno de botín."),
         *build("barracks", "armyButton", ("FOOD", 200), MARSHAL,
-               "We need an army. Build Barracks!|Wir brauchen eine Armee. Bau eine Kaserne!|Necesitamos un ejército. ¡Construye un cuartel!",
+               "We need an army. Build barracks!|Wir brauchen eine Armee. Bau eine Kaserne!|Necesitamos un ejército. ¡Construye un cuartel!",
                "The recruits are waiting.|Die Rekruten warten schon.|Los reclutas esperan."),
     ], "train"),
     "train": rail([
@@ -119,7 +119,7 @@ RAILS = {
         + at_least("XP", total_xp(PLAYER_LEVEL_OF_AGE[1])),  # fame enough for the next age
     ], "age_up"),
     "age_up": rail([
-        speak(COUNSELOR, "With this loot our people can enter a new age. Tap the Town Hall.|Mit dieser Beute kann ein neues Zeitalter beginnen. Tippe auf das Rathaus.|Con este botín podemos entrar en una nueva edad. Toca el ayuntamiento.")
+        speak(COUNSELOR, "With this loot our people can enter a new age. Tap the town hall.|Mit dieser Beute kann ein neues Zeitalter beginnen. Tippe auf das Rathaus.|Con este botín podemos entrar en una nueva edad. Toca el ayuntamiento.")
         + select("town_hall") + Step("allow_age_up") + at_least("FOOD", 1100) + free_citizens(4),
         tap(ACTION_BUTTON="action_ageup") + Step("allow_age_up disable_movement"),
         tap(UI_PATH="UpgradeWin/upgradeButton") + Step("allow_age_up"),

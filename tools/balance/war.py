@@ -9,11 +9,11 @@ SHARE_OF_STORES = 0.015  # that one base can lose; the war's result raises it up
 TACTICS_FROM_ALLIES = (1, 4, 8)  # levels of the stronghold with one more place
 # fmt: off
 CHESTS = {
-    "cadet": ("bronze", 1, "Cadet's War Chest|Kriegskasse des Kadetten|Cofre de guerra del cadete",
+    "cadet": ("bronze", 1, "Cadet's War Chest|Kriegstruhe des Kadetten|Cofre de guerra del cadete",
               "For stars won in one attack.|Für Sterne aus einem Angriff.|Por las estrellas ganadas en un ataque."),
-    "combatant": ("silver", 2, "Combatant's War Chest|Kriegskasse des Kämpfers|Cofre de guerra del combatiente",
+    "combatant": ("silver", 2, "Combatant's War Chest|Kriegstruhe des Kämpfers|Cofre de guerra del combatiente",
                   "For stars won in two attacks.|Für Sterne aus zwei Angriffen.|Por las estrellas ganadas en dos ataques."),
-    "conqueror": ("gold", 3, "Conqueror's War Chest|Kriegskasse des Eroberers|Cofre de guerra del conquistador",
+    "conqueror": ("gold", 3, "Conqueror's War Chest|Kriegstruhe des Eroberers|Cofre de guerra del conquistador",
                   "For stars won in two attacks of a war that was won.|Für Sterne aus zwei Angriffen in einem gewonnenen Krieg.|Por las estrellas ganadas en dos ataques de una guerra victoriosa."),
 }
 # fmt: on

@@ -31,5 +31,5 @@ RAILS = {
     "world_war_battle_day_rubies_only": [
         end("A victory in war brings rubies now, too.|Ein Sieg im Krieg bringt jetzt auch Rubine.|Ganar la guerra ahora también da rubíes.")],
     "DonateTroopTacticsWorldWar": [
-        end("With a Stronghold you can donate tactics, too. Allies can use them to defend their base.|Mit einer Festung kannst du auch Taktiken spenden. Verbündete verteidigen damit ihre Basis.|Con una fortaleza también puedes donar tácticas. Los aliados defienden su base con ellas.")],
+        end("With a stronghold you can donate tactics, too. Allies can use them to defend their base.|Mit einer Festung kannst du auch Taktiken spenden. Verbündete verteidigen damit ihre Basis.|Con una fortaleza también puedes donar tácticas. Los aliados defienden su base con ellas.")],
 }

@@ -15,6 +15,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
+#include "player/session/PlayerStatusModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "progression/collections/Collectible.h"
 #include "server/ServerHVMREST.h"

@@ -6,6 +6,7 @@
 #include "app/simulation/MainHome.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"

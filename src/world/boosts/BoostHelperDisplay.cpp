@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/tactics/SpellConfig.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -10,6 +11,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/boosts/BoostEffectConfig.h"
 #include "world/boosts/BoostHelper.h"
+#include "world/boosts/BoostHelperConfig.h"
 #include "world/boosts/BoostRows.h"
 #include "world/boosts/UtilBoosts.h"
 #include "world/entity/EntityController.h"

@@ -21,6 +21,7 @@
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
 
 // The page on which the city itself shows. MapEditorLayouts.cpp has the other one.
 namespace game {
