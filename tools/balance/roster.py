@@ -134,6 +134,9 @@ def network(partner, effect):
             f'<troopNetworkEffectCaps><troopNetworkEffectCap effectType="{gets}" percentAmount="20" /></troopNetworkEffectCaps>']
 
 
+NETWORKED = {"afv", "armoredcar"}  # they glow while they strengthen each other
+
+
 def level_in(kind, age):
     return max(1, sum(first <= age for first, *_ in (TROOPS | GUESTS)[kind].levels))
 
@@ -201,9 +204,10 @@ TROOPS = {
         "It has an answer to everything, and the answer is loud.|Er hat auf alles eine Antwort, und die ist laut.|Tiene respuesta para todo, y la respuesta es ruidosa.",
         [(13, "fighting_car", "Fighting Vehicle|Schützenpanzer|Vehículo de combate"),
          (16, "fighting_car_white", "Hover Fighter|Kampfgleiter|Aerodeslizador de combate")],
-        "uses_extended_soldier_ai dual_attack", {"troopNetworkTargetTagGroupOther": "armoredcar"},
-        [lambda rank: f'<dualAttack dualTargetOnly="defender" damage="{4 * rank.damage}" attackSpeed="0.4" attackRadius="3" projectileAnimation="Ammo_Bullet" />',
-         *network("armoredcar", "tne_attack_boost")]),
+        "uses_extended_soldier_ai dual_attack", {"durationProtectOnRally": 3, "percentProtectOnRally": .3},
+        parts=[lambda rank: "\n  ".join([  # the network of a unit with two weapons belongs to the second
+            f'<dualAttack dualTargetOnly="defender" damage="{4 * rank.damage}" attackSpeed="0.4" attackRadius="3" projectileAnimation="Ammo_Bullet" troopNetworkTargetTagGroupOther="armoredcar">',
+            *network("armoredcar", "tne_attack_boost")]) + "\n</dualAttack>"]),
 
     "machinegun": Troop("oil_barracks", "type_infantry", HUNTER, 4, .7, .5, 3, .3, .9,
         "Keeps defenders away from your other troops.|Hält Verteidiger von deinen anderen Truppen fern.|Mantiene a los defensores lejos de tus otras tropas.",
@@ -298,7 +302,7 @@ TROOPS = {
         "Leads from the front, and flies into a rage when he is badly hurt.|Führt von vorn und gerät in Wut, wenn er schwer verwundet ist.|Dirige desde el frente y se enfurece cuando está malherido.",
         "He has never ordered anyone to go where he hadn't been first.|Er hat noch niemanden dorthin befohlen, wo er nicht zuerst war.|Nunca ha mandado a nadie adonde él no hubiera ido antes.",
         every_age(4, "torvald", "Torvald|Torvald|Torvald"),
-        more={"enrageTargetHealthPercent": .4, "enrageDuration": 10, "enrageBoostDamage": 1.5, "enrageBoostAttackSpeed": .75}),
+        more={"defenseMoveSpeedMultiplier": 1.25, "enrageTargetHealthPercent": .4, "enrageDuration": 10, "enrageBoostDamage": 1.5, "enrageBoostAttackSpeed": .75}),
     "general_maelis": Troop("fort", "type_infantry", LEADER, 0, 15, 6, 3.5, 1.2, 1,
         "Troops near her recover from their wounds.|Truppen in ihrer Nähe erholen sich von ihren Wunden.|Las tropas cercanas se recuperan de sus heridas.",
         "She counts her soldiers every evening, and by name.|Sie zählt ihre Soldaten jeden Abend, und zwar mit Namen.|Cuenta a sus soldados cada noche, y por su nombre.",
@@ -322,7 +326,8 @@ TROOPS = {
         "His ship joins in at every fourth of his shots.|Sein Schiff feuert bei jedem vierten seiner Schüsse mit.|Su barco dispara con él cada cuatro tiros.",
         "On land he walks as if the ground might turn any moment.|An Land geht er, als könnte der Boden jederzeit wenden.|En tierra camina como si el suelo fuera a virar.",
         every_age(9, "kavrel", "Kavrel|Kavrel|Kavrel"), "uses_extended_soldier_ai",
-        {"castSpell": "trade_turtle_boat", "spellLevel": lambda rank: rank.level, "castOnAttackCount": 4}, ability="hold_fast"),
+        {"castSpell": "trade_turtle_boat", "spellLevel": lambda rank: rank.level, "castOnAttackCount": 4,
+         "isMeleeAndRanged": 1, "meleeAttackRadius": 1, "meleeFlatDamageModifier": lambda rank: rank.damage}, ability="hold_fast"),
     "general_veshta": Troop("fort", "type_infantry", SPY, 0, 12, 5, 1, 1.2, 1.6,
         "A spy: disarms traps and silences towers.|Eine Spionin: entschärft Fallen und legt Türme lahm.|Una espía: desactiva trampas e inutiliza torres.",
         "No two portraits of her agree.|Keine zwei Bilder von ihr gleichen sich.|No hay dos retratos suyos que coincidan.",
@@ -515,8 +520,8 @@ TECHS = {
         "Oil wells bring {0}% more oil.|Ölquellen bringen {0} % mehr Öl.|Los pozos dan un {0}% más de petróleo.",
         "First they threw it away, then they fought over it.|Erst kippte man es weg, dann stritt man sich darum.|Primero lo tiraban; luego se peleaban por él."),
     "dp_bulwark_d": Tech(5, "", "TECH_TOWNCENTER_HITPOINT_BONUS", 5, "GOLD", "Bulwarks|Bollwerke|Baluartes",
-        "The town hall has {0}% more hitpoints.|Das Rathaus hält {0} % mehr aus.|El ayuntamiento resiste un {0}% más.",
-        "The mayor insisted.|Der Bürgermeister bestand darauf.|El alcalde insistió."),
+        "The town hall has {0}% more hitpoints. Generals bring guards out with them, later machine gunners.|Das Rathaus hält {0} % mehr aus. Generäle rücken mit Wachen aus, später mit MG-Schützen.|El ayuntamiento resiste un {0}% más. Los generales salen con guardias, luego con ametralladores.",
+        "The mayor insisted.|Der Bürgermeister bestand darauf.|El alcalde insistió.", also=("TECH_GENERAL_DEFENDER_BONUS", "TECH_MACHINEGUN_RETINUE")),
     "mp_archery_d": Tech(5, "", "TECH_ARCHER_ATTACK_BONUS", 4, "FOOD", "Marksmanship|Schießkunst|Puntería",
         "{1}: {0}% more damage.|{1}: {0} % mehr Schaden.|{1}: un {0}% más de daño.",
         "Breathe in. Breathe out. Let go.|Einatmen. Ausatmen. Loslassen.|Inspira. Espira. Suelta.", "archer"),

@@ -19,6 +19,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/collections/Collectible.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerItems.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -293,7 +294,7 @@ void ReportPayment(const Order& order, const Quote& quote) {
     if (order.mode == Mode::Queued && std::ranges::count(order.groups, Group::Army) > 0) ReportQueuedTroops();
     const bool isInstant = order.mode == Mode::Instant;
     const char* classification = order.groups.size() == 1 ? RulesOf(order.groups[0]).classification : "all_button";
-    const auto report = [classification](const char* action, TagEnum stat, int32_t amount) {
+    const auto report = [&classification](const char* action, TagEnum stat, int32_t amount) {
         Analytics::SpendEvent({.action = action,
                                .category = "army_retrain",
                                .classification = classification,
@@ -303,7 +304,13 @@ void ReportPayment(const Order& order, const Quote& quote) {
                                .wallet_size = Held(stat)});
     };
     for (const auto& [stat, amount] : quote.needs) report(isInstant ? "instant" : "buy", stat, amount);
+    if (!isInstant) classification = "";
     if (isInstant || quote.crowns > 0) report(isInstant ? "instant" : "buy_missing", TagEnum::GEMS, quote.crowns);
+}
+
+RequestLock& VIPRetrainRequest() {
+    static RequestLock lock;
+    return lock;
 }
 
 void Pay(const Quote& quote) {
@@ -402,12 +409,17 @@ bool IsVIPRetrainAvailable() {
     return static_cast<double>(Main::pm()->GetLastVIPRetrainTime()) < periodStart;
 }
 
-// It counts as used before the answer comes, which stops a double tap.
+bool IsVIPRetrainPending() {
+    return VIPRetrainRequest().IsHeld();
+}
+
 void RetrainWithVIPBonus() {
+    if (!VIPRetrainRequest().TryHold()) return;
     const int64_t before = Main::pm()->GetLastVIPRetrainTime();
     Main::pm()->SetLastVIPRetrainResetTime(static_cast<int64_t>(Main::getUnwarpedTime()));
-    ServerHVMREST::RetrainWithVIPBonus([before] {
-        if (Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
+    ServerHVMREST::RetrainWithVIPBonus([before](bool isGranted) {
+        VIPRetrainRequest().Release();
+        if (!isGranted && Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
     });
 }
 

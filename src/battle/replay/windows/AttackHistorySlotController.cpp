@@ -97,6 +97,7 @@ void AttackHistorySlotController::ShowOutcome() {
     outcomeLabel->SetText(
         InOutcomeColor(MiscMessageMgr::GetWithLoc(isWon ? "attack_history_victory" : "attack_history_defeat"), isWon));
     percentLabel->SetText(std::to_string(record.damage) + "%");
+    battleTimeLabel->SetText(UIMarkup::GetTimeString(record.attackLength));
     trophiesLabel->SetText(GetRatingText(record, isDefense) + "[trophy]");
     resourcesTakenLabel->SetText(GetResourcesTakenLabel(record, !isDefense));
     defenseAwardLabel->SetText(record.defenseReward < 1 || !isDefense

@@ -27,8 +27,6 @@
 namespace game {
 namespace {
 
-const engine::TemplateComponent<ChallengeResultSlotController> s_resultSlot("ChallengeResultSlotController");
-
 bool IsEveryBuildingPlaced(int layout, bool isWar) {
     return std::ranges::all_of(TagQuery::AllAlive(TagEnum::building), [=](const Main::EntityRef& entity) {
         if (entity->pm != Main::pm() || !entity->IsValidMultiLayout()) return true;
@@ -135,21 +133,6 @@ void AllianceBattleWinController::Send() {
 
 // --- the results
 
-void ChallengeResultSlotController::Init(int place, const std::shared_ptr<AttackHistoryData>& attack, bool isWorldWar) {
-    Object().SetActive(true);
-    placeLabel->SetText(std::to_string(place) + '.');
-    nameLabel->SetText(attack->attacker.name);
-    timeLabel->SetText(BattleUI::TimeAgo(attack->attackTime));
-    percentLabel->SetText(std::to_string(attack->damage) + '%');
-    for (int i = 0; i < static_cast<int>(stars.size()); ++i)
-        stars[static_cast<size_t>(i)]->SetSpriteName(i < attack->starsWon ? "star" : "star_empty");
-    replayButton->SetActive(attack->replayId != 0 && attack->ReplayValidForCurrentConfig());
-    Util::OnTap(replayButton, "challenge_replay_click", [attack, isWorldWar] {
-        WinMgr::CloseUIs(true, true);
-        Main::StartReplay(ServerHVMREST::GetReplay(*attack), attack, {}, isWorldWar, true);
-    });
-}
-
 void AllianceBattleResultsWinController::SetHistoryData(std::vector<std::shared_ptr<AttackHistoryData>> attacks,
                                                         bool isWorldWar) {
     std::erase_if(attacks, [](const auto& attack) { return !attack->DoFeatureSwitchesMatch(); });
@@ -157,8 +140,12 @@ void AllianceBattleResultsWinController::SetHistoryData(std::vector<std::shared_
         return std::tie(a->starsWon, a->damage) > std::tie(b->starsWon, b->damage);
     });
     Util::DestroyChildren(*challengeGrid, true);
-    int place = 0;
-    for (const auto& attack : attacks) Util::AddCopy(*challengeSlot, *challengeGrid).Init(++place, attack, isWorldWar);
+    using enum AttackHistorySlotController::Log;
+    for (const auto& attack : attacks) {
+        AttackHistorySlotController& row = Util::AddCopy(*challengeSlot, *challengeGrid);
+        row.Object().SetActive(true);
+        row.init(attack, isWorldWar ? FriendlyWarBattles : FriendlyBattles);
+    }
     noBattlesLabel->SetText(attacks.empty() ? MiscMessageMgr::GetWithLoc("challenge_no_battles") : "");
 }
 
