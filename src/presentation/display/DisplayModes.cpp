@@ -21,11 +21,9 @@ void SetActive(const engine::Ref<engine::SceneObject>& object, bool active) {
 
 }  // namespace
 
-// Hiding has ended the effects for good.
 void Display::Show() {
-    for (const ObjectRef* object : {&display, &shadow}) SetActive(*object, true);
-    if (auraGlow) ShowOrManuallySetupAuraGlow({});
-    if (ec->IsGeneral()) ShowGeneralGlow();
+    for (const ObjectRef* object : {&display, &shadow, &auraGlow}) SetActive(*object, true);
+    if (ec->IsGeneral()) SetActive(generalGlow, true);
     if (generalLevel && ec->pm) ShowGeneralLevel(ec->pm->GetTroopLevel(ec->entityId));
     if (ec->HasGroupId(m_currentState)) ec->ShowGroupObjects(m_currentState);
     if (ec->HasTag(TagEnum::gate_base)) ec->ForcedUpdateDisplay();

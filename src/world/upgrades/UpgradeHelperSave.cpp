@@ -9,7 +9,6 @@
 #include "core/log/DBG.h"
 #include "core/text/Decimals.h"
 #include "core/text/TextNumbers.h"
-#include "ui/manager/WinMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeHelper.h"
@@ -86,10 +85,6 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
     m_resourcesUsed = save["m_resourcesUsed"].ToInt(-1);
     m_rampingResource = Tag::GetTagFromString(save["m_rampingResource"].ToText(), true);
     m_needsAgeUpConfirmation = save["m_needsAgeUpConfirmation"].ToBool(m_needsAgeUpConfirmation);
-    if (m_needsAgeUpConfirmation && ec.pm && ec.pm == Main::pm())
-        WinMgr::OnShowMainHud(engine::Callback<>(&ec, [this] {
-            if (m_needsAgeUpConfirmation) WinMgr::ShowResearchCompleteAge(ec);
-        }));
     m_stateMachine.ReenterCurrentState();
 }
 
