@@ -5,6 +5,8 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/combat/TroopHelper.h"
+#include "engine/SceneObject.h"
+#include "engine/graphics/Particles.h"
 #include "fights/FightFixture.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/TagQuery.h"
@@ -25,6 +27,11 @@ class TroopAITest : public FightTest {
         return *Find(kind, index);
     }
     static float Lost(const Entity& entity) { return entity.GetMaxHealth() - entity.GetHealth(); }
+    static bool IsPlayingEffect(const char* image) {
+        const engine::SceneObject* object = engine::SceneObject::Find(image);
+        const auto* effect = object ? object->GetComponentInChildren<engine::ParticleEmitter>(true) : nullptr;
+        return effect && effect->IsPlaying();
+    }
     static int HighestLevel(TagEnum kind) { return TroopConfig::GetMaxLevel(kind); }
 };
 
@@ -64,7 +71,9 @@ TEST_F(TroopAITest, ASpyDisarmsATrapThenLocksATowerDown) {
     const Entity &trap = *Find(trap_spike_pit), &tower = *Find(tower_troop);
     Drop(general_veshta, {-12, 0});
     EXPECT_TRUE(RunUntil([&] { return trap.HasHighlight(); }, 5));
+    EXPECT_TRUE(IsPlayingEffect("aura_red"));
     EXPECT_TRUE(RunUntil([&] { return trap.IsTrapDisarmed(); }, 15));
+    EXPECT_TRUE(IsPlayingEffect("aura_green"));
     EXPECT_FALSE(trap.IsTrapFired() || tower.IsLockdown());
     EXPECT_TRUE(RunUntil([&] { return tower.IsLockdown(); }, 20));
     EXPECT_EQ(CompareWithReplay(), "");

@@ -177,12 +177,15 @@ class Army:
     def unit(self, name, troop):
         """The kind of entity, whose tags decide how the troop fights and which bonuses it gets."""
         tags = f"troop player_troop {name} {HOMES[troop.home][1]} {battle_tags(troop)} {troop.tags} static_flavor_text".split()
-        tags += ["vehicle"] if looks.is_vehicle(troop) else []
+        tags += ["vehicle"] if looks.is_vehicle(troop) else ["salutes"] if looks.is_on_foot(troop) else []
         body = {"type": "IsoBody", "x": 0.5, "y": 0.5, "z": 1, "speed": troop.speed,
                 "fallSpeed": FALL_SPEED if name == "paratrooper" else ""}
         display = {"type": "Display", "northSouthAssets": 1, "generalGlow": 1 if HOMES[troop.home][0] == "general" else ""}
         display |= {"shadow": 1, "shadowAsset": "air_shadow"} if is_plane(troop) or is_helicopter(troop) else {}
         display |= {"tneBuffEffect": "troop_buff_leader"} if name in NETWORKED else {}
+        dust = [element("vehicleDustAssets", {}, [element("vehicleDust", {"level": 1, "dustAsset": "vehicle_dust"})])]
+        raises_dust = looks.is_vehicle(troop) and not is_plane(troop) and not is_helicopter(troop)
+        display |= {"vehicleDust": 1} if raises_dust else {}
         display |= {"spyHighlightType": "aura_red", "spyDisarmHighlightType": "aura_green"} if "spy" in troop.tags.split() else {}
         helpers = ["<troopHelper />", "<healthBarHelper />", "<entityColorHelper />"]
         helpers += ["<decoyTroopHelper />"] if troop.home == "decoy" else []
@@ -190,7 +193,7 @@ class Army:
             percent, *kinds = troop.resists
             helpers.append(element("troopDamageReductionHelper", {"percentReduction": percent},
                                    [element("troop", {"tag": kind}) for kind in kinds]))
-        parts = [element("component", body), element("component", display),
+        parts = [element("component", body), element("component", display, dust if raises_dust else []),
                  element("component", {"type": "Tag"}, [element("tags", {}, [element("tag", {"value": tag}) for tag in tags])]),
                  element("component", {"type": "EntityController"}, helpers)]
         return element("entity", {"id": name}, [element("components", {}, parts)], displayName=troop.levels[0][2])
@@ -234,7 +237,7 @@ class Army:
         age = self.economy.age_of(self.economy.KINDS["library"], library)
         needs = [("LEVEL", library)] + [("TECH", after) for after in ([tech_id(name, number - 1)] if number > 1 else tech.after.split())]
         needs += [("BUILDING", case.building) for case in BOOKCASES if case.building and number == 1 and name in case.columns[0]]
-        gives = {"XP": self.xp(age), tech.stat: tech.amount} | dict.fromkeys(tech.also[number - 1:number], 1)
+        gives = {"XP": self.xp(age), tech.stat: tech.amount} | dict.fromkeys(tech.also[number - 1:number], 1) | tech.more.get(number, {})
         return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
 
     def capstone(self, name, tech):

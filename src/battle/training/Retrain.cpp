@@ -237,10 +237,13 @@ const GroupRules& RulesOf(Group group) {
     return RULES[static_cast<size_t>(group)];
 }
 
+bool IsResource(TagEnum stat) {
+    return std::ranges::count(RESOURCES_AS_LISTED, stat) > 0;
+}
+
 int32_t PriceOfMissing(TagEnum stat, int32_t amount) {
-    const bool isResource = std::ranges::count(RESOURCES_AS_LISTED, stat) > 0;
-    return isResource ? BuyoutCalculator::ConvertResourcesToGems(amount, stat)
-                      : amount * Collectible::GetCrownValue(stat);
+    return IsResource(stat) ? BuyoutCalculator::ConvertResourcesToGems(amount, stat)
+                            : amount * Collectible::GetCrownValue(stat);
 }
 
 // Queued troops are also reported by kind, like those that are bought in the training window.
@@ -287,6 +290,18 @@ void ReportFinishedRecipe(int32_t crowns) {
                            .wallet_size = Held(TagEnum::GEMS)});
 }
 
+// Trade goods pay for recipes, as at the camp itself.
+void ReportUsedGood(TagEnum good, int32_t amount) {
+    const EntityController* camp = FindMercenaryCamp();
+    if (!camp) return;
+    Analytics::SpendEvent(Analytics::SpendOf(*camp, {.action = "buy",
+                                                     .category = "recipe",
+                                                     .classification = ToText(camp->entityId),
+                                                     .currency = good,
+                                                     .cost = amount,
+                                                     .quantity = 0}));
+}
+
 void ReportPayment(const Order& order, const Quote& quote) {
     const bool hasMercenaries = std::ranges::count(order.groups, Group::Mercenaries) > 0;
     if (hasMercenaries) ReportBoughtGoods();
@@ -303,7 +318,8 @@ void ReportPayment(const Order& order, const Quote& quote) {
                                .quantity = 0,
                                .wallet_size = Held(stat)});
     };
-    for (const auto& [stat, amount] : quote.needs) report(isInstant ? "instant" : "buy", stat, amount);
+    for (const auto& [stat, amount] : quote.needs)
+        IsResource(stat) ? report(isInstant ? "instant" : "buy", stat, amount) : ReportUsedGood(stat, amount);
     if (!isInstant) classification = "";
     if (isInstant || quote.crowns > 0) report(isInstant ? "instant" : "buy_missing", TagEnum::GEMS, quote.crowns);
 }
