@@ -167,8 +167,13 @@ void LeagueLevelPanel::Show(bool hasBackButton) {
                                               fmt::format("League_{}_2", league->id));
         slot.FindDescendant("leagueTitle")->GetComponent<engine::Label>()->SetText(league->GetDisplayName());
         std::string medals;
-        for (const LeagueDivisionConfig& division : league->divisions)
-            medals += fmt::format("[L{}_{}] {}+   ", league->id, division.id, ToDelimitedString(division.minRating));
+        const LeagueObj& own = Main::pm()->GetLeague();
+        for (const LeagueDivisionConfig& division : league->divisions) {
+            const bool isOwn = league->id == own.id && division.id == own.division;
+            medals += fmt::format("[L{}_{}] {}{}+{}   ", league->id, division.id,
+                                  isOwn ? UIMarkup::emphasisColor : UIMarkup::marketgrayColor,
+                                  ToDelimitedString(division.minRating), UIMarkup::endMarkup);
+        }
         slot.FindDescendant("leagueRating")->GetComponent<engine::Label>()->SetText(medals);
     }
 }
