@@ -12,6 +12,7 @@
 #include <locale>
 #include <sstream>
 
+#include "core/io/JsonTrace.h"
 #include "core/text/Utf8.h"
 
 namespace game {
@@ -265,6 +266,7 @@ bool ReadJson(std::string_view text, JsonValue& value, std::string& error) {
         rapidjson::Reader().Parse<rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag>(stream, builder);
     if (!result.IsError() && stream.Tell() == copy.size()) {
         value = builder.Take();
+        if (JsonTrace::isOn) JsonTrace::OnRead(text, value);
         return true;
     }
     const bool isRefused = result.Code() == rapidjson::kParseErrorTermination;
