@@ -507,10 +507,6 @@ void Resize(int width, int height) {
     if (!s_renderer.target) SetTarget(nullptr);
 }
 
-void SetTitle(const std::string& title) {
-    if (s_renderer.mode == RenderMode::Window) SDL_SetWindowTitle(GlWindow(), title.c_str());
-}
-
 void SetTarget(const TexturePtr& target) {
     if (target || s_renderer.target) FlushRenderer();
     if (target && Gl() && !target->Framebuffer()) {

@@ -8,6 +8,7 @@
 #include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
+#include "ui/info/WinMgrInfo.h"
 #include "world/entity/StatsHelper2.h"
 
 namespace game {
