@@ -54,7 +54,7 @@ COUNSELOR = {
     "alliance_perks": ["As your alliance grows, all members get perks.|Wächst deine Allianz, bekommen alle Mitglieder Vorteile.|Cuando tu alianza crece, todos reciben ventajas."],
     "alliance_laws": ("alliance_law_ftue_finished", ["Contribute to laws. Once passed, they help every member.|Trage zu Gesetzen bei. Sind sie beschlossen, helfen sie allen.|Contribuye a las leyes. Una vez aprobadas, ayudan a todos."]),
     "refer_a_friend_referrer": ["Did a friend invite you? Enter the code here.|Hat dich ein Freund eingeladen? Gib hier den Code ein.|¿Te invitó un amigo? Escribe aquí su código."],
-    "refer_a_friend_friend": ["Share your code with a friend, and you both get rewards.|Teile deinen Code mit einem Freund, und ihr werdet beide belohnt.|Comparte tu código con un amigo y ambos recibirán recompensas."],
+    "refer_a_friend_friend": ["Share your code with a friend. Each age that your friend reaches brings you a reward.|Teile deinen Code mit einem Freund. Jedes Zeitalter, das dein Freund erreicht, bringt dir eine Belohnung.|Comparte tu código con un amigo. Cada edad que alcance te dará una recompensa."],
     # Events and offers
     "event_system": ["An event has begun! Reach its goals to win rewards.|Ein Event hat begonnen! Erreiche seine Ziele und gewinne Belohnungen.|¡Ha empezado un evento! Cumple sus objetivos y gana recompensas."],
     "new_event_system": ["Goals earn points, and points open the rewards along the track.|Ziele bringen Punkte, und Punkte öffnen die Belohnungen auf der Leiste.|Los objetivos dan puntos, y los puntos abren las recompensas."],

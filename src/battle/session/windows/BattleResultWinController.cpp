@@ -142,6 +142,8 @@ void BattleResultWinController::CreateTradeGoodSlot(TagEnum good, int32_t amount
 void BattleResultWinController::ShowLoot(int32_t stars) {
     const PlayerModel& player = *Main::pm();
     m_onEnableTimestamp = Main::getUnwarpedTime();
+    lootTitleLabel->SetText(
+        MiscMessageMgr::GetWithLoc(BattleMgr::IsWorldWar() ? "battle_war_loot" : "battle_results_resources"));
     for (const auto& row : loot) row->Show(0);
     Util::SetActive(loot[2], Util::ShouldShowOil(true) && player.GetOilLooted() > 0);
     const int32_t rubies = GetWarRubies(stars);

@@ -109,9 +109,10 @@ void BattleWinController::Reset() {
 void BattleWinController::PrepAttack(bool isAgainstPlayer) {
     for (const Part* part : {&battleStartTimerWin, &attackerWin, &botGradient}) (*part)->SetActive(true);
     defenderLootWin->SetActive(!Main::IsInFriendlyBattle());
-    nextMatchButton->SetActive(isAgainstPlayer && !Main::IsInFriendlyBattle());
+    nextMatchButton->SetActive(isAgainstPlayer && !Main::IsInFriendlyBattle() && !BattleMgr::IsRevengeAttack());
     Util::SetActive(endBattleButton, isAgainstPlayer || !RailsMgr::NoEndBattle());
-    DefenderPanel().availableLootLabel->SetText(MiscMessageMgr::GetWithLoc("battle_available_loot_label"));
+    DefenderPanel().availableLootLabel->SetText(
+        MiscMessageMgr::GetWithLoc(BattleMgr::IsWorldWar() ? "battle_war_loot" : "battle_available_loot_label"));
     if (!isAgainstPlayer) return;
     if (Main::ShouldApplyCoalitions()) ShowCoalitionBanners();
     ShowBuffs();

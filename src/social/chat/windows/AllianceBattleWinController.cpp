@@ -22,10 +22,13 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/layout/LayoutPictures.h"
 
 namespace game {
 namespace {
+
+const engine::TemplateComponent<ChallengeResultSlotController> s_resultSlot("ChallengeResultSlotController");
 
 bool IsEveryBuildingPlaced(int layout, bool isWar) {
     return std::ranges::all_of(TagQuery::AllAlive(TagEnum::building), [=](const Main::EntityRef& entity) {
@@ -42,13 +45,13 @@ int AllianceBattleWinController::Layout::Number() const {
     return isWar ? GlobalVars::numLayouts + index : index;
 }
 
-bool AllianceBattleWinController::Layout::HasAllBuildings() const {
+bool AllianceBattleWinController::Layout::IsComplete() const {
     const bool isInUse = !isWar && index == Main::pm()->GetActiveBaseLayout();
-    return isInUse || IsEveryBuildingPlaced(index, isWar);
+    return isInUse || LayoutEditor::IsLayoutValid({index, isWar});
 }
 
 const char* AllianceBattleWinController::Layout::FindProblem() const {
-    if (!HasAllBuildings()) return "challenge_invalid_selection";
+    if (!IsComplete()) return "challenge_invalid_selection";
     return Main::pm()->CanChallengeLayout(Number()) ? nullptr : "challenge_map_edit_cooldown";
 }
 
@@ -61,12 +64,13 @@ void AllianceBattleWinController::Show() {
     WinMgr::SetActiveAnimated(&Object(), true);
     challengeInput->SetValue(Main::pm()->GetChallengeString());
     Util::DestroyChildren(*layoutGrid, true);
+    const int chosen = m_layouts.empty() ? Main::pm()->GetActiveBaseLayout() : m_selected;
     m_layouts.clear();
     for (int i = 0; i < GlobalVars::numLayouts; ++i) AddLayout({i, false});
     const auto post = TagQuery::First(TagEnum::command_post);
     for (int i = 0; post && post->IsConstructed() && i < GlobalVars::numWorldWarLayouts; ++i) AddLayout({i, true});
     StartTask(TakePictures());
-    Select(Main::pm()->GetActiveBaseLayout());
+    Select(chosen);
 }
 
 void AllianceBattleWinController::ShowPictures() {
@@ -99,7 +103,7 @@ void AllianceBattleWinController::AddLayout(const Layout& layout) {
         ->GetComponent<engine::Label>()
         ->SetText(MiscMessageMgr::GetWithLoc(layout.isWar ? "challenge_war_layout" : "challenge_home_layout",
                                              layout.index + 1));
-    slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.HasAllBuildings());
+    slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.IsComplete());
     const double wait = Main::pm()->MapEditCooldownRemaining(layout.Number());
     slot.FindDescendant("CooldownLabel")
         ->GetComponent<engine::Label>()

@@ -29,7 +29,7 @@ class AllianceBattleWinController : public WindowController {
         int index = 0;
         bool isWar = false;
         int Number() const;  // among all layouts, as edits are counted
-        bool HasAllBuildings() const;
+        bool IsComplete() const;
         const char* FindProblem() const;
     };
 

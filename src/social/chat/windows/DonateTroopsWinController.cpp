@@ -103,6 +103,8 @@ void DonateTroopsWinController::FixedUpdate() {
         troop.countLabel->SetText(std::to_string(CountLeft(troop.troopType)));
         troop.ShowDonatable(CanDonate(troop));
     }
+    givenLabel->SetText(MiscMessageMgr::GetWithLoc("donate_troops_given", m_request->GetShownTroopsOfMine(),
+                                                   GlobalVars::MAX_TROOP_DONATIONS));
 }
 
 REGISTER_WINDOW(DonateTroopsWinController);
