@@ -10,6 +10,7 @@
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
 #include "config/settings/GlobalVars.h"
+#include "core/text/NumericFormatter.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
@@ -140,7 +141,7 @@ void ChallengeResultSlotController::Init(int place, const std::shared_ptr<Attack
     placeLabel->SetText(std::to_string(place) + '.');
     nameLabel->SetText(attack->attacker.name);
     timeLabel->SetText(BattleUI::TimeAgo(attack->attackTime));
-    percentLabel->SetText(std::to_string(attack->damage) + '%');
+    percentLabel->SetText(NumericFormatter::ToPercentString(attack->damage));
     for (int i = 0; i < static_cast<int>(stars.size()); ++i)
         stars[static_cast<size_t>(i)]->SetSpriteName(i < attack->starsWon ? "star" : "star_empty");
     replayButton->SetActive(attack->replayId != 0 && attack->ReplayValidForCurrentConfig());

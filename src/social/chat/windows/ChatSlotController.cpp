@@ -207,7 +207,7 @@ void ChatSlotController::ShowReplay(const ReplayMessage& replay) {
          replay.attackeeCrest);
     for (int i = 0; i < static_cast<int>(stars.size()); ++i)
         stars[static_cast<size_t>(i)]->SetSpriteName(i < replay.stars ? "star" : "star_empty");
-    percentLabel->SetText(std::to_string(replay.damage) + '%');
+    percentLabel->SetText(NumericFormatter::ToPercentString(replay.damage));
     watchButton->SetActive(replay.ReplayAvailable());
     Util::SetActive(oldReplayLabel, !replay.ReplayAvailable());
     Util::OnTap(watchButton, "chat_watch_click", [replay] {
@@ -232,8 +232,8 @@ void ChatSlotController::ShowChallenge(const std::shared_ptr<ChallengeMessage>& 
                                   : state == Updating   ? MiscMessageMgr::GetWithLoc("challenge_updating")
                                   : !mine               ? std::string()
                                                         : MiscMessageMgr::GetWithLoc("chat_challenge_you_got") + '\n' +
-                                                std::to_string(mine->stars) + "[star] " + std::to_string(mine->damage) +
-                                                '%');
+                                                std::to_string(mine->stars) + "[star] " +
+                                                NumericFormatter::ToPercentString(mine->damage));
     Util::SetActive(challengeAttackButton, state == HasNotAttacked && !challenge->IsOwn());
     Util::EnableButton(challengeAttackButton, timeLeft > 0, Util::ButtonColor::Red);
     Util::OnTap(&challengeAttackButton->Object(), "challenge_attack_click",
