@@ -142,7 +142,7 @@ FOOT = "ground_unit defender_infantry"
 DEFENDERS = {
     "defender_soldier": Defender("type_infantry", FOOT, 1.1, .7, 1, 1, 1.1,
         {2: ("warrior", "Guard|Wache|Guardia"), 3: ("spearman", "Spear Guard|Speerwache|Guardia con lanza"), 4: ("soldier", "City Guard|Stadtwache|Guardia urbano"),
-         6: ("knight", "Castle Guard|Burgwache|Guardia del castillo"), 7: ("musketeer", "Militiaman|Milizionär|Miliciano"), 9: ("rifleman", "Home Guard|Heimwehr|Guardia nacional"),
+         6: ("knight", "Castle Guard|Burgwache|Guardia del castillo"), 7: ("musketeer", "Militiaman|Milizionär|Miliciano"), 9: ("rifleman", "Home Guard|Bürgerwehr|Guardia nacional"),
          12: ("commando", "Sentry|Wachposten|Centinela"), 15: ("trooper", "Shock Guard|Stoßwache|Guardia de choque")},
         "Goes for the nearest attacker.|Geht auf den nächsten Angreifer los.|Va tras el atacante más cercano.", "soldier"),
     "defender_cavalry": Defender("type_cavalry", "ground_unit", 4, 1.6, 1, 1.5, 1.5,

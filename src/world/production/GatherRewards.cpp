@@ -40,7 +40,8 @@ void GatherRewards::AddTradeGoodRow(std::vector<InfoBarData>& list, const Entity
     const int marbles = Collectible::GetTotalMarbles(source);
     if (good == TagEnum::NULL_TAG || marbles < 1) return;
     const float chance = static_cast<float>(Collectible::GetLuckyMarbles(source)) / static_cast<float>(marbles);
-    list.push_back(Row("battle_available_trade_goods", std::to_string(engine::RoundTowardZero(chance * 100)) + "%",
+    list.push_back(Row("battle_available_trade_goods",
+                       NumericFormatter::ToPercentString(engine::RoundTowardZero(chance * 100)),
                        ResourceRows::SpriteOf(good)));
 }
 

@@ -86,7 +86,7 @@ void BattleResultWinController::OnEnable() {
     Util::SetActive(shareButton, !Main::IsInSinglePlayerAttack());
     Util::EnableOtherButton(shareButton, GlobalVars::shareReplaysEnabled && Main::pm()->IsInAlliance() &&
                                              (!isWar || GlobalVars::shareWorldWarReplaysEnabled));
-    damageLabel->SetText(std::to_string(BattleMgr::GetDamagePercent()) + "%");
+    damageLabel->SetText(NumericFormatter::ToPercentString(BattleMgr::GetDamagePercent()));
     defendersKilledLabel->SetText(MiscMessageMgr::GetWithLoc(
         "battle_results_kills", NumericFormatter::ToDelimitedString(BattleMgr::GetDefendersKilled())));
     BattleUI::FunnelStep(stars > 0 ? "victory_screen" : "defeat_screen");

@@ -10,6 +10,7 @@
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
 #include "config/settings/GlobalVars.h"
+#include "core/text/NumericFormatter.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
@@ -26,19 +27,6 @@
 #include "world/layout/LayoutPictures.h"
 
 namespace game {
-namespace {
-
-const engine::TemplateComponent<ChallengeResultSlotController> s_resultSlot("ChallengeResultSlotController");
-
-bool IsEveryBuildingPlaced(int layout, bool isWar) {
-    return std::ranges::all_of(TagQuery::AllAlive(TagEnum::building), [=](const Main::EntityRef& entity) {
-        if (entity->pm != Main::pm() || !entity->IsValidMultiLayout()) return true;
-        return isWar ? entity->IsWarLayoutValid(layout) : entity->IsLayoutValid(layout);
-    });
-}
-
-}  // namespace
-
 // --- choosing a layout
 
 int AllianceBattleWinController::Layout::Number() const {

@@ -219,7 +219,7 @@ void ChatSlotController::ShowReplay(const ReplayMessage& replay) {
          replay.attackeeCrest);
     for (int i = 0; i < static_cast<int>(stars.size()); ++i)
         stars[static_cast<size_t>(i)]->SetSpriteName(i < replay.stars ? "star" : "star_empty");
-    percentLabel->SetText(std::to_string(replay.damage) + '%');
+    percentLabel->SetText(NumericFormatter::ToPercentString(replay.damage));
     watchButton->SetActive(replay.ReplayAvailable());
     Util::SetActive(oldReplayLabel, !replay.ReplayAvailable());
     Util::OnTap(watchButton, "chat_watch_click", [replay] {
@@ -238,8 +238,8 @@ void ChatSlotController::ShowChallenge(const std::shared_ptr<ChallengeMessage>& 
                                   : state == Updating   ? MiscMessageMgr::GetWithLoc("challenge_updating")
                                   : !mine               ? std::string()
                                                         : MiscMessageMgr::GetWithLoc("chat_challenge_you_got") + '\n' +
-                                                std::to_string(mine->stars) + "[star] " + std::to_string(mine->damage) +
-                                                '%');
+                                                std::to_string(mine->stars) + "[star] " +
+                                                NumericFormatter::ToPercentString(mine->damage));
     Util::SetActive(challengeAttackButton, state == HasNotAttacked && !challenge->IsOwn());
     Util::OnTap(&challengeAttackButton->Object(), "challenge_attack_click",
                 [challenge] { Challenges::Attack(challenge); });
