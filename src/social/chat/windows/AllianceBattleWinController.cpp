@@ -27,6 +27,7 @@
 #include "world/layout/LayoutPictures.h"
 
 namespace game {
+
 // --- choosing a layout
 
 int AllianceBattleWinController::Layout::Number() const {
