@@ -35,6 +35,7 @@ const char* Options::Usage() {
            "--data DIR            keep the player's local state there\n"
            "--server ADDRESS      the game server; without one the game runs by itself\n"
            "--config-key KEY     who signs the server's configuration: an RSA public key, DER in Base64\n"
+           "--exchanges FILE      notes which keys of the server's answers are looked for; not in a release\n"
            "--files DIR           what the data builder made\n"
            "--size WIDTHxHEIGHT   of the window or picture\n";
 }
@@ -66,6 +67,8 @@ std::optional<std::string> Options::Read(int count, char** arguments, Options& o
             options.server = value;
         else if (name == "--config-key")
             options.configKey = value;
+        else if (name == "--exchanges")
+            options.exchangesFile = value;
         else if (name == "--files")
             options.filesFolder = value;
         else if (name == "--player")

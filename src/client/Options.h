@@ -10,16 +10,17 @@ struct Options {
     bool headless = false;
     bool developerTools = false;  // see Util::HasDeveloperTools; refused by release builds
     std::string script;
-    std::string link;         // into the game, to open once the player is at home
-    std::string replay;       // a recorded battle to play and compare
-    int fromLine = 0;         // of the script, after a restart
-    std::string dataFolder;   // the player's local state; empty: the usual place
-    std::string filesFolder;  // what the data builder made
-    std::string server;       // address; empty: none, the game runs by itself
-    std::string configKey;    // who signs the configuration; empty: the developers
-    int serverProcess = 0;    // of the local server, so that a script can make it fall silent
-    std::string player;       // whose lines to play, in a script with several players
-    std::string partyFile;    // shared by their clients
+    std::string link;           // into the game, to open once the player is at home
+    std::string replay;         // a recorded battle to play and compare
+    int fromLine = 0;           // of the script, after a restart
+    std::string dataFolder;     // the player's local state; empty: the usual place
+    std::string filesFolder;    // what the data builder made
+    std::string server;         // address; empty: none, the game runs by itself
+    std::string configKey;      // who signs the configuration; empty: the developers
+    int serverProcess = 0;      // of the local server, so that a script can make it fall silent
+    std::string player;         // whose lines to play, in a script with several players
+    std::string partyFile;      // shared by their clients
+    std::string exchangesFile;  // see JsonTrace
     int width = 1280, height = 720;
 
     // Says what is wrong with the command line.

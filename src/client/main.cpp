@@ -15,6 +15,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
+#include "core/io/JsonTrace.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
@@ -149,12 +150,14 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     game::EventSync::isTakingPart = script.Has(options.player, "events", script.lines.size());
     game::Main::asksForNotifications = script.Has(options.player, "permissions", script.lines.size());
     game::DailyAllianceModel::isInviting = script.Has(options.player, "invitations", script.lines.size());
+    if (!options.exchangesFile.empty()) game::JsonTrace::Start(options.exchangesFile);
     StartGame(options);
     auto* scenario = engine::SceneObject::Create("Scenario")->AddComponent<Scenario>(script, options, party);
     while (!scenario->End() && !engine::App::IsQuitting()) scenario->RunFrame();
     if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
     const int exitCode = ExitCodeOf(scenario->End().value_or(ScenarioEnd::Failed));
     std::ofstream(options.dataFolder + "/next-line") << scenario->NextLine() << '\n';
+    game::JsonTrace::Stop();
     if (exitCode != EXIT_KILL) engine::App::Quit(exitCode);
     if (app.manualTime) SaveScenarioTime(options, party, scenario->SecondsAway());
     const size_t next = scenario->NextLine();

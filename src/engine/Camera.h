@@ -37,7 +37,6 @@ class Camera : public Component {
 
     float Aspect() const;
     Rect View() const;  // the part of the plane that it shows
-    bool IsInView(Vector3 world) const { return View().Contains(world.XY()); }
     // Screen points are pixels from the lower left corner.
     Vector3 ScreenToWorld(Vector2 pixel, float z = 0) const;
     Vector2 WorldToScreen(Vector3 world) const;

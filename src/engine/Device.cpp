@@ -95,11 +95,6 @@ Vector2 ScreenSize() {
     return Renderer::DrawableSize();
 }
 
-Rect SafeArea() {
-    const Vector2 size = ScreenSize();
-    return {0, 0, size.x, size.y};
-}
-
 std::string SystemLanguage() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* value = std::getenv(name);

@@ -18,7 +18,6 @@ int GraphicsMemoryMegabytes();
 int ProcessorCount();
 float Dpi();                   // 0 when the screen doesn't tell
 Vector2 ScreenSize();          // pixels of what is drawn on
-Rect SafeArea();               // the part of it that nothing covers
 std::string SystemLanguage();  // as in "en-US"
 
 // Whether servers can be reached at all. One on this very device always can: whoever uses it says so.

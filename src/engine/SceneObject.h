@@ -103,7 +103,6 @@ class SceneObject final : public Referable {
     // --- place; rotations about z are the common case, hence the shorthands
     Vector3 LocalPosition() const { return m_localPosition; }
     void SetLocalPosition(Vector3 position);
-    Quaternion LocalRotation() const { return m_localRotation; }
     void SetLocalRotation(Quaternion rotation);
     Vector3 LocalEulerAngles() const { return m_localRotation.EulerAngles(); }
     void SetLocalEulerAngles(Vector3 degrees) { SetLocalRotation(Quaternion::Euler(degrees)); }

@@ -16,7 +16,6 @@
 #include "social/chat/ChatMgr.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 
 // Joining and leaving alliances.

@@ -14,7 +14,7 @@ class SpeedUpsTest : public ServerTest {
     }
     void SaveWall() const {
         const JsonValue wall = FromJson(R"({"entityId":"wall","components":[{"componentType":"EntityController",
-            "data":{"statsHelper":{"level":1},"upgradeHelper":{"m_startTime":"900000"}}}]})");
+            "data":{"statsHelper":{"level":1},"upgradeHelper":{"m_startTime":"900000","nextState":"state_upgrading"}}}]})");
         EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "3", wall), Status::OK);
     }
     void Give(const char* item, int count) const {

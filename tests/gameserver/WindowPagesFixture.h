@@ -12,12 +12,13 @@
 #include "liveops/offers/OfferSync.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 

@@ -9,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "world/EntityFixture.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/HelperKinds.h"
 #include "world/entity/StatsHelper2.h"
 
 namespace game {

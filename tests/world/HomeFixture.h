@@ -12,6 +12,7 @@
 #include "presentation/display/IsoBody.h"
 #include "world/EntityFixture.h"
 #include "world/citizens/CitizenManager.h"
+#include "world/entity/HelperKinds.h"
 #include "world/entity/StatsHelper2.h"
 
 namespace game {

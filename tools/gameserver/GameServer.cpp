@@ -45,7 +45,8 @@ GameServer::GameServer(ServerOptions options)
     : m_options(std::move(options)),
       m_lock(m_options.dataFolder),
       m_database(RecoverDatabase(m_options.dataFolder)),
-      m_clock(m_database) {
+      m_clock(m_database),
+      m_exchanges(m_options.exchangesFile) {
     m_offline.from = m_clock.Raise(0);
     RecoverCities(m_database, m_options.dataFolder);
     CopyDatabase(m_database, m_options.dataFolder);
@@ -153,6 +154,10 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     }
     const bool isForPlayer = !refusal && !open;
     Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
+    if (m_exchanges.IsOpen()) {
+        if (answered.text.empty()) answered.text = Envelope(answered.reply, call.now);
+        m_exchanges.Add(*route, call, request.Parameter("request"), answered.text);
+    }
     lock.unlock();
     HttpAnswer answer = AnswerJson(answered.text.empty() ? Envelope(answered.reply, call.now) : answered.text);
     answer.isForPlayer = isForPlayer;

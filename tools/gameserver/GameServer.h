@@ -6,6 +6,7 @@
 #include <string>
 
 #include "Database.h"
+#include "ExchangeLog.h"
 #include "FolderLock.h"
 #include "Listener.h"
 #include "ServerClock.h"
@@ -19,7 +20,8 @@ struct ServerOptions {
     std::string filesFolder;
     // The time is what the last request said, not the machine's: for runs in which it passes faster.
     bool drivenClock = false;
-    bool developerTools = false;  // developers' requests are answered
+    bool developerTools = false;     // developers' requests are answered
+    std::string exchangesFile = {};  // see ExchangeLog
 };
 
 // Answers on the loopback address. One request at a time works on the players' state.
@@ -59,7 +61,8 @@ class GameServer {
     FolderLock m_lock;
     Database m_database;
     ServerClock m_clock;
-    std::mutex m_mutex;                      // guards both
+    ExchangeLog m_exchanges;
+    std::mutex m_mutex;                      // guards these
     std::mutex m_largeMutex;                 // held while a large body is in memory
     std::unique_ptr<Database> m_doorkeeper;  // reads sessions for the listener, which mustn't wait
     Listener m_listener;

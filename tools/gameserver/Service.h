@@ -106,6 +106,8 @@ std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view VipLevelsXml();
 std::string_view AdvancementRewardsXml();
 std::string_view AllianceLevelsXml();
+std::string_view AlliancePerksXml();
+std::string_view NationsXml();
 std::string_view LawsXml();
 std::string_view LawConstantsXml();
 std::string_view LeaguesXml();

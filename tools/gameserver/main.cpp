@@ -12,12 +12,13 @@
 namespace {
 
 constexpr const char* USAGE =
-    "gameserver [--port NUMBER] --data DIR --files DIR [--driven-clock] [--developer-tools]\n"
+    "gameserver [--port NUMBER] --data DIR --files DIR [--driven-clock] [--developer-tools] [--exchanges FILE]\n"
     "  --port             where it answers on this machine; 0, and without it, any free one\n"
     "  --data             holds the players' state\n"
     "  --files            what the data builder made\n"
     "  --driven-clock     the requests tell the time\n"
     "  --developer-tools  answers developers' requests too\n"
+    "  --exchanges        writes down each request and its answer\n"
     "The first line it prints ends with its port. TERM and INT end it; USR1 makes it fall silent, USR2 answer again.\n";
 
 bool ReadOptions(int count, char** arguments, gameserver::ServerOptions& options) {
@@ -39,6 +40,8 @@ bool ReadOptions(int count, char** arguments, gameserver::ServerOptions& options
             options.dataFolder = value;
         } else if (name == "--files") {
             options.filesFolder = value;
+        } else if (name == "--exchanges") {
+            options.exchangesFile = value;
         } else {
             return false;
         }

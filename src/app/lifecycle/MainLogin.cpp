@@ -32,8 +32,8 @@
 #include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "services/platform/windows/WinMgrPlatform.h"
 #include "ui/manager/WinMgrOpenings.h"
-#include "ui/manager/WinMgrShowing.h"
 
 // Logs in: first at the publisher's platform, then at the game server, whose reply decides what follows.
 namespace game {

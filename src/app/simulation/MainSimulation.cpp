@@ -25,8 +25,6 @@
 namespace game {
 namespace {
 
-using PlayState = GamePlayState;
-
 // Asked twice, an entity is there once: else it would tick twice.
 bool IsThereAlready(const MainContext& main, EntityController& entity) {
     return std::ranges::count(main.m_entitiesToAddQueue, &entity) > 0 ||

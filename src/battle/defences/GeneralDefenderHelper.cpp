@@ -9,7 +9,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/popups/GlobalMessage.h"

@@ -20,6 +20,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/HelperKinds.h"
 #include "world/grid/UtilPaths.h"
 #include "world/grid/WorldGrid.h"
 

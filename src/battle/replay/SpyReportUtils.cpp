@@ -13,11 +13,11 @@
 #include "progression/museum/windows/WinMgrArtifacts.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/MasterySkillInfo.h"
+#include "progression/university/windows/WinMgrUniversity.h"
 #include "server/requests/ServerWar.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrModes.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
 

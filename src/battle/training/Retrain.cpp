@@ -427,7 +427,9 @@ bool Util::InstantRetrainAll(bool charge) {
 
 void Util::OnRetrainRewarded() {
     Main::Context().InstantRetrainPending = true;
-    if (Main::pm()) Main::pm()->AddRetrainVideoViews(1);
+    if (!Main::pm()) return;
+    Main::pm()->AddRetrainVideoViews(1);
+    Main::SavePlayerModel();
 }
 
 }  // namespace game

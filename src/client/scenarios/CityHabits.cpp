@@ -24,7 +24,12 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/land/DebrisHelper.h"
+#include "world/land/GoldMineHelper.h"
+#include "world/land/GoodyCampHelper.h"
+#include "world/land/GoodyHutHelper.h"
 #include "world/market/MarketRules.h"
+#include "world/production/GatherableHelper.h"
 
 namespace client {
 namespace {

@@ -43,9 +43,6 @@ std::string NameOfValue(const char* const (&names)[N], int32_t value) {
 
 }  // namespace
 
-std::string ToText(LoadingGate gate) {
-    return NameOfValue({"install", "off_rails", "bronze", "preload"}, static_cast<int32_t>(gate));
-}
 std::string ToText(BundleUtil::Compression compression) {
     return NameOfValue({"DXT", "ETC", "PVRTC"}, static_cast<int32_t>(compression));
 }

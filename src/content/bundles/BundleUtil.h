@@ -46,7 +46,6 @@ struct BundleUtil {
     static bool UsesSeparateAlpha(BundleType type, Compression compression);
 };
 
-std::string ToText(LoadingGate gate);
 std::string ToText(BundleUtil::Compression compression);
 std::string ToText(BundleUtil::Quality quality);
 std::string ToText(BundleUtil::Platform platform);

@@ -65,8 +65,6 @@ class SmallerDictionary : public SmallerDictionaryLinks {
     }
     ~SmallerDictionary() { DestroyArrays(); }
 
-    const Comparer& GetComparer() const { return hcp; }
-
     V* Find(KeyView<K> key) {
         const int32_t slot = FindSlot(key, CodeOf(key));
         return slot != NO_SLOT ? valueSlots + slot : nullptr;

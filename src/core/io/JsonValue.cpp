@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "core/io/JsonTrace.h"
 #include "core/text/TextNumbers.h"
 
 namespace game {
@@ -57,7 +58,9 @@ void JsonValue::CopyContents() {
     } else if (kind == Kind::List) {
         m_list = new List(*m_list);
     } else {
-        m_map = new Map(*m_map);
+        const Map* copied = m_map;
+        m_map = new Map(*copied);
+        if (JsonTrace::isOn) JsonTrace::OnCopied(copied, m_map);
     }
     m_kind = kind;
 }
@@ -68,6 +71,7 @@ void JsonValue::FreeContents() {
     } else if (m_kind == Kind::List) {
         delete m_list;
     } else {
+        if (JsonTrace::isOn) JsonTrace::OnFreed(m_map);
         delete m_map;
     }
 }
@@ -165,6 +169,7 @@ const JsonValue::List& JsonValue::Items() const {
 const JsonValue::Map& JsonValue::Entries() const {
     static const Map EMPTY;
     const Map* map = AsMap();
+    if (JsonTrace::isOn) JsonTrace::OnLookUp(map, "*");
     return map ? *map : EMPTY;
 }
 
@@ -175,11 +180,13 @@ int JsonValue::Count() const {
 
 const JsonValue* JsonValue::Find(std::string_view key) const {
     const Map* map = AsMap();
+    if (JsonTrace::isOn) JsonTrace::OnLookUp(map, key);
     return map ? map->Find(key) : nullptr;
 }
 
 JsonValue* JsonValue::Find(std::string_view key) {
     Map* map = AsMap();
+    if (JsonTrace::isOn) JsonTrace::OnLookUp(map, key);
     return map ? map->Find(key) : nullptr;
 }
 
@@ -208,12 +215,22 @@ JsonValue& JsonValue::Append(JsonValue item) {
 }
 
 JsonValue::Map& JsonValue::BecomeMap(int32_t capacity) {
-    if (!IsMap()) *this = JsonValue(Map(capacity));
+    if (!IsMap()) {
+        JsonValue map;
+        map.m_map = new Map(capacity);
+        map.m_kind = Kind::Map;
+        *this = std::move(map);
+    }
     return *m_map;
 }
 
 JsonValue::List& JsonValue::BecomeList() {
-    if (!IsList()) *this = JsonValue(List());
+    if (!IsList()) {
+        JsonValue list;
+        list.m_list = new List;
+        list.m_kind = Kind::List;
+        *this = std::move(list);
+    }
     return *m_list;
 }
 

@@ -23,7 +23,6 @@ class Drawable : public Component {
     bool IsVisible() const { return m_visible; }
     void SetVisible(bool visible) { m_visible = visible; }
     float Depth() const;
-    float DepthOffset() const { return m_depthOffset; }
     void SetDepthOffset(float offset) { m_depthOffset = offset; }
 
     void OnEnable() override;

@@ -59,7 +59,6 @@ RenderMode Mode();
 Vector2 WindowSize();    // in the units of the desktop
 Vector2 DrawableSize();  // in pixels
 void Resize(int width, int height);
-void SetTitle(const std::string& title);
 
 // Draws into a texture made for drawing, or onto the screen (nullptr). The view then spans the whole target in pixels.
 void SetTarget(const TexturePtr& target);

@@ -48,7 +48,6 @@ class AnimatedSprite : public Sprite {
     bool IsPlaying() const { return m_state == State::Playing; }
     const SpriteClip* CurrentClip() const;
     int PreviousFrame() const { return m_previous; }
-    float ClipTime() const { return m_time; }  // in frames
     void SetClipTime(float frames) { m_time = frames > 0 ? frames : 0; }
     void SetFramesPerSecond(float rate) { m_rate = rate; }  // below 0: the clip's own
 

@@ -145,18 +145,6 @@ TexturePtr Texture::Broken() {
     return texture;
 }
 
-void Texture::SetOptions(TextureOptions options) {
-    m_options = options;
-    const GlFunctions* gl = Gl();
-    if (!gl || !Handle()) return;
-    FlushRenderer();
-    gl->BindTexture(GL_TEXTURE_2D, m_handle);
-    ApplyTextureOptions(*gl, options);
-    if (options.filter == Filter::Trilinear) gl->GenerateMipmap(GL_TEXTURE_2D);
-    MarkTextureChanged(m_handle);
-    ForgetGlBindings();
-}
-
 void Texture::Update(int x, int y, int width, int height, std::span<const uint8_t> rgba) {
     FlushRenderer();
     Fill(x, y, width, height, rgba);

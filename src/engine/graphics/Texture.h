@@ -53,7 +53,6 @@ class Texture {
     int Height() const { return m_height; }
     bool IsBroken() const { return m_broken; }
     TextureOptions Options() const { return m_options; }
-    void SetOptions(TextureOptions options);
     // Replaces a part: RGBA, straight alpha, the lowest row first.
     void Update(int x, int y, int width, int height, std::span<const uint8_t> rgba);
     // The same for a part that nothing has been drawn from yet, which is much faster within a picture.

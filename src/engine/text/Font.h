@@ -68,7 +68,6 @@ using InlineWidth = std::function<float(uint32_t source)>;
 
 TextBlock LayoutText(std::string_view utf8, const TextStyle& style, const InlineWidth& inlineWidth = {});
 float LineHeight(float size);
-float Ascent(float size);  // from the baseline to the top of a line
 
 struct TextLook {
     Color color;

@@ -239,8 +239,5 @@ TextBlock LayoutText(std::string_view utf8, const TextStyle& style, const Inline
 float LineHeight(float size) {
     return FontFaces::LineHeight() * size;
 }
-float Ascent(float size) {
-    return FontFaces::Ascender() * size;
-}
 
 }  // namespace engine

@@ -13,8 +13,7 @@ namespace engine {
 struct Atlas {
     std::string name;
     SpriteCollectionPtr sprites;
-    int refCount = 0;                 // counted by whoever manages its memory
-    bool dependenciesLoaded = false;  // what it needs from elsewhere is there
+    int refCount = 0;  // counted by whoever manages its memory
 
     const SpriteFrame* Find(std::string_view frame) const;  // missing: none
 };

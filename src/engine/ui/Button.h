@@ -17,7 +17,6 @@ class Button : public Component, public TouchTarget {
     Color hoverColor{1.04f, 1.04f, 1.04f, 1}, pressedColor{0.86f, 0.86f, 0.86f, 1}, disabledColor{0.6f, 0.6f, 0.6f, 1};
     float pressedScale = 0.95f;
 
-    const std::string& NormalSprite() const { return m_normalSprite; }
     void SetNormalSprite(std::string_view name);  // seen at once in the normal state
     void SetNormalColor(Color color);
     bool IsInteractable() const;

@@ -46,7 +46,6 @@ class Widget : public Component, public Tintable {
     void SetWidth(float width) { SetSize({width, m_size.y}); }
     void SetHeight(float height) { SetSize({m_size.x, height}); }
 
-    Pivot GetPivot() const { return m_pivot; }
     void SetPivot(Pivot pivot);          // the rectangle stays where it is
     virtual Rect LocalRect() const;      // around its object's place
     void SetRect(const Rect& inParent);  // moves and sizes it, in the coordinates of the parent object

@@ -13,10 +13,11 @@
 #include "liveops/events/EventRewardConfig.h"
 #include "liveops/events/EventStageConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/offers/windows/WinMgrOffers.h"
 #include "player/PlayerModel.h"
 #include "ui/hud/LAYPWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UIMarkup.h"
 
 namespace game {

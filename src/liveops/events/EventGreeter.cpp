@@ -12,9 +12,9 @@
 #include "liveops/events/EventStageConfig.h"
 #include "liveops/offers/ConditionalID.h"
 #include "player/PlayerModel.h"
+#include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/ToasterMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 

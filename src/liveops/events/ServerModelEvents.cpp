@@ -6,7 +6,7 @@
 #include "liveops/events/EventStageData.h"
 #include "liveops/offers/SaleItem.h"
 #include "player/server/ServerModel.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/hud/WinMgrHud.h"
 
 // What the player's model says about their progress in the live event.
 namespace game {

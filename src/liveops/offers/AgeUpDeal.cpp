@@ -8,7 +8,6 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "world/rules/UtilItemKinds.h"
 
 // The deal that goes with a new age: its time begins when the player starts the age.

@@ -12,13 +12,14 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SalePurchase.h"
 #include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/offers/windows/WinMgrOffers.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
-#include "ui/manager/WinMgrShowing.h"
 
 namespace game {
 namespace {

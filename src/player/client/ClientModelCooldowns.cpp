@@ -18,6 +18,7 @@ bool CanWatchOneMore(double& resetTime, int32_t& watched, double window, int32_t
     if (!IsAhead(resetTime)) {
         resetTime = Main::getUnwarpedTime() + window;
         watched = 0;
+        Main::SavePlayerModel();  // the period has begun, whether a video follows or not
     }
     return watched < limit;
 }

@@ -13,7 +13,6 @@
 #include "progression/library/LibraryHelper.h"
 #include "progression/museum/MuseumData.h"
 #include "progression/university/MasteryData.h"
-#include "ui/manager/WinMgrShowing.h"
 
 // Loads the server-held player state.
 namespace game {

@@ -12,10 +12,10 @@
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/items/windows/WinMgrArchive.h"
 #include "world/rules/UtilItemKinds.h"
 
 namespace game {

@@ -43,7 +43,6 @@
 #include "social/leagues/Recruits.h"
 #include "social/war/WarLootDelivery.h"
 #include "social/war/WorldWarMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"

@@ -10,13 +10,13 @@
 #include "progression/armory/ArmoryHelperConfig.h"
 #include "progression/armory/ResearchCategory.h"
 #include "progression/collections/CoalitionHelperConfig.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/trade/TradeHelper.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 

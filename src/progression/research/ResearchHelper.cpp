@@ -15,6 +15,7 @@
 #include "ui/manager/WinMgrQueries.h"
 #include "world/citizens/TendHelper.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperKinds.h"
 
 // Slots, states and time of research; beginning, collecting and cancelling it.
 namespace game {

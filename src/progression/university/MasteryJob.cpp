@@ -6,8 +6,8 @@
 #include "progression/university/MasteryData.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/UniversityHelper.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 
 namespace game {
 

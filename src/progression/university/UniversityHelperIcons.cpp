@@ -6,7 +6,7 @@
 #include "progression/university/MasteryJob.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/UniversityHelper.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "progression/university/windows/WinMgrUniversity.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "world/entity/EntityController.h"

@@ -195,6 +195,7 @@ class WonderHelper final : public EntityHelper {
 
     // --- exchanging
     void PayForReplacement(TagEnum type) const;
+    void KeepPowerUse() const;
     void PrepareToReplace(const WonderHelper& old, bool instant);
     void BeginInPlace(bool isTimed);
     void DestroyMe();

@@ -11,8 +11,8 @@
 #include "progression/wonders/UtilWonders.h"
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
+#include "progression/wonders/windows/WinMgrWonders.h"
 #include "ui/info/InfoBarData.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
@@ -25,6 +25,7 @@
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // How a wonder looks while it is raised, its bars, and what the player can do with it.
 namespace game {

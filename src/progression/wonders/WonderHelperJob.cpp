@@ -11,7 +11,6 @@
 #include "progression/wonders/WonderHelperConfig.h"
 #include "services/analytics/Analytics.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"

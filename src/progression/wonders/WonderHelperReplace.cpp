@@ -24,6 +24,15 @@
 // count; later it has a price, and citizens need a while for it.
 namespace game {
 
+namespace {
+
+// Where the player's record keeps when the power of a kind was last used, while another wonder stands in its place.
+std::string PowerUseKey(TagEnum kind) {
+    return "power_used_" + ToText(kind);
+}
+
+}  // namespace
+
 int32_t WonderHelper::GetWonderAge() const {
     return Util::GetAgeRequirement(ec.entityId, 0, true);
 }
@@ -54,6 +63,7 @@ void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant
     if (ec.entityId == TagEnum::wonder_hermitage) SettingsHooks().RemoveHermitageArtifactsInBonusExhibit();
     if (take_resources) PayForReplacement(type);
     created->ForcePosition(ec.isobody->position());
+    KeepPowerUse();
     auto& wonder = *created->Get<WonderHelper>();
     wonder.PrepareToReplace(*this, instant);
     Main::AddToSimulation(created);
@@ -80,10 +90,17 @@ void WonderHelper::PayForReplacement(TagEnum type) const {
     ec.pm->SimSubtract(terms.resource, terms.amount);
 }
 
+// Its power would be ready at once when it comes back, and the server would pay nothing for it.
+void WonderHelper::KeepPowerUse() const {
+    if (OnCooldown()) ec.pm->attribs.SetNumber(PowerUseKey(ec.entityId), m_bonusStartTime);
+}
+
 // The experience of its stages is the player's already, thanks to the old one. At least one stage is left to be built
 // of a wonder that wasn't finished.
 void WonderHelper::PrepareToReplace(const WonderHelper& old, bool instant) {
     m_noxp = true;
+    m_bonusStartTime = ec.pm->attribs.GetNumber(PowerUseKey(ec.entityId));
+    ec.pm->attribs.Remove(PowerUseKey(ec.entityId));
     if (old.IsConstructed()) {
         m_resourcesContributed = GetConstructionCost();
         SetState(instant ? STATE_FINISHED2 : STATE_REPLACING2);

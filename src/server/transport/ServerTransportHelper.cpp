@@ -6,6 +6,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/io/JsonText.h"
+#include "core/io/JsonTrace.h"
 #include "core/io/UtilCompression.h"
 #include "core/text/TextFormat.h"
 #include "engine/net/Http.h"
@@ -92,6 +93,7 @@ bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& resp
     request.StatusCode = status.ToInt(ServerStatus::SERVER_ERROR);
     request.ServerTime = reply["server_time"].ToDouble();
     if (JsonValue* data = reply.Find("data")) request.Data = std::move(*data);
+    if (JsonTrace::isOn) JsonTrace::Follow(request.Data, request.Path);
     return true;
 }
 

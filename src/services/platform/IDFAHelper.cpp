@@ -7,7 +7,7 @@
 #include "core/io/LocalData.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/events/AdEvents.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "services/platform/windows/WinMgrPlatform.h"
 
 namespace game {
 

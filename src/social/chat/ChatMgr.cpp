@@ -25,8 +25,8 @@
 #include "social/chat/ChatMessages.h"
 #include "social/war/windows/WorldWarReportController.h"
 #include "ui/hud/LAYPWinController.h"
+#include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 
 namespace game {

@@ -21,7 +21,7 @@
 #include "social/leagues/LeagueMgr.h"
 #include "social/war/windows/WarSeasonButton.h"
 #include "ui/hud/HudWinController.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ButtonRepeater.h"
 #include "ui/toolkit/UtilWidgets.h"

@@ -25,6 +25,7 @@
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/quests/windows/WinMgrQuests.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
@@ -33,10 +34,10 @@
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
+#include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrOpenings.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -227,6 +228,14 @@ void LAYPWinController::OnEventsButton() {
     GameInputArbitrator::OnOpenWindow();
     WinMgr::ShowEventWin();
     if (EventConfig::HasStartedInCountdown()) eventNotifSprite->SetActive(false);
+}
+
+void WinMgr::UpdateEventsButton() {
+    if (LAYPWinController* window = laypWin(Load::Never)) window->UpdateEventsButton();
+}
+
+void WinMgr::IncrementUnseenClanMessageCount() {
+    if (LAYPWinController* window = laypWin(Load::Never)) window->IncrementUnseenClanMessageCount();
 }
 
 REGISTER_WINDOW(LAYPWinController);

@@ -11,4 +11,8 @@ void HideBottomRightAndLeftAnchors();
 void ShowBottomLeftAnchor();  // both fade in
 void ShowBottomRightAnchor();
 
+// --- its panel at the left, once that is loaded
+void UpdateEventsButton();
+void IncrementUnseenClanMessageCount();
+
 }  // namespace game::WinMgr

@@ -5,8 +5,10 @@
 #include "engine/Callback.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -48,6 +50,10 @@ void BuffSlotController::Init() {
 
 void BuffSlotController::ToggleInfoWindow() {
     infoPanel->SetActive(!infoPanel->IsActiveSelf());
+}
+
+void WinMgr::ShowBuffsWin() {
+    Open(buffsWin(), DROP_INPUT, [](auto&) {});
 }
 
 REGISTER_WINDOW(BuffsListController);

@@ -20,6 +20,10 @@
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "social/war/WorldWarMgr.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
+#include "ui/manager/WinMgrQueries.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -136,6 +140,19 @@ void EncyclopediaWinController::ShowWarChests() {
             chest->SetOnClick(engine::Callback<>([box] { WinMgr::ShowMysteryBoxWinInfoOnly(box); }));
         });
     }
+}
+
+void WinMgr::ShowEncyclopediaWin(int topic, const std::string& initialEntryId) {
+    Open(EncyclopediaWin(), ASK_FIRST, [&](auto& win) { return win.SetupWindow(topic, initialEntryId); });
+}
+
+void WinMgr::HideEncyclopediaWin(int topic) {
+    const EncyclopediaWinController* window = EncyclopediaWin(Load::Never);
+    if (window && window->Topic == topic) HideEncyclopediaWin();
+}
+
+bool WinMgr::IsEncyclopediaWinActive(int topic) {
+    return IsActive(WindowId::EncyclopediaWin) && EncyclopediaWin()->Topic == topic;
 }
 
 REGISTER_WINDOW(EncyclopediaWinController);

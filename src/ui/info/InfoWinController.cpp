@@ -11,6 +11,8 @@
 #include "ui/info/InfoBarController.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgrCity.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -187,6 +189,86 @@ void InfoWinController::RefreshCoalitionTroop(TagEnum coalition) {
     SetTroopNode(*TroopConfig::Get(troop), level, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
     if (m_returnTarget.overrideEC) m_returnTarget.overrideEC->SetLevel(level);
     if (m_returnTarget.overrideTag == coalition) m_returnTarget.overrideLevel = level;
+}
+
+void WinMgr::ShowInfoWin(EntityController& go) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetGameObject(go, false); });
+}
+
+void WinMgr::ShowInfoWinSimple(EntityController& go) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetGameObject(go, true); });
+}
+
+void WinMgr::ShowInfoWinSimple(TagEnum tag, int level) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetGameObjectSimple(tag, level, nullptr, true, false); });
+}
+
+void WinMgr::ShowInfoWinSimple(TagEnum tag, int level, const GlobalExpirationData* expirationData, bool hasParliament,
+                               bool isWWEnemy) {
+    Open(infoWin(), OVER_OTHERS,
+         [&](auto& win) { win.SetGameObjectSimple(tag, level, expirationData, hasParliament, isWWEnemy); });
+}
+
+void WinMgr::ShowInfoWinInventory(TagEnum tag, int level) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetInventoryItem(tag, level); });
+}
+
+void WinMgr::ShowInfoWinConsumable(TagEnum item, int level) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetConsumableItem(item, level); });
+}
+
+void WinMgr::ShowInfoWinAllianceLaw(int lawId, bool isUserAlliance) {
+    Open(infoWin(), OVER_OTHERS,
+         [&](auto& win) { win.SetAllianceLaw(lawId, GetAllianceLawLevel(lawId, isUserAlliance)); });
+}
+
+void WinMgr::ShowTroopInfoWin(const TroopConfig& node, int levelOverride, TagEnum nationOverride, TagEnum troopTactic) {
+    Open(infoWin(), OVER_OTHERS,
+         [&](auto& win) { win.SetTroopNode(node, levelOverride, nationOverride, troopTactic); });
+}
+
+void WinMgr::ShowMercInfoWin(const TroopConfig& node, int troopAmount, int levelOverride, TagEnum nationOverride) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) {
+        win.SetTroopNode(node, levelOverride, nationOverride, TagEnum::NULL_TAG);
+        win.SetMercTroopAmount(troopAmount);
+    });
+}
+
+void WinMgr::ShowSpellInfoWin(TagEnum spell, int spellLevel) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetSpell(spell, spellLevel); });
+}
+
+void WinMgr::ShowArmyMarkerInfoWin(TagEnum markerType) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetArmyMarker(markerType); });
+}
+
+void WinMgr::ShowArmyMarkerDonateWin(TagEnum markerType, const std::vector<TagEnum>& allTactics,
+                                     const TagAction& doDonate) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetDonateArmyMarker(markerType, allTactics, doDonate); });
+}
+
+void WinMgr::ShowRecipeInfoWin(const RecipeConfig& recipe) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetRecipe(recipe); });
+}
+
+void WinMgr::ShowTechInfoWin(const TechConfig& tech) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetTech(tech); });
+}
+
+void WinMgr::ShowCapstoneInfoWin(const TechConfig& tech, int capstoneState, bool infoOnly) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetCapstone(tech, capstoneState, infoOnly); });
+}
+
+void WinMgr::ShowBlessingInfoWin(TagEnum blessing, int level, bool showBlessingBonus) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetBlessing(blessing, level, showBlessingBonus); });
+}
+
+void WinMgr::ShowMasterySkillInfoWin(const MasterySkillConfig& config, EntityController& university) {
+    Open(infoWin(), OVER_OTHERS, [&](auto& win) { win.SetMasterySkillNode(config, university); });
+}
+
+void WinMgr::UpdateWindowsAfterUpgradeStateChanged(TagEnum upgradedType) {
+    if (InfoWinController* window = IfOpen(infoWin(Load::Never))) window->OnEntityUpgradeStateChanged(upgradedType);
 }
 
 REGISTER_WINDOW(InfoWinController);

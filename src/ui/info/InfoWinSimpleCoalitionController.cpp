@@ -4,7 +4,7 @@
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "progression/collections/windows/WinMgrCoalitions.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/toolkit/UtilWidgets.h"
 
 namespace game {

@@ -12,7 +12,8 @@
 #include "player/PlayerModel.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/museum/UtilArtifactItems.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -102,6 +103,13 @@ void InfoWinTradeItemController::SetMuseumItem(TagEnum currency) {
     Show(currency, UIMarkup::GetResourceTextName(currency), MiscMessageMgr::GetWithLoc(helpId), false);
     for (const Util::MuseumCurrencyUse& use : Util::GetMuseumCurrencyUses(currency))
         AddRow().InitMuseumRow(use.title, use.costs, use.stars);
+}
+
+void WinMgr::ShowInfoWinTradeItem(TagEnum collectibleName) {
+    Open(infoWinTradeItem(), OVER_OTHERS, [&](auto& win) {
+        Util::IsMuseumCurrency(collectibleName) ? win.SetMuseumItem(collectibleName)
+                                                : win.SetTradeItem(collectibleName);
+    });
 }
 
 REGISTER_WINDOW(InfoWinTradeItemController);

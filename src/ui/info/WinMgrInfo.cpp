@@ -1,6 +1,7 @@
 #include "ui/info/WinMgrInfo.h"
 
 #include "ui/info/InfoWinController.h"
+#include "ui/manager/WinMgr.h"
 
 namespace game {
 

@@ -8,8 +8,8 @@
 #include "core/collections/SmallerDictionary.h"
 #include "ui/manager/WinMgr.h"
 
-// Operations shared by the city's windows. Opening them is in WinMgrShowing.h, hiding in WinMgrHiding.h, and whether
-// they are open in WinMgrQueries.h.
+// Operations shared by the city's windows. Opening them is in the headers of their features, hiding in WinMgrHiding.h,
+// and whether they are open in WinMgrQueries.h.
 namespace game {
 
 class EntityController;

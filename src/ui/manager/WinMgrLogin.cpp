@@ -11,10 +11,11 @@
 #include "services/platform/DeepLinkHandler.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrOpenings.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WinMgrState.h"
+#include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UtilCamera.h"
 
 // The windows shown after a login: either one only, or several in turn.

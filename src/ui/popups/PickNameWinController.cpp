@@ -15,6 +15,7 @@
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
+#include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
@@ -72,6 +73,13 @@ void PickNameWinController::TakeName(const std::string& name) const {
         RailsMgr::OnPickNameWinClosed();
     else
         Main::SavePlayerModelImmediate();
+}
+
+void WinMgr::ShowPickNameWin(bool isFtue) {
+    PickNameWinController* window = pickNameWin();
+    if (!window) return;
+    CloseUIs(true, true);
+    window->Show(isFtue);
 }
 
 REGISTER_WINDOW(PickNameWinController);

@@ -83,6 +83,7 @@ void ShowOkInputPopupForInput(const std::string& titleText, const std::string& o
 void ShowOkInputPopupForMessage(const std::string& titleText, const std::string& okBtnText, TextAction okCallback,
                                 const std::string& bodyText);
 void HideOkInputPopup();
+void ShowPickNameWin(bool isFtue);
 
 }  // namespace WinMgr
 

@@ -10,10 +10,11 @@
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/BookcaseSlotController.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/ShowMeSlotController.h"
 #include "ui/speedups/ShowMeWinController.h"
@@ -30,6 +31,7 @@
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilUnlocks.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // The row of one of the advisor's recommendations: an upgrade, a new building or a technology.
 namespace game {

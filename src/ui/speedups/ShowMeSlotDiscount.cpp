@@ -7,8 +7,8 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/speedups/ShowMeItem.h"
 #include "ui/speedups/ShowMeSlotController.h"
 #include "ui/toolkit/UtilCamera.h"
@@ -20,6 +20,7 @@
 #include "world/roads/RoadMgr.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // The row of something that an event makes cheaper: an upgrade, a building of the inventory, or one of the market.
 namespace game {

@@ -8,10 +8,12 @@
 #include "liveops/offers/ConfigEventConfig.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/ShowMeSlotController.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
@@ -123,6 +125,10 @@ void ShowMeWinController::FixedUpdate() {
         hasEnded |= job->GetTimeLeft() <= 0;
     }
     if (hasEnded) UpdateSpeedUp();
+}
+
+void WinMgr::UpdateShowMeSpeedUp() {
+    if (ShowMeWinController* window = IfOpen(showMeWin(Load::Never))) window->UpdateSpeedUp();
 }
 
 REGISTER_WINDOW(ShowMeWinController);

@@ -17,8 +17,10 @@
 #include "social/assistance/AllianceRequestFulfillmentApplier.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilPriceTexts.h"
@@ -205,6 +207,11 @@ void SpeedUpUseController::OnFulfillmentsApplied(bool wasSpedUp) {
 void SpeedUpUseController::DoBuyThrough() {
     WinMgr::HideSpeedUpUseWin();
     m_target->DoBuyThrough();
+}
+
+void WinMgr::ShowSpeedUpUseWin(const std::shared_ptr<SpeedableTarget>& target, const Action& onApplied,
+                               const Action& onSuccess) {
+    Open(speedUpWin(), DROP_INPUT, [&](auto& win) { win.SetTarget(target, onApplied, onSuccess); });
 }
 
 REGISTER_WINDOW(SpeedUpUseController);

@@ -3,7 +3,6 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/speedups/EntityJob.h"
 #include "ui/speedups/ShowMeWinController.h"

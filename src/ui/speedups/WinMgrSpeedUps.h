@@ -1,14 +1,21 @@
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <string>
 
 namespace game {
 
 class EntityController;
+class SpeedableTarget;
 
-// Showing.inc opens the speed-up window for any kind of job, and refreshes the list of jobs.
 namespace WinMgr {
 
+using Action = std::function<void()>;
+
+// The speed-up window, for any kind of job.
+void ShowSpeedUpUseWin(const std::shared_ptr<SpeedableTarget>& target, const Action& onApplied,
+                       const Action& onSuccess);
 void ShowSpeedUpUseWin(EntityController& entity);  // for its upgrade or construction
 
 // Names the tab to open. Without one it is the speed-up tab.
@@ -17,6 +24,7 @@ struct ShowMeRequest {
     std::string promoHash{};  // of the promotion to return to
 };
 void ShowShowMeWin(const ShowMeRequest& request);
+void UpdateShowMeSpeedUp();  // if it is open: the list of jobs
 
 }  // namespace WinMgr
 }  // namespace game

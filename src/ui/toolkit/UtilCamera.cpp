@@ -16,8 +16,8 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 

@@ -30,6 +30,8 @@
 
 namespace game {
 
+class RoadHelper;
+
 BuildingHelperConfig::BuildingHelperConfig(const BXmlNode& node) {
     for (const BXmlNode& entry : node.FindChildren("maxHealth"))
         configMaxHealthList.push_back(Util::BXmlInt(entry, "amount", 0));

@@ -7,6 +7,7 @@
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "player/PlayerModel.h"
+#include "player/nations/windows/WinMgrNations.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "services/analytics/Analytics.h"
 #include "world/citizens/CitizenHelper.h"

@@ -69,15 +69,15 @@ std::shared_ptr<EntityConfig> EntityConfig::GetByXml(const BXmlNode& node) {
 }
 
 void EntityConfig::InitHelpers(const BXmlNode& component) {
-    const auto read = [](const BXmlNode& node, HelperConfigKind kind, auto& field) {
-        field.m_config = HelperTypes::GetConfigReader(kind)(node);
+    const auto read = []<class Config>(const BXmlNode& node, HelperConfigRef<Config>& field) {
+        field.m_config = HELPER_CONFIG_READER<Config>(node);
     };
     for (const BXmlNode& node : component.Children()) {
         const std::string_view name = node.Name();
-#define HELPER_CONFIG(nodeName, Class, field)       \
-    if (name == #nodeName) {                        \
-        read(node, HelperConfigKind::Class, field); \
-        continue;                                   \
+#define HELPER_CONFIG(nodeName, Class, field) \
+    if (name == #nodeName) {                  \
+        read(node, field);                    \
+        continue;                             \
     }
 #include "world/entity/HelperConfigs.inc"
 #undef HELPER_CONFIG

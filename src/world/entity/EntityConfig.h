@@ -8,7 +8,6 @@
 #include "config/tags/TagConfig.h"
 #include "config/tags/TagEnum.h"
 #include "core/collections/SmallerDictionary.h"
-#include "world/entity/HelperKinds.h"
 
 namespace game {
 
@@ -21,6 +20,9 @@ class HelperPlan;
 class IsoBodyConfig;
 class MarketDataHelperConfig;
 class UpgradeConfig;
+#define HELPER_CONFIG(node, Class, field) class Class;
+#include "world/entity/HelperConfigs.inc"
+#undef HELPER_CONFIG
 
 // The configuration of one helper in a definition, or nothing. The configuration's header is only needed to read it.
 template <class T>

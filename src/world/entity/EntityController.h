@@ -18,7 +18,7 @@
 #include "engine/SceneObject.h"
 #include "ui/overlays/GuitarPick.h"
 #include "world/entity/GroupChild.h"
-#include "world/entity/HelperKinds.h"
+#include "world/entity/HelperKind.h"
 #include "world/walls/WallType.h"
 
 namespace game {
@@ -52,6 +52,31 @@ struct SpriteConfig;
 struct SupplyDropEventConfig;
 struct SupplyDropLoot;
 struct TechConfig;
+
+// helpers
+class ActivationHelper;
+class BastionHelper;
+class BoostHelper;
+class BuildingHelper;
+class CannonHelper;
+class CitizenHomeHelper;
+class DefenderFactoryHelper;
+class DoDamageAoEHelper;
+class DraggablePlacementHelper;
+class EventBuildingHelper;
+class GateHelper;
+class HarvestHelper;
+class HuntableHelper;
+class HuntableSpawnerHelper;
+class ResourceContainerHelper;
+class RotatableHelper;
+class SpellMarkerHelper;
+class TravelingMerchantHelper;
+class TroopDamageReductionHelper;
+class TroopHelper;
+class UpgradeHelper;
+class WallHelper;
+class WonderHelper;
 namespace HelperOrder {
 enum class Turn : uint8_t;
 }

@@ -25,6 +25,7 @@
 #include "world/buildings/CityCelebration.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/HelperKinds.h"
 #include "world/entity/TagQuery.h"
 
 // With the town hall the whole city enters a new age.

@@ -12,6 +12,10 @@
 // A timed job is finished at once, for crowns or for nothing.
 namespace game {
 
+class ExpansionHelper;
+class SpellFactoryHelper;
+class TroopFactoryHelper;
+
 // Whether the last minutes of its job cost nothing.
 bool EntityController::FreeUnderFive() const {
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return false;

@@ -2,7 +2,7 @@
 
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "progression/wonders/windows/WinMgrWonders.h"
 #include "world/entity/HelperCalls.h"
 #include "world/entity/HelperForwards.h"
 #include "world/grid/UtilPlacement.h"

@@ -16,6 +16,11 @@
 // An entity's kind and name.
 namespace game {
 
+class CaravanHelper;
+class EmissaryGuardHelper;
+class EmissaryHelper;
+class TurtleShipHelper;
+
 namespace {
 
 bool HasAnyTag(const EntityController& entity, std::initializer_list<TagEnum> tags) {

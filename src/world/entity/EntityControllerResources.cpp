@@ -7,6 +7,7 @@
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "world/entity/HelperForwards.h"
+#include "world/entity/HelperKinds.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 

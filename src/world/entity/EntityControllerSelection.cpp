@@ -19,6 +19,15 @@
 // Taps, double taps and drags on an entity.
 namespace game {
 
+class DebrisHelper;
+class ExpansionHelper;
+class GoodyCampHelper;
+class LeagueDockHelper;
+class PortHelper;
+class ReplaceOnBuiltHelper;
+class SupplyDropHelper;
+class TravelingMerchantDebrisHelper;
+
 namespace {
 
 // Buildings that stay closed during guided sequences, but for those that lead to them.

@@ -3,6 +3,7 @@
 #include <span>
 
 #include "world/entity/HelperKinds.h"
+#include "world/entity/HelperTurn.h"
 
 // In which order an entity calls its helpers. These orders show: in battles, in saves and on the screen.
 namespace game::HelperOrder {
@@ -145,22 +146,6 @@ inline constexpr HelperKind FRAME[] = {
 // clang-format on
 
 // The lists above, indexed by turn.
-enum class Turn : uint8_t {
-    INIT,
-    INIT_LATE,
-    RESET,
-    PRE_ADDED,
-    ADDED,
-    POST_ADDED,
-    REMOVED_FIRST,
-    REMOVED,
-    WAKEUP,
-    SOFT_RESET,
-    TICK,
-    FRAME,
-    COUNT
-};
-inline constexpr size_t TURN_COUNT = static_cast<size_t>(Turn::COUNT);
 inline constexpr std::span<const HelperKind> BY_TURN[TURN_COUNT] = {
     INIT, INIT_LATE, RESET, PRE_ADDED, ADDED, POST_ADDED, REMOVED_FIRST, REMOVED, WAKEUP, SOFT_RESET, TICK, FRAME,
 };

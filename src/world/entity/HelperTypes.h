@@ -1,13 +1,14 @@
 #pragma once
 
-#include <array>
 #include <concepts>
 #include <memory>
+#include <string_view>
 #include <type_traits>
 
 #include "config/bxml/BXmlNode.h"
 #include "world/entity/EntityHelper.h"
-#include "world/entity/HelperOrder.h"
+#include "world/entity/HelperKind.h"
+#include "world/entity/HelperTurn.h"
 
 namespace game {
 
@@ -24,18 +25,19 @@ struct HelperType {
     bool saves = false, ticksAtHomeOnly = false;
 };
 
+// Reads the configuration of a helper from its node. REGISTER_HELPER sets it.
+template <class Config>
+inline std::shared_ptr<const void> (*HELPER_CONFIG_READER)(const BXmlNode& node) = nullptr;
+
 // The registered helpers and configurations. Each class registers in its own source file, with one of the macros below.
 class HelperTypes {
   public:
-    using ConfigReader = std::shared_ptr<const void> (*)(const BXmlNode& node);
+    static const HelperType& Get(HelperKind kind);
 
-    static const HelperType& Get(HelperKind kind) { return State().helpers[static_cast<size_t>(kind)]; }
-    static ConfigReader GetConfigReader(HelperConfigKind kind) { return State().configs[static_cast<size_t>(kind)]; }
-
+    // The game ends at once if Helpers.inc doesn't list the class.
     template <class Helper>
-    static void Add() {
-        static_assert(HELPER_KIND_OF<Helper> != HelperKind::NONE, "not in Helpers.inc");
-        State().helpers[static_cast<size_t>(HELPER_KIND_OF<Helper>)] = TypeOf<Helper>();
+    static void Add(std::string_view name) {
+        HELPER_KIND_OF<Helper> = Register(name, TypeOf<Helper>());
     }
     // A stand-in of another class, for tests.
     template <class Helper>
@@ -44,15 +46,13 @@ class HelperTypes {
     }
     // The helper and its configuration, which is made from its node or, where it reads nothing, from nothing.
     template <class Helper, class Config>
-    static void Add() {
-        Add<Helper>();
+    static void Add(std::string_view name) {
+        Add<Helper>(name);
         AddConfig<Config>();
     }
     template <class Config>
     static void AddConfig() {
-        static_assert(HELPER_CONFIG_KIND_OF<Config> != HelperConfigKind::NONE, "not in HelperConfigs.inc");
-        State().configs[static_cast<size_t>(HELPER_CONFIG_KIND_OF<Config>)] =
-            [](const BXmlNode& node) -> std::shared_ptr<const void> {
+        HELPER_CONFIG_READER<Config> = [](const BXmlNode& node) -> std::shared_ptr<const void> {
             if constexpr (std::constructible_from<Config, const BXmlNode&>)
                 return std::make_shared<const Config>(node);
             else
@@ -60,14 +60,10 @@ class HelperTypes {
         };
     }
 
-    struct Table {
-        std::array<HelperType, HELPER_KIND_COUNT> helpers;
-        std::array<ConfigReader, HELPER_CONFIG_COUNT> configs;
-    };
     static void Reset();  // removes the stand-ins
 
   private:
-    static Table& State();
+    static HelperKind Register(std::string_view name, HelperType type);
     static void SetStandIn(HelperKind kind, HelperType type);
 
     template <class Helper>
@@ -104,7 +100,7 @@ class HelperTypes {
 // REGISTER_HELPER(Helper) or REGISTER_HELPER(Helper, Config), at the end of the helper's source file.
 #define REGISTER_HELPER(Helper, ...)                          \
     [[maybe_unused]] static const bool isRegistered##Helper = \
-        (HelperTypes::Add<Helper __VA_OPT__(, ) __VA_ARGS__>(), true)
+        (HelperTypes::Add<Helper __VA_OPT__(, ) __VA_ARGS__>(#Helper), true)
 // For a configuration that has no helper.
 #define REGISTER_HELPER_CONFIG(Config) \
     [[maybe_unused]] static const bool isRegistered##Config = (HelperTypes::AddConfig<Config>(), true)

@@ -11,7 +11,6 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -22,6 +21,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/items/Consumable.h"
 #include "world/items/ConsumableConfig.h"
+#include "world/items/windows/WinMgrArchive.h"
 #include "world/upgrades/DeltaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 

@@ -34,9 +34,11 @@ void SpeedUpVideo::Watch(std::function<void()> onRewarded) {
         return GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc("video_ad_no_speedups_remaining", UIMarkup::GetTimeString(seconds)));
     }
-    const auto onFinished = [] { Main::pm()->AddSpeedupVideoViews(1); };
-    if (AdMgr::ShowVideo(GlobalVars::SpeedupIronSourcePlacement, std::move(onRewarded), onFinished))
-        return Main::SavePlayerModel();
+    const auto onFinished = [] {
+        Main::pm()->AddSpeedupVideoViews(1);
+        Main::SavePlayerModelImmediate();
+    };
+    if (AdMgr::ShowVideo(GlobalVars::SpeedupIronSourcePlacement, std::move(onRewarded), onFinished)) return;
     if (AdMgr::IsVideoAvailable()) return;
     Analytics::GetEvent<FyberEvent>().VideoNotAvailable(FyberEvent::Place::Speedup);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));

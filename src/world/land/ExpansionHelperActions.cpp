@@ -12,7 +12,6 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/popups/GlobalMessage.h"
@@ -26,6 +25,7 @@
 #include "world/land/ExpansionsConfig.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // What the player can do with a plot, and what lies on the land that it opens.
 namespace game {

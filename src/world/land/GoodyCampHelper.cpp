@@ -19,7 +19,7 @@
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "ui/info/InfoBarData.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"

@@ -63,6 +63,7 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     void DoHarvest(bool single, bool showParticles) override;  // one touch collects all of the resource
     void OnHarvested();                                        // shows what was collected
     void ResetHarvestTime();
+    void BeginHarvestAt(double time) { m_lastTimeHarvested = time; }
     static void ResetCollections() { isCollectingResource = {}; }
     void SetHideGuitarPick(bool hide) override { m_hideGuitarPick = hide; }
     void SetHideDisabledPick(bool hide) override { m_hideDisabledPick = hide; }

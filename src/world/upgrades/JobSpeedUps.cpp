@@ -11,7 +11,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/requests/ServerItems.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
 

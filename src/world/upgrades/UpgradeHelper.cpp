@@ -7,6 +7,7 @@
 #include "presentation/display/IsoBody.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/Overlay.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/buildings/TownHallHelper.h"
 #include "world/citizens/CitizenManager.h"

@@ -227,6 +227,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     bool DoBlobOnlyEmissaryLogic(bool instant);
     void DoKavrelFtueCheck() const;
     void GoIdle();
+    void ProduceSince(double time);
     void TakeBackNation();
     void OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTime, const std::function<void()>& onComplete);
     void RaiseTo(int level);

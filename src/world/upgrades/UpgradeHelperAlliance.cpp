@@ -2,7 +2,6 @@
 #include "config/settings/GlobalVars.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/speedups/WinMgrSpeedUps.h"

@@ -21,6 +21,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/MarketItemConfig.h"
+#include "world/production/HarvestHelper.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/upgrades/UpgradeHelper.h"
@@ -84,6 +85,12 @@ void UpgradeHelper::GoIdle() {
     m_isTransitionState = true;
 }
 
+// The work may have ended while the game was closed.
+void UpgradeHelper::ProduceSince(double time) {
+    if (auto* harvest = ec.Get<HarvestHelper>()) harvest->BeginHarvestAt(time);
+    if (ec.pm && ec.HasTag(TagEnum::road)) ec.pm->SetTollCollectTime(time);
+}
+
 void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
     if (!IsUpgrading()) return;
     PlayFinish();
@@ -95,7 +102,9 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
             WinMgr::ShowResearchCompleteAge(ec);
         }
     } else {
+        const double late = -GetJobTimeLeft() / m_timeScale;
         ec.LevelUp(force, m_useAlternateResource, doRebate, false, true);
+        if (late > 0) ProduceSince(Main::getTime() - late);
         GoIdle();
     }
     if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();

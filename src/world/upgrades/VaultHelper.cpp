@@ -13,7 +13,6 @@
 #include "progression/library/TechConfig.h"
 #include "services/analytics/Analytics.h"
 #include "ui/info/InfoBarData.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -22,6 +21,7 @@
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 

@@ -157,6 +157,19 @@ TEST_F(OffersTest, ANewAgeHasItsDeal) {
     EXPECT_EQ(Sync(*ada)["age_up_deal"]["dataHash"].ToText(), "age_up_7");
 }
 
+TEST_F(OffersTest, AnAgeReachedWhileItsDealRunsDoesNotProlongIt) {
+    const auto end = [this] { return Sync(*ada)["age_up_deal"]["endDate"].ToLong(); };
+    Reach(*ada, 5, 6);
+    const int64_t first = end();
+    PassTime(24 * HOUR);
+    Reach(*ada, 6);
+    EXPECT_EQ(end(), first);
+    Reach(*ada, 5, 6);
+    PassTime(25 * HOUR);
+    Reach(*ada, 6);
+    EXPECT_GT(end(), first) << "it had run out";
+}
+
 TEST_F(OffersTest, CrownsForEachNewAgeComeWithItsVisitorOnce) {
     const JsonValue offer = Sync(*bob)["advancement_reward_event"];
     EXPECT_EQ(offer["age"].ToInt(), 5);

@@ -4,7 +4,8 @@
 #include "gameserver/WindowPagesFixture.h"
 #include "player/PlayerModel.h"
 #include "ui/info/EncyclopediaConfig.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -12,6 +13,7 @@
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/UpgradeConfig.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {

@@ -7,6 +7,7 @@
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // Wonders, treaties, discounts, and prices that rise with each copy.
 namespace game {

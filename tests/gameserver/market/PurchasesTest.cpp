@@ -1,7 +1,7 @@
 #include "config/settings/GlobalVars.h"
 #include "gameserver/PurchasesFixture.h"
 #include "player/PlayerModel.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/MarketWinController.h"
@@ -9,6 +9,7 @@
 #include "world/production/GatherableHelper.h"
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {

@@ -9,6 +9,7 @@
 #include "world/items/ConsumableConfig.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // Levels that are paid with items, and what comes with a level.
 namespace game {

@@ -5,10 +5,13 @@
 #include "gameserver/WindowPagesFixture.h"
 #include "player/PlayerModel.h"
 #include "progression/library/TechConfig.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityConfig.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/UpgradeConfig.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {

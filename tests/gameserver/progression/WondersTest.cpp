@@ -8,6 +8,7 @@
 #include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
+#include "ui/info/WinMgrInfo.h"
 #include "world/entity/StatsHelper2.h"
 
 namespace game {
@@ -115,6 +116,11 @@ TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
     Main::UpdateEntity(*TagQuery::FirstOfKind(TagEnum::wonder_pyramid));
     Settle();
     EXPECT_EQ(Held("archive_speedup_building!2"), items + 1);
+    pyramid.ReplaceWonder(TagEnum::wonder_hanging_gardens, false, true);
+    Pass(2);
+    Find(TagEnum::wonder_hanging_gardens).ReplaceWonder(TagEnum::wonder_pyramid, false, true);
+    Pass(2);
+    EXPECT_TRUE(Find(TagEnum::wonder_pyramid).OnCooldown()) << "also after it was away";
 
     ASSERT_TRUE(Find(TagEnum::wonder_statue_of_liberty).OnCooldown());
     BuildWonder(TagEnum::wonder_atomium, 9).DoHarvest(true, true);

@@ -25,7 +25,7 @@ class LawsTest : public ServerTest {
     static constexpr const char* PARLIAMENT =
         R"({"entityId":"parliament","components":[{"componentType":"EntityController","data":{"statsHelper":{"level":1}}}]})";
     static constexpr const char* FARM =
-        R"({"entityId":"food_mine","components":[{"componentType":"EntityController","data":{"upgradeHelper":{"m_startTime":"900000"}}}]})";
+        R"({"entityId":"food_mine","components":[{"componentType":"EntityController","data":{"upgradeHelper":{"m_startTime":"900000","nextState":"state_upgrading"}}}]})";
 
     static std::string Batch(const OtherPlayer& member) { return "users/" + member.id + "/batch"; }
     void Run(const std::string& sql) const { Database(folder / "data/players.db").Run(sql.c_str()); }
@@ -142,7 +142,9 @@ TEST_F(LawsTest, AnAllysHelpShortensTheJobOnce) {
     const auto apply = [&] { return Do(anna, "allianceRequest", "apply", "", {})["archiveMessages"]; };
     EXPECT_EQ(apply()["BUILDING!8"].ToLong(), 900000 - 600);
     EXPECT_EQ(apply().Count(), 0);
-    anna.Save(Batch(anna), "genericObject", "delete", "8", {});
+    JsonValue done = FromJson(FARM);  // it still says when the upgrade began
+    done.Entry("components").AsList()->front().Entry("data").Entry("upgradeHelper").Set("nextState", "state_idle");
+    anna.Save(Batch(anna), "genericObject", "update", "8", done);
     EXPECT_EQ(FromJson(Sync(anna)["allianceRequests"].ToText()).Count(), 0) << "it ends with the job";
 }
 

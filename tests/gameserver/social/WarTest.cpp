@@ -61,7 +61,8 @@ class WarServerTest : public AllianceServerTest {
             .Ask("attack/" + attacker.id + "/ww_attack_lock", R"({"target_id":)" + target.id + "}")["data"]["status"]
             .ToInt(-1);
     }
-    static JsonValue Fight(const Member& attacker, const Member& target, int stars, int gold) {
+    // Gold with the attacker's bonuses, and what was found, which the game tells while the battle goes on.
+    static JsonValue Fight(const Member& attacker, const Member& target, int stars, int64_t gold, int64_t found = 0) {
         const JsonValue record = JsonValue::MakeMap({{"attackerId", attacker.id},
                                                      {"attackeeId", target.id},
                                                      {"uniqueId", "7"},
@@ -73,8 +74,12 @@ class WarServerTest : public AllianceServerTest {
                                                      {"action", "insert"},
                                                      {"key", "7"},
                                                      {"data", JsonValue::MakeMap({{"record", record}})}});
+        const JsonValue event = JsonValue::MakeMap({{"type", "attackHistoryData"},
+                                                    {"action", "update"},
+                                                    {"key", "7"},
+                                                    {"data", JsonValue::MakeMap({{"goldStolen", found}})}});
         attacker.Ask("users/" + attacker.id + "/batch",
-                     ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
+                     ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action, event})}})));
         return attacker.Ask("users/" + attacker.id + "/attacks",
                             ToJson(JsonValue::MakeMap({{"record", record}})))["data"];
     }
@@ -231,6 +236,27 @@ TEST_F(WarServerTest, OneAfterTheOtherAttacksABase) {
     EXPECT_EQ(StateFor(ada), "WAR_STATE_COMPLETE");
     EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_conqueror%'"), 1) << "Ada's";
     EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_cadet%'"), 1) << "Bob's";
+}
+
+// Ada's nation brings home 5 % more. What it adds is neither taken from the base, nor limited by it.
+TEST_F(WarServerTest, BonusesComeOnTopOfWhatTheBaseHolds) {
+    stored.Run("INSERT OR REPLACE INTO blobs (player, type, boosts, data) VALUES (?, 'model', 0, ?)", ada.id,
+               R"({"attribs":{"nation":"ENGLAND"}})");
+    ASSERT_TRUE(Search(ada, &bob));
+    ASSERT_TRUE(Search(cleo, &dan));
+    PassDay();
+    EXPECT_EQ(RecordOf(ada, ada)["warLootGoldBonusPercentage"].ToInt(), 5);
+    EXPECT_TRUE(RecordOf(ada, bob)["warLootGoldBonusPercentage"].IsNull()) << "her own affair";
+    const auto left = [&] { return RecordOf(cleo, ada)["goldAvailable"].ToLong(); };
+    const int64_t half = left() / 2, rest = left() - half;
+    Lock(ada, cleo);
+    Fight(ada, cleo, 1, half * 105 / 100, half);
+    EXPECT_EQ(left(), rest);
+    EXPECT_EQ(RecordOf(ada, ada)["totalGoldEarned"].ToLong(), half * 105 / 100);
+    Lock(bob, cleo);
+    Fight(bob, cleo, 2, 100 * rest, rest);
+    EXPECT_EQ(left(), 0);
+    EXPECT_EQ(RecordOf(bob, bob)["totalGoldEarned"].ToLong(), 2 * rest) << "nobody has such a bonus";
 }
 
 TEST_F(WarServerTest, AttacksDecideAndPay) {

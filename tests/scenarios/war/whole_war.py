@@ -60,7 +60,7 @@ tap level_1_m_soldier
 wait 1
 tap removeButton
 wait 3
-expect text WorldWarHud/capacityLabel "1/24"
+expect text WorldWarHud/capacityLabel "1/26"
 """
 
 

@@ -16,6 +16,7 @@
 #include "ui/overlays/ActionIconController.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperKinds.h"
 #include "world/entity/HelperTypes.h"
 
 namespace game {

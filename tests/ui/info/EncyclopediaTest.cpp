@@ -1,7 +1,7 @@
 #include "engine/ui/Widgets.h"
 #include "ui/info/EncyclopediaWinController.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "world/CityFixture.h"
 
 namespace game {

@@ -8,11 +8,13 @@
 #include "support/SampleData.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/upgrades/windows/ComingSoonAgeWinController.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {

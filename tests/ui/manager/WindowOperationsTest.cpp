@@ -7,15 +7,18 @@
 #include "engine/Camera.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
+#include "services/platform/windows/WinMgrPlatform.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrQueries.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/upgrades/windows/LevelUpWinController.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {

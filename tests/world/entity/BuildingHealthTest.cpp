@@ -1,6 +1,7 @@
 #include "engine/Scene.h"
 #include "world/EntityFixture.h"
 #include "world/buildings/BuildingHelper.h"
+#include "world/entity/HelperKinds.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
 

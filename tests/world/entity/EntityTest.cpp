@@ -3,6 +3,8 @@
 #include "world/EntityFixture.h"
 #include "world/buildings/DisplayCollectionHelperConfig.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/HelperKinds.h"
+#include "world/entity/HelperOrder.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
 

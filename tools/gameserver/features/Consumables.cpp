@@ -46,20 +46,18 @@ constexpr ResearchSlot RESEARCH_SLOTS[] = {
     {"armory", "armoryHelper", "m_itemBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot", "m_secondTimeScale"},
 };
 
-// A wonder remembers the start of its last job after its end.
-bool IsIdleWonder(const std::string& helper, const JsonValue& entry) {
-    const std::string state = entry["nextState"].ToText();
-    return helper == "wonderHelper" && state != "state_working" && state != "state_replacing";
+// Objects remember the start of their last job after its end. Only the state tells whether it still runs.
+bool IsJob(const JsonValue& entry) {
+    constexpr std::string_view BUSY[] = {"state_upgrading", "state_working", "state_replacing", "state_clearing"};
+    return entry.IsMap() && entry[START_TIME].ToDouble() > 0 &&
+           std::ranges::count(BUSY, entry["nextState"].ToText()) > 0;
 }
 
-// The entry with the running job's start: that of an upgrade, of a clearing, or of whatever else keeps one. What a
-// treaty keeps is when it was signed.
+// The entry with the running job's start: that of an upgrade, of a wonder's work, or of a clearing.
 JsonValue* FindJob(JsonValue* data) {
     if (!data || !data->IsMap()) return nullptr;
     for (auto& [helper, entry] : *data->AsMap())
-        if (helper != "treatyHelper" && entry.IsMap() && entry[START_TIME].ToDouble() > 0 &&
-            !IsIdleWonder(helper, entry))
-            return &entry;
+        if (IsJob(entry)) return &entry;
     return nullptr;
 }
 

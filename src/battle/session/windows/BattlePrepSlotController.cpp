@@ -4,7 +4,7 @@
 #include "battle/tactics/SpellConfig.h"
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilItemKinds.h"
 

@@ -12,7 +12,7 @@
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "progression/armory/ResearchUtils.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilCosts.h"

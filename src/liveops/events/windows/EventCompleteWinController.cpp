@@ -6,8 +6,11 @@
 #include "core/log/DBG.h"
 #include "engine/Callback.h"
 #include "engine/ui/Widgets.h"
+#include "presentation/audio/AudioMgr.h"
 #include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
+#include "progression/wonders/windows/WinMgrWonders.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -55,6 +58,13 @@ void EventCompleteWinController::OnOk() {
     DBG::AddEventHistory("research_complete_ok");
     Close();
     if (m_ec) m_ec->CompleteResearch(m_isTech);
+}
+
+void WinMgr::ShowWonderComplete(EntityController& ec) {
+    Open(eventCompleteWin(), OVER_OTHERS, [&](auto& win) {
+        AudioMgr::Play(TagEnum::wonder, AudioClipAction::Finish);
+        win.SetWonder(ec);
+    });
 }
 
 REGISTER_WINDOW(EventCompleteWinController);

@@ -5,8 +5,8 @@
 #include "engine/Tween.h"
 #include "engine/ui/Templates.h"
 #include "liveops/events/windows/EventTaps.h"
+#include "liveops/events/windows/WinMgrEvents.h"
 #include "player/PlayerModel.h"
-#include "ui/manager/WinMgrShowing.h"
 
 namespace game {
 namespace {

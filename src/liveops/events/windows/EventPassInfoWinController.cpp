@@ -13,8 +13,10 @@
 #include "liveops/events/EventPassConfig.h"
 #include "liveops/events/EventRewardConfig.h"
 #include "liveops/events/windows/EventWinController.h"
+#include "liveops/events/windows/WinMgrEvents.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -83,6 +85,10 @@ void EventPassInfoWinController::UpdateUI() {
     m_unlock->SetText(MiscMessageMgr::GetWithLoc(isPurchased ? "event_pass_info_flavor_reward_purchased"
                                                              : "event_pass_info_flavor_reward"));
     m_purchase->UpdateUI();
+}
+
+void WinMgr::ShowEventPassInfoWin(const Action& onClose) {
+    Open(eventWinInfo(), ASK_FIRST, [&](auto& win) { win.ShowWin(onClose); });
 }
 
 REGISTER_WINDOW(EventPassInfoWinController);

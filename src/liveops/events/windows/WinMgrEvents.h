@@ -5,5 +5,6 @@
 namespace game::WinMgr {
 
 void ShowEventWin();  // nothing without a live event
+void ShowEventPassInfoWin(const Action& onClose);
 
 }  // namespace game::WinMgr

@@ -10,6 +10,7 @@
 #include "liveops/expeditions/ExpeditionJob.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/expeditions/windows/AddGeneralWinController.h"
+#include "liveops/expeditions/windows/WinMgrExpeditions.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -17,9 +18,10 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/WinMgrPopups.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -175,6 +177,10 @@ void ExpeditionClaimWinController::Show(const ExpeditionConfig* mission, std::ve
     ShowRewards(mission ? mission->GetDisplayName() : MiscMessageMgr::GetWithLoc("expedition_title"), std::move(items),
                 {}, POP_DELAY);
     AudioMgr::Play(TagEnum::ui_claim_quest);
+}
+
+void WinMgr::UpdateExpeditionWin() {
+    if (ExpeditionWinController* window = IfOpen(expeditionWin(Load::Never))) window->UpdateUI();
 }
 
 REGISTER_WINDOW(ExpeditionWinController);

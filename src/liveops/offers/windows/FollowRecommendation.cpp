@@ -22,14 +22,18 @@
 #include "presentation/camera/CameraHelper.h"
 #include "progression/armory/ResearchCategory.h"
 #include "progression/armory/windows/ResearchWinController.h"
+#include "progression/armory/windows/WinMgrResearch.h"
+#include "progression/collections/windows/WinMgrCollections.h"
 #include "progression/library/TechConfig.h"
 #include "progression/university/MasterConfig.h"
 #include "progression/university/UniversityHelper.h"
 #include "progression/university/windows/MasteryWinController.h"
+#include "progression/university/windows/WinMgrUniversity.h"
+#include "progression/wonders/windows/WinMgrWonders.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LiveEvents.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrCity.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilCamera.h"
@@ -40,6 +44,7 @@
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilUnlocks.h"
 #include "world/trade/RecipeConfig.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {

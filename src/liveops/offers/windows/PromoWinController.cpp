@@ -29,6 +29,7 @@
 #include "services/platform/DeepLinkHandler.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -311,6 +312,10 @@ void PromoWinController::SendEnterFunnelAnalytics(std::string_view clickAction) 
     const auto offer = entry.IsSale() ? entry.Find() : nullptr;
     if (offer)
         payment.EnterFunnel("sale", clickAction, offer->isEventPass ? GlobalVars::EventId : offer->GetPackageId());
+}
+
+void WinMgr::ReinitPromoWin() {
+    if (PromoWinController* window = promoWin(Load::Never)) window->Reinit();
 }
 
 REGISTER_WINDOW(PromoWinController);

@@ -22,6 +22,7 @@ struct PromoRequest {
     bool setupFromPopupPriority = false, setupFromPopupPriorityDaily = false;
 };
 void ShowPromoWin(const PromoRequest& request);
+void ReinitPromoWin();  // once loaded
 void ShowSaleWin();
 void ShowStepUpPromoAfterRails();  // the next step of the sale that was bought last
 

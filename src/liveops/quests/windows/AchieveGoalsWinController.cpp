@@ -5,10 +5,17 @@
 #include "engine/ui/Button.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/quests/windows/WinMgrQuests.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 
 namespace game {
+
+void WinMgr::ShowAchieveGoalsWin(bool showAchievements) {
+    Open(achieveGoalsWin(), DROP_INPUT,
+         [&](auto& win) { showAchievements ? win.ShowAchievementWin() : win.ShowQuestWin(); });
+}
 
 REGISTER_WINDOW(AchieveGoalsWinController);
 

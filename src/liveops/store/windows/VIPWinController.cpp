@@ -12,9 +12,11 @@
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/VipData.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -118,6 +120,15 @@ void VIPWinController::UpdateUI() {
     pointsLabel->SetText(VipText("vip_progress", VipBonusConfig::ProgressDisplay()));
     for (VipLevelController* card : m_levels) card->ShowProgress(level);
     store->UpdateUI();
+}
+
+void WinMgr::ShowVipWin(const Action& onClose) {
+    Open(vipWin(), OVER_OTHERS, [&](auto& win) { win.ShowWin(onClose); });
+}
+
+bool WinMgr::ShowVipStore() {
+    VIPWinController* window = vipWin();
+    return window && window->ShowVipStore();
 }
 
 REGISTER_WINDOW(VIPWinController);

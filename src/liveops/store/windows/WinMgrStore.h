@@ -12,6 +12,9 @@ namespace game::WinMgr {
 // the place of the last one.
 void ShowPurchaseCrowns(const Action& onPurchaseSuccess);
 
+void ShowVipWin(const Action& onClose);
+bool ShowVipStore();  // false: it can't be shown now
+
 void ShowSpecialDeal(int32_t id);
 bool CheckApplicableWorkerSpecialDeal();  // for a player who lacks citizens. False: there is nothing to offer
 

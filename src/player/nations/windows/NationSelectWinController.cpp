@@ -19,6 +19,7 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrCity.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -218,6 +219,10 @@ void HideNationSelect() {
 }
 
 }  // namespace WinMgr
+
+void WinMgr::UpdateNationSelectWin() {
+    if (NationSelectWinController* window = IfOpen(nationSelectWin(Load::Never))) window->UpdateUI();
+}
 
 REGISTER_WINDOW(NationSelectWinController);
 

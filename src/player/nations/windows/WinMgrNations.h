@@ -13,6 +13,7 @@ void ShowNationSelect(bool isRevolution,
                       NationAction onChosen = {});  // only a revolution can be closed without a choice
 void ShowNationSelectInfo();                        // to read
 void HideNationSelect();
+void UpdateNationSelectWin();                                        // if it is open
 void ShowNationInfoWin(TagEnum nation, NationAction onChosen = {});  // a single one
 void HideNationInfoWin();
 

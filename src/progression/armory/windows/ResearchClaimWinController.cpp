@@ -11,9 +11,11 @@
 #include "presentation/audio/AudioMgr.h"
 #include "progression/armory/ResearchCategory.h"
 #include "progression/armory/windows/ResearchFigures.h"
+#include "progression/armory/windows/WinMgrResearch.h"
 #include "progression/library/TechConfig.h"
 #include "ui/info/InfoBarController.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -156,6 +158,22 @@ void ResearchClaimWinController::UpdateHints() {
     m_claim->Object().SetActive(!m_isAnimating && isLast);
     m_hint->Object().SetActive(!m_isAnimating && !isLast);
     m_tapArea->SetActive(m_isAnimating || !isLast);
+}
+
+void WinMgr::ShowResearchClaimTroop(TagEnum troop, int level, const Action& onComplete) {
+    Open(researchClaimWin(), OVER_OTHERS, [&](auto& win) { win.SetupTroop(troop, level, onComplete); });
+}
+
+void WinMgr::ShowResearchClaimSpell(TagEnum spell, int level, const Action& onComplete) {
+    Open(researchClaimWin(), OVER_OTHERS, [&](auto& win) { win.SetupSpell(spell, level, onComplete); });
+}
+
+void WinMgr::ShowResearchClaimCoalition(TagEnum coalition, int level, const Action& onComplete) {
+    Open(researchClaimWin(), OVER_OTHERS, [&](auto& win) { win.SetupCoalition(coalition, level, onComplete); });
+}
+
+void WinMgr::ShowResearchClaimLibraryTech(const TechConfig& tech, const Action& onComplete) {
+    Open(researchClaimWin(), OVER_OTHERS, [&](auto& win) { win.SetupLibraryTech(tech, onComplete); });
 }
 
 REGISTER_WINDOW(ResearchClaimWinController);

@@ -15,7 +15,9 @@
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "progression/armory/ArmoryHelper.h"
+#include "progression/armory/windows/WinMgrResearch.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
@@ -162,6 +164,10 @@ void ResearchWinController::TeachOnce(EntityController& armory, const ArmoryHelp
         Main::SavePlayerModel();
         m_category = CATEGORY_TROOPS;
     }
+}
+
+void WinMgr::ShowResearchTroopsWin(EntityController& armory) {
+    Open(researchWin(), CLOSE_OTHERS | ASK_FIRST | HIDE_CITY, [&](auto& win) { win.SetArmory(armory); });
 }
 
 REGISTER_WINDOW(ResearchWinController);

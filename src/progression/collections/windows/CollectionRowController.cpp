@@ -19,7 +19,7 @@
 #include "progression/collections/RecipeTradeIn.h"
 #include "services/analytics/Analytics.h"
 #include "ui/info/InfoBarData.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilPriceTexts.h"

@@ -14,10 +14,11 @@
 #include "player/PlayerModel.h"
 #include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
+#include "progression/collections/windows/WinMgrCollections.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -163,6 +164,21 @@ void CollectionsWinController::RefreshPrices() {
     m_nextPriceRequestTime = Main::getTime() + RETRY_SECONDS;
     trade->GetAndUpdateCoalitionInputs(WinMgr::UpdateTradeWin);
     if (!std::exchange(m_hasAnnouncedPrices, true)) AnnounceNewPrices();
+}
+
+void WinMgr::ShowTradeWin(EntityController& th, bool closeWW, bool closeCombatSelect, bool isTempleBattlePrep) {
+    if (CollectionsWinController* window = collectionsWin()) {
+        CloseUIs(closeWW, closeCombatSelect);
+        window->Show(th, isTempleBattlePrep);
+    }
+}
+
+void WinMgr::UpdateTradeWin() {
+    if (CollectionsWinController* window = IfOpen(collectionsWin(Load::Never))) window->UpdateUI();
+}
+
+void WinMgr::HideTradeWinInfoBoxes() {
+    if (CollectionsWinController* window = collectionsWin(Load::Never)) window->ResetInfoBoxes();
 }
 
 REGISTER_WINDOW(CollectionsWinController);

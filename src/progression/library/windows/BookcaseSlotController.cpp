@@ -10,7 +10,7 @@
 #include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/LibraryWinController.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"

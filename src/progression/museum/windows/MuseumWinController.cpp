@@ -20,7 +20,7 @@
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/info/EncyclopediaConfig.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"

@@ -12,13 +12,14 @@
 #include "progression/university/UniversityHelper.h"
 #include "progression/university/UtilMastery.h"
 #include "progression/university/windows/MasteryWinController.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {

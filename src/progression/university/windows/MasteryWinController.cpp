@@ -21,8 +21,10 @@
 #include "progression/university/UniversityHelper.h"
 #include "progression/university/UtilMastery.h"
 #include "progression/university/windows/MasteryTreeSelectController.h"
+#include "progression/university/windows/WinMgrUniversity.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
@@ -293,6 +295,21 @@ void MasteryWinController::SkillTreeResearchCancelCallBack(int masterId) {
         return ResearchActions::Cancellable{skill->GetDisplayName(), university->IsRefundFull(*skill)};
     };
     ResearchActions::AskToCancel(running, [university, skill] { university->CancelSkillResearch(*skill); });
+}
+
+void WinMgr::SetMasteryWinUniversity(EntityController& university) {
+    if (MasteryWinController* window = masteryWin()) window->SetUniversity(university);
+}
+
+void WinMgr::ShowMasteryWin(EntityController& university, const Action& onClose) {
+    Open(masteryWin(), CLOSE_OTHERS | DROP_INPUT, [&](auto& win) {
+        win.SetUniversity(university);
+        win.OnShow(onClose);
+    });
+}
+
+void WinMgr::ShowMasteryWinReadOnly(int universityLevel, const MasterySkills& skills, const std::string& playerName) {
+    Open(masteryWin(), OVER_OTHERS, [&](auto& win) { win.ShowReadOnly(universityLevel, skills, playerName); });
 }
 
 REGISTER_WINDOW(MasteryWinController);

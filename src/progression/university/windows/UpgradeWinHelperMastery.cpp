@@ -14,7 +14,6 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"

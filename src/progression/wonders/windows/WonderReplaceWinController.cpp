@@ -10,8 +10,9 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/wonders/WonderHelper.h"
+#include "progression/wonders/windows/WinMgrWonders.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -21,6 +22,7 @@
 #include "world/rules/UtilCosts.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {
@@ -86,6 +88,10 @@ void WonderReplaceWinController::OnShow(EntityController& wonder) {
         if (kind != wonder.entityId && Util::GetAgeRequirement(kind, 0, true) == helper.GetWonderAge())
             Util::AddCopy(*wonderSlot, *wonderSlotContainer).Init(wonder, kind);
     wonderSlotContainer->GetComponentInParent<engine::ScrollView>()->ResetPosition();
+}
+
+void WinMgr::ShowWonderReplaceWin(EntityController& ec) {
+    Open(WonderReplaceWin(), OVER_OTHERS, [&](auto& win) { win.OnShow(ec); });
 }
 
 REGISTER_WINDOW(WonderReplaceWinController);

@@ -5,6 +5,7 @@
 #include "core/log/DBG.h"
 #include "engine/ui/TouchArea.h"
 #include "presentation/input/InputFilter.h"
+#include "services/platform/windows/WinMgrPlatform.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -37,6 +38,11 @@ void OptInWinController::OnButtonClicked(bool accepted) {
     const auto onComplete = std::exchange(m_onComplete, {});
     Close();
     if (onComplete) onComplete(accepted);
+}
+
+void WinMgr::ShowOptInPopup(const FlagAction& OnComplete, const std::string& title, const std::string& body,
+                            const std::string& accept, const std::string& decline) {
+    if (OptInWinController* window = optInWin()) window->Popup(OnComplete, title, body, accept, decline);
 }
 
 REGISTER_WINDOW(OptInWinController);

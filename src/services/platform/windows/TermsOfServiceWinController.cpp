@@ -7,6 +7,7 @@
 #include "core/log/Errors.h"
 #include "engine/Device.h"
 #include "server/ServerHVMREST.h"
+#include "services/platform/windows/WinMgrPlatform.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilTaps.h"
@@ -53,6 +54,10 @@ void TermsOfServiceWinController::Accept() {
     const auto onAccept = std::exchange(m_onAcceptCallback, {});
     WinMgr::SetActiveAnimated(&Object(), false);
     if (onAccept) onAccept();
+}
+
+void WinMgr::ShowTOSWin(const Action& onAccept) {
+    Show(WindowId::tosWin) ? tosWin()->Show(onAccept) : onAccept();
 }
 
 REGISTER_WINDOW(TermsOfServiceWinController);

@@ -7,6 +7,7 @@ bool IsSettingsWinActive();
 void UpdateSettingsWin();
 void ShowNotificationsSettingsWin();
 void ShowCreditsWin();
+void ShowProfileWin();
 void ToggleCustomerSupport();
 void ShowLinkDeviceWin();
 

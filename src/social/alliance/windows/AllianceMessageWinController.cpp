@@ -5,6 +5,7 @@
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAlliances.h"
 #include "social/alliance/windows/AllianceBanners.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilTaps.h"
@@ -33,6 +34,10 @@ void AllianceMessageWinController::Send() {
                                     [](bool success) {
                                         if (success) AllianceBanners::Say("alliance_message_sent");
                                     });
+}
+
+void WinMgr::ShowAllianceMessageWin() {
+    if (AllianceMessageWinController* window = allianceMessageWin()) window->Show();
 }
 
 REGISTER_WINDOW(AllianceMessageWinController);

@@ -29,7 +29,6 @@
 #include "social/laws/windows/CityHallSummaryWinController.h"
 #include "social/leagues/windows/LeaderboardWinController.h"
 #include "social/war/WorldWarMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"

@@ -25,6 +25,7 @@ void TryAllianceLevelUpWin();               // if one waits
 void ShowAllianceUpsellWin();               // for a player with a gate and no alliance
 void ShowDailyAllianceWin();                // the invitation or the report, if one is due
 void ShowLawReportWin();
+void ShowAllianceMessageWin();
 void AcceptAllianceInvite(int32_t allianceId, const Action& onJoined);
 
 // --- chat

@@ -14,7 +14,7 @@
 #include "social/alliance/AllianceModel.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "social/laws/LastKnownLaws.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/RVGStateView.h"

@@ -13,6 +13,7 @@
 #include "social/laws/LastKnownLaws.h"
 #include "social/laws/windows/AllianceLawDetailWinController.h"
 #include "social/laws/windows/CityHallWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
 

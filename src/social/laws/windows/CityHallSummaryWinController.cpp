@@ -17,6 +17,7 @@
 #include "social/laws/AllianceLawMgr.h"
 #include "social/laws/LastKnownLaws.h"
 #include "social/laws/windows/CityHallWinController.h"
+#include "social/laws/windows/WinMgrLaws.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"

@@ -16,9 +16,11 @@
 #include "social/laws/AllianceLawMgr.h"
 #include "social/laws/LastKnownLaws.h"
 #include "social/laws/windows/CityHallSummaryWinController.h"
+#include "social/laws/windows/WinMgrLaws.h"
 #include "ui/info/EncyclopediaConfig.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -225,6 +227,11 @@ void CityHallWinController::StepBranch(int step) {
     const auto count = std::ssize(m_validBranches);
     const auto next = (current - m_validBranches.begin() + step + count) % count;
     GoToLawsView(m_validBranches[static_cast<size_t>(next)]);
+}
+
+void WinMgr::ShowAllianceLawWin() {
+    if (CityHallWinController* window = AllianceLawWin())
+        window->ShowIfAllowed(AllianceBranch::NONE, AllianceLaw::NONE);
 }
 
 REGISTER_WINDOW(CityHallWinController);

@@ -16,9 +16,10 @@
 #include "social/war/windows/WorldWarWinController.h"
 #include "ui/hud/WinMgrHud.h"
 #include "ui/info/EncyclopediaConfig.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/WinMgrPopups.h"
 

@@ -7,8 +7,8 @@
 #include "social/war/WorldWarConfig.h"
 #include "social/war/windows/WinMgrWar.h"
 #include "ui/info/EncyclopediaConfig.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UtilTaps.h"
 
 namespace game {

@@ -14,8 +14,9 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -27,6 +28,7 @@
 #include "world/items/ArchiveHelper.h"
 #include "world/items/ConsumableConfig.h"
 #include "world/items/SpeedUpVideo.h"
+#include "world/items/windows/WinMgrArchive.h"
 
 namespace game {
 namespace {
@@ -134,6 +136,10 @@ void ArchiveInventoryWinController::SetupGroup(const ConsumableInventoryConfig::
     std::ranges::stable_sort(items, Consumable::IsListedBefore);
     for (const Consumable& item : items)
         Util::AddCopy(*slot, *grid).Setup(item, CountHeldInGroup(item, group), archive);
+}
+
+void WinMgr::ShowArchiveWin() {
+    Open(ArchiveInventoryWin(), DROP_INPUT, [&](auto& win) { win.Show(TagEnum::speed_up); });
 }
 
 REGISTER_WINDOW(ArchiveInventoryWinController);

@@ -8,6 +8,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/wonders/WonderHelper.h"
+#include "progression/wonders/windows/WinMgrWonders.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"

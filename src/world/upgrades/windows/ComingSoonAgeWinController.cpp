@@ -2,7 +2,9 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Label.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 
@@ -11,6 +13,10 @@ void ComingSoonAgeWinController::Show(int age) {
     SetTitle(textOfAge("age_coming_soon_title_"));
     body->SetText(textOfAge("age_coming_soon_body_"));
     button->SetText(textOfAge("age_coming_soon_button_"));
+}
+
+void WinMgr::ShowComingSoonAgeWin(int age) {
+    Open(comingSoonAgeWin(), OVER_OTHERS, [&](auto& win) { win.Show(age); });
 }
 
 REGISTER_WINDOW(ComingSoonAgeWinController);

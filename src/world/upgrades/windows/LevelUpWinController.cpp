@@ -2,7 +2,9 @@
 
 #include "engine/ui/Label.h"
 #include "presentation/audio/AudioMgr.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 namespace {
@@ -49,6 +51,13 @@ void LevelUpWinController::Play() {
 
 void LevelUpWinController::OnFinished() {
     Object().SetActive(false);
+}
+
+void WinMgr::ShowLevelUpWin(const std::string& message, const std::string& rewardMessage) {
+    if (LevelUpWinController* window = levelUpWin()) {
+        window->Init(message, rewardMessage);
+        window->Object().SetActive(true);
+    }
 }
 
 REGISTER_WINDOW(LevelUpWinController);

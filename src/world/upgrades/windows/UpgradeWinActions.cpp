@@ -4,6 +4,7 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Math.h"
+#include "liveops/expeditions/windows/WinMgrExpeditions.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "server/ServerHVMREST.h"

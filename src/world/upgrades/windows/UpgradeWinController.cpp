@@ -11,9 +11,11 @@
 #include "presentation/display/TKUIScaleHelper.h"
 #include "progression/armory/windows/UpgradeWinHelperUnit.h"
 #include "progression/university/windows/UpgradeWinHelperMastery.h"
+#include "progression/university/windows/WinMgrUniversity.h"
 #include "progression/wonders/windows/UpgradeWinHelperWonder.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -189,6 +191,49 @@ bool UpgradeWinController::StorageCheck(int needAmount, TagEnum resourceKey) con
     Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", ToText(ec->entityId), ec->GetLevel() + 1);
     Util::ShowCantHoldResourceMessage(resourceKey);
     return false;
+}
+
+void WinMgr::ShowUpgradeWin(EntityController& entity, bool useAlternateResource) {
+    Open(upgradeWin(), OVER_OTHERS, [&](auto& win) { win.SetEntity(entity, useAlternateResource); });
+}
+
+void WinMgr::ShowUpgradeWin(const Entities& entities, EntityController& selected, bool useAlternateResource) {
+    Open(upgradeWin(), OVER_OTHERS, [&](auto& win) { win.SetEntities(entities, selected, useAlternateResource); });
+}
+
+void WinMgr::ShowWorkWin(EntityController& ec) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) { return win.SetWonder(ec); });
+}
+
+void WinMgr::ShowWonderReplaceUpgradeWin(EntityController& ec, TagEnum type) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) { return win.SetWonderReplace(ec, type); });
+}
+
+void WinMgr::ShowClearExpansionWin(EntityController& ec) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) { return win.SetExpansion(ec); });
+}
+
+void WinMgr::ShowTroopUpgradeWin(TagEnum type, EntityController& armory, bool displayOnly) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) { return win.SetTroopNode(type, armory, displayOnly); });
+}
+
+void WinMgr::ShowSpellUpgradeWin(TagEnum spellType, EntityController& temple, bool displayOnly) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) { return win.SetSpell(spellType, temple, displayOnly); });
+}
+
+void WinMgr::ShowCoalitionUpgradeWin(TagEnum type, EntityController& building, bool displayOnly) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) { return win.SetCoalition(type, building, displayOnly); });
+}
+
+void WinMgr::ShowMasteryNodeUpgradeWin(const MasterySkillConfig& config, EntityController& university) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) {
+        SetMasteryWinUniversity(university);
+        return win.SetMasteryNode(config, university, false);
+    });
+}
+
+void WinMgr::ShowReadOnlyMasteryNodeUpgradeWin(const MasterySkillConfig& config, const MasterySkills& masterySkills) {
+    Open(upgradeWin(), ASK_FIRST, [&](auto& win) { return win.SetReadOnlyMasteryNode(config, masterySkills); });
 }
 
 REGISTER_WINDOW(UpgradeWinController);

@@ -3,7 +3,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "progression/research/ResearchHelper.h"
 #include "progression/research/windows/ResearchActions.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"

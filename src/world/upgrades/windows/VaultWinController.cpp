@@ -7,6 +7,7 @@
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -21,6 +22,7 @@
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/VaultHelper.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 
@@ -167,6 +169,10 @@ void VaultWinController::EarlyWithdrawal() {
     player.SimSubtract(TagEnum::GEMS, price);
     vault->Withdraw();
     UpdateUI();
+}
+
+void WinMgr::ShowVaultWin(EntityController& ec) {
+    Open(vaultWin(), CLOSE_OTHERS | ASK_FIRST, [&](auto& win) { win.Show(ec); });
 }
 
 REGISTER_WINDOW(VaultWinController);

@@ -6,6 +6,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/offers/windows/WinMgrOffers.h"
 #include "player/PlayerModel.h"
 #include "progression/armory/windows/ResearchCompleteWinController.h"
 #include "ui/hud/HudWinController.h"

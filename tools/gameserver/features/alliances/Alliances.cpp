@@ -378,6 +378,11 @@ std::vector<int64_t> MembersOf(Database& database, int64_t alliance) {
     return members;
 }
 
+int32_t LevelOfAlliance(Database& database, int64_t alliance) {
+    auto rows = database.Query("SELECT xp FROM alliances WHERE id = ?", alliance);
+    return ProgressOf(rows.Next() ? rows.Number(0) : 0).level;
+}
+
 int64_t CountMembers(Database& database, int64_t alliance) {
     auto rows = database.Query("SELECT count(*) FROM players WHERE alliance = ?1 AND ?1 <> -1", alliance);
     rows.Next();

@@ -41,6 +41,7 @@ void ExitAlliance(Call& call, int64_t player);  // when the leader goes, the nex
 JsonValue DescribeAlliance(Call& call, int64_t alliance);
 JsonValue MakeAllianceMail(Call& call, int64_t alliance, std::string_view type);  // from the caller
 int64_t CountMembers(Database& database, int64_t alliance);
+int32_t LevelOfAlliance(Database& database, int64_t alliance);
 // Experience comes from wars, and raises the level.
 void AddAllianceXp(Call& call, int64_t alliance, int64_t xp);
 int64_t ChangeGlory(Database& database, int64_t alliance, int64_t delta, int64_t least);  // returns the real change

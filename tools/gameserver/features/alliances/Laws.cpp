@@ -62,14 +62,6 @@ bool IsOpen(Database& database, int64_t alliance, AllianceLaw law) {
     });
 }
 
-// What the alliance's laws add to a stat of its members.
-int32_t SumOfLaws(Database& database, int64_t alliance, TagEnum stat) {
-    int32_t sum = 0;
-    for (const AllianceLaw law : LawRules().GetActiveLaws())
-        sum += LawRules().GetLawBonusAtLevel(law, stat, LawLevelOf(database, alliance, law));
-    return sum;
-}
-
 // --- a player's day
 
 struct LawDay {
@@ -120,7 +112,7 @@ bool IsPriceRight(Call& call, int64_t alliance, AllianceLaw law, const LawDay& d
     const int64_t paid = spend["resourceAmount"].ToLong();
     if (resource == ResourceEnum::GEMS) return paid == cost;
     const int64_t reduction =
-        std::min(100, SumOfLaws(call.database, alliance, TagEnum::legal_cost_reduction) + MOST_COST_REDUCTION);
+        std::min(100, BonusOfLaws(call.database, alliance, TagEnum::legal_cost_reduction) + MOST_COST_REDUCTION);
     return paid <= cost && paid >= cost * (100 - reduction) / 100;
 }
 
@@ -140,7 +132,7 @@ bool CanRoll(Call& call, int64_t alliance, const LawDay& day, int32_t parliament
             int32_t index = 0;
             const auto modifiers = game::ContributionMultiplierParliamentLevel::GetModifiers(fourth, fifth);
             const int64_t rolled = table->Pick(roll, modifiers, index);
-            const int64_t replaced = index > 0 ? SumOfLaws(call.database, alliance, REPLACEMENTS[index]) : 0;
+            const int64_t replaced = index > 0 ? BonusOfLaws(call.database, alliance, REPLACEMENTS[index]) : 0;
             if (multiplier >= rolled && multiplier <= std::max(rolled, replaced)) return true;
         }
     }
@@ -158,7 +150,7 @@ std::string FindFault(Call& call, int64_t alliance, AllianceLaw law, const LawDa
     const bool isCrowns = data["spend"]["resource"].ToText() == "GEMS";
     const int64_t points = data["pointsContributed"].ToLong();
     const int32_t mostBonus =
-        isCrowns ? SumOfLaws(call.database, alliance, TagEnum::increase_legal_contribution_crown) : 0;
+        isCrowns ? BonusOfLaws(call.database, alliance, TagEnum::increase_legal_contribution_crown) : 0;
     const int64_t level = std::min(data["parliamentLevel"].ToLong(), ParliamentLevelOf(call));
     for (int32_t bonus = 0; bonus <= mostBonus; ++bonus)
         if (CanRoll(call, alliance, day, static_cast<int32_t>(level), points - bonus)) return {};
@@ -247,6 +239,13 @@ const game::AllianceLawDataConfig& LawRules() {
 
 int32_t LawLevelOf(Database& database, int64_t alliance, AllianceLaw law) {
     return LawRules().GetLawConfig(law).GetLevelBasedOnTotalPoints(ReadProgress(database, alliance, law));
+}
+
+int32_t BonusOfLaws(Database& database, int64_t alliance, TagEnum stat) {
+    int32_t sum = 0;
+    for (const AllianceLaw law : LawRules().GetActiveLaws())
+        sum += LawRules().GetLawBonusAtLevel(law, stat, LawLevelOf(database, alliance, law));
+    return sum;
 }
 
 void AddLawReport(Call& call, JsonValue& data) {

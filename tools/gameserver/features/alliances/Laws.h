@@ -12,6 +12,7 @@ namespace gameserver {
 
 const game::AllianceLawDataConfig& LawRules();
 int32_t LawLevelOf(Database& database, int64_t alliance, game::AllianceLaw law);  // 0: nothing is reached
+int32_t BonusOfLaws(Database& database, int64_t alliance, game::TagEnum stat);    // what they add to it
 
 JsonValue ListLaws(Database& database, int64_t alliance);  // those that are open, as clients read them
 

@@ -116,6 +116,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     JsonValue& record = battle.record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
+    const JsonValue looted = record;  // the events don't know of bonuses
     if (result)
         AttackRecord::TakeResult(record, *result);
     else if (!events.empty())
@@ -129,7 +130,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
         GrantTreaty(call.database, battle.defender, record["attackTime"].ToLong() + treaty);
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
-    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record);
+    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record, looted);
     if (isRanked) AddRecord(call.database, battle.defender, "news", std::to_string(id), InServerForm(call, id));
     return battle;
 }

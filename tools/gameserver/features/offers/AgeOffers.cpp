@@ -28,8 +28,12 @@ const JsonValue& DealRules() {
     return Rules()["offers"]["ageUpDeals"];
 }
 
-// Its time begins when the player starts the age, and anew when the age is reached: that may take days. It is sold
-// once.
+int64_t DealDuration() {
+    return DealRules()["targetDuration"].ToLong() * 1000;
+}
+
+// Its time begins when the player starts the age, and anew when the age is reached, if it has run out by then: that may
+// take days. It is sold once.
 struct AgeUpDeal {
     int64_t age = 0, end = 0;  // end: milliseconds, and 0 before it has begun
     const JsonValue& Own() const { return DealRules()["ages"][std::to_string(age)]; }
@@ -40,8 +44,7 @@ struct AgeUpDeal {
 // The one that runs, or else that of the next age. Nothing if that has none.
 std::optional<AgeUpDeal> FindDeal(Call& call, int64_t player) {
     const JsonValue begun = ReadRecord(call.database, player, "age up", "");
-    const int64_t duration = DealRules()["targetDuration"].ToLong() * 1000, end = begun["time"].ToLong() + duration;
-    const AgeUpDeal running{begun["age"].ToLong(), end};
+    const AgeUpDeal running{begun["age"].ToLong(), begun["time"].ToLong() + DealDuration()};
     const AgeUpDeal next{ReadAge(call, player) + 1, 0};
     for (const AgeUpDeal& deal : {running, next})
         if (deal.Own().IsMap() && (deal.end == 0 || deal.end > call.now) &&
@@ -53,8 +56,11 @@ std::optional<AgeUpDeal> FindDeal(Call& call, int64_t player) {
 void NoteNewAge(Call& call, const JsonValue& model) {
     const int64_t reached = model["attribs"]["AGE"].ToLong(), started = model["attribs"]["STARTED_AGE"].ToLong();
     if (reached <= ReadAge(call, call.player) && started <= ReadStartedAge(call, call.player)) return;
-    SetRecord(call.database, call.player, "age up", "",
-              JsonValue::MakeMap({{"age", std::max(reached, started)}, {"time", call.now}}));
+    const int64_t age = std::max(reached, started);
+    const JsonValue begun = ReadRecord(call.database, call.player, "age up", "");
+    const bool isRunning = begun["age"].ToLong() == age && call.now < begun["time"].ToLong() + DealDuration();
+    if (isRunning) return;
+    SetRecord(call.database, call.player, "age up", "", JsonValue::MakeMap({{"age", age}, {"time", call.now}}));
 }
 
 void AddDealToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {

@@ -79,7 +79,7 @@ bool IsOnBattleDay(Call& call, int64_t player);  // as a participant: what the w
 // A battle begins: the attack for which the player holds the lock on that base, or -1.
 int64_t FindLockedAttack(Call& call, int64_t defender);
 void LinkBattle(Call& call, int64_t attack, int64_t battle);
-void EndWarBattle(Call& call, int64_t battle, const JsonValue& record);
+void EndWarBattle(Call& call, int64_t battle, const JsonValue& record, const JsonValue& looted);  // see FinishWarAttack
 bool OverflowsCommandPost(Call& call);  // the loot that the player has taken in the running war
 
 }  // namespace gameserver

@@ -58,14 +58,14 @@ void LinkBattle(Call& call, int64_t attack, int64_t battle) {
     call.database.Run("UPDATE war_attacks SET battle = ? WHERE id = ?", battle, attack);
 }
 
-void EndWarBattle(Call& call, int64_t battle, const JsonValue& record) {
+void EndWarBattle(Call& call, int64_t battle, const JsonValue& record, const JsonValue& looted) {
     auto rows = call.database.Query("SELECT war, id FROM war_attacks WHERE battle = ? AND record IS NULL", battle);
     const War war = rows.Next() ? ReadWar(call.database, rows.Number(0)) : War();
     if (!war || war.isSettled) return;
     for (WarAttack& attack : ReadAttacks(call.database, war)) {
         if (attack.id != rows.Number(1)) continue;
         attack.record = record;
-        FinishWarAttack(call, war, attack);
+        FinishWarAttack(call, war, attack, looted);
     }
 }
 

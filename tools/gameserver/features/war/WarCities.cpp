@@ -16,6 +16,7 @@
 #include "features/progression/Coalitions.h"
 #include "features/progression/Museum.h"
 #include "features/progression/MuseumCollection.h"
+#include "features/progression/PlayerBonuses.h"
 #include "features/progression/University.h"
 #include "player/client/PlayerLevels.h"
 #include "server/transport/ServerContentTypes.h"
@@ -56,9 +57,17 @@ int64_t StrengthOf(const BuildingLevels& levels, int64_t age, std::span<const st
     return 10 * age + sum / std::ssize(kinds);
 }
 
-int64_t RoomForTroops(int64_t gateLevel) {
+// As many as the gate holds at home.
+int64_t RoomForTroops(Call& call, int64_t player) {
+    using enum game::TagEnum;
     const JsonValue& room = Rules()["war"]["troopRoom"];
-    return gateLevel < 1 ? 0 : room["first"].ToLong() + (gateLevel - 1) * room["perLevel"].ToLong();
+    const int64_t gateLevel = ReadLevelOfKind(call, player, "alliance_gate");
+    if (gateLevel < 1) return 0;
+    int64_t sum = room["first"].ToLong() + (gateLevel - 1) * room["perLevel"].ToLong();
+    if (ReadLevelOfKind(call, player, "event_french_consulate") > 0) sum += room["consulate"].ToLong();
+    for (const game::TagEnum stat : {alliance_perk_donate_cap, TECH_DONATED_TROOPS_CAP_BONUS, allied_forces_donation})
+        sum += BonusOf(call, player, stat);
+    return sum;
 }
 
 int64_t RoomForTactics(int64_t strongholdLevel) {
@@ -119,9 +128,9 @@ JsonValue ReadCoalitionsOf(Database& database, int64_t player) {
 }
 
 JsonValue MeasureRoom(Call& call, int64_t player) {
-    const auto level = [&](const char* kind) { return ReadLevelOfKind(call, player, kind); };
-    return JsonValue::MakeMap({{"territory_donated_defensive_troop_capacity", RoomForTroops(level("alliance_gate"))},
-                               {"territory_donated_troop_tactic_capacity", RoomForTactics(level("stronghold"))}});
+    return JsonValue::MakeMap(
+        {{"territory_donated_defensive_troop_capacity", RoomForTroops(call, player)},
+         {"territory_donated_troop_tactic_capacity", RoomForTactics(ReadLevelOfKind(call, player, "stronghold"))}});
 }
 
 bool StandsInWarLayout(Call& call, int64_t player, std::string_view kind) {

@@ -87,6 +87,9 @@ void AddLoot(const WarView& view, const WarBase& base, JsonValue& record) {
         record.Set(left, base.loot[resource].ToLong());
         if (base.player == view.call.player) record.Set(earned, taken[resource]);
     }
+    if (base.player != view.call.player) return;
+    const JsonValue bonuses = ListLootBonuses(view.call, base.player);
+    for (const auto& [key, percentage] : bonuses.Entries()) record.Set(key, percentage);
 }
 
 JsonValue DescribeBase(const WarView& view, const WarBase& base) {

@@ -11,6 +11,7 @@
 #include "features/alliances/Alliances.h"
 #include "features/attacks/Rivals.h"
 #include "features/progression/Coalitions.h"
+#include "features/progression/PlayerBonuses.h"
 #include "features/war/WarRules.h"
 
 namespace gameserver {
@@ -35,12 +36,16 @@ int32_t MostStarsOf(const std::vector<WarBase>& bases, int side) {
 
 // --- one attack
 
-// No attacker takes more than the base still has. The game shows the same share of its rubies before the attack.
-void TakeLoot(Call& call, int64_t attacker, const WarBase& base, JsonValue& record) {
+// No attacker takes more than the base still has. Their bonuses come on top of that, and allies lose nothing by them.
+// The game shows the same share of its rubies before the attack.
+void TakeLoot(Call& call, int64_t attacker, const WarBase& base, const JsonValue& looted, JsonValue& record) {
     JsonValue left = base.loot;
     for (const auto& [resource, key] : STOLEN_KEYS) {
-        const int64_t taken = std::clamp<int64_t>(record[key].ToLong(), 0, left[resource].ToLong());
-        record.Set(key, taken);
+        const int64_t raised = std::max<int64_t>(0, record[key].ToLong());
+        const int64_t found = looted[key].ToLong() > 0 ? std::min(looted[key].ToLong(), raised) : raised;
+        const int64_t taken = std::min(found, left[resource].ToLong());
+        const int64_t bonus = std::min(raised - found, found * Rules()["war"]["mostLootBonus"].ToLong() / 100);
+        record.Set(key, taken + (found > 0 ? bonus * taken / found : 0));
         left.Set(resource, left[resource].ToLong() - taken);
     }
     const int64_t agesAhead = ReadAge(call, attacker) - base.Age();
@@ -172,11 +177,20 @@ JsonValue ReadStockOfPost(Database& database, int64_t player) {
     return stock;
 }
 
-void FinishWarAttack(Call& call, const War& war, const WarAttack& attack) {
+JsonValue ListLootBonuses(Call& call, int64_t player) {
+    using enum game::TagEnum;
+    const int32_t ofAll =
+        BonusOf(call, player, STEALING_BONUS) + BonusOf(call, player, alliance_perk_war_food_gold_oil);
+    return JsonValue::MakeMap({{"warLootGoldBonusPercentage", ofAll + BonusOf(call, player, war_profits_gold_bonus)},
+                               {"warLootFoodBonusPercentage", ofAll + BonusOf(call, player, war_profits_food_bonus)},
+                               {"warLootOilBonusPercentage", ofAll + BonusOf(call, player, war_profits_oil_bonus)}});
+}
+
+void FinishWarAttack(Call& call, const War& war, const WarAttack& attack, const JsonValue& looted) {
     const WarBase attacker = ReadBase(call.database, war, attack.attacker);
     const WarBase base = ReadBase(call.database, war, attack.defender);
     JsonValue record = attack.record;
-    TakeLoot(call, attack.attacker, base, record);
+    TakeLoot(call, attack.attacker, base, looted, record);
     call.database.Run("UPDATE war_attacks SET record = ? WHERE id = ?", ToJson(record), attack.id);
     if (attack.Stars() > 0 && !base.isBeaten) PayForBase(call, war, attacker, base);
 }

@@ -6,7 +6,9 @@
 namespace gameserver {
 
 // Stores the attack's record, and pays the alliance's experience for it. Once for each attack.
-void FinishWarAttack(Call& call, const War& war, const WarAttack& attack);
+// The record's totals include the attacker's bonuses. `looted` has them without, as far as they are known.
+void FinishWarAttack(Call& call, const War& war, const WarAttack& attack, const JsonValue& looted = {});
+JsonValue ListLootBonuses(Call& call, int64_t player);  // percentages
 
 struct WarBonuses {
     bool hasFortyPercent = false, hasSixtyPercent = false;  // of the stars that the alliance could win

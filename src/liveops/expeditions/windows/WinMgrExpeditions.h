@@ -1,0 +1,7 @@
+#pragma once
+
+namespace game::WinMgr {
+
+void UpdateExpeditionWin();  // if it is open
+
+}  // namespace game::WinMgr

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace game::WinMgr {
+
+void ShowAchieveGoalsWin(bool showAchievements);  // else the quests
+
+}  // namespace game::WinMgr

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace game::WinMgr {
+
+void ShowAllianceLawWin();
+
+}  // namespace game::WinMgr

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace game::WinMgr {
+
+void ShowArchiveWin();
+
+}  // namespace game::WinMgr
