@@ -7,6 +7,7 @@
 #include "battle/combat/TroopHelper.h"
 #include "fights/FightFixture.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/overlays/Overlay.h"
 #include "world/entity/TagQuery.h"
 
 // The sample game's units in whole battles. tests/battle/ai stages the rules one by one.
@@ -25,6 +26,7 @@ class TroopAITest : public FightTest {
         return *Find(kind, index);
     }
     static float Lost(const Entity& entity) { return entity.GetMaxHealth() - entity.GetHealth(); }
+    static constexpr const char* ATLAS_OF_CIRCLE = "effects";  // the sprite is named after it
     static int HighestLevel(TagEnum kind) { return TroopConfig::GetMaxLevel(kind); }
 };
 
@@ -68,6 +70,19 @@ TEST_F(TroopAITest, ASpyDisarmsATrapThenLocksATowerDown) {
     EXPECT_FALSE(trap.IsTrapFired() || tower.IsLockdown());
     EXPECT_TRUE(RunUntil([&] { return tower.IsLockdown(); }, 20));
     EXPECT_EQ(CompareWithReplay(), "");
+}
+
+TEST_F(TroopAITest, ACircleShowsWhereHelicoptersTakeTroopsAndWhatTheyFireAt) {
+    Add(town_hall, {0, 0}, 13);
+    tray = {{soldier, 5}};
+    ASSERT_TRUE(Begin());
+    for (const auto& [kind, showsCircle] :
+         {std::pair{support_heli, true}, {event_apache, true}, {attack_heli, false}}) {
+        Drop(kind, {-15, 0});
+        const Entity& helicopter = Arrival(kind);
+        const engine::SceneObject* circle = helicopter.GetOverlayComponent()->Object().FindDescendant(ATLAS_OF_CIRCLE);
+        EXPECT_EQ(circle && circle->IsActiveSelf(), showsCircle) << ToText(kind);
+    }
 }
 
 TEST_F(TroopAITest, AGeneralCastsWithEveryFourthAttackAndBringsOneShip) {
