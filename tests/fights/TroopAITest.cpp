@@ -9,6 +9,7 @@
 #include "engine/graphics/Particles.h"
 #include "fights/FightFixture.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/overlays/Overlay.h"
 #include "world/entity/TagQuery.h"
 
 // The sample game's units in whole battles. tests/battle/ai stages the rules one by one.
@@ -32,6 +33,7 @@ class TroopAITest : public FightTest {
         const auto* effect = object ? object->GetComponentInChildren<engine::ParticleEmitter>(true) : nullptr;
         return effect && effect->IsPlaying();
     }
+    static constexpr const char* ATLAS_OF_CIRCLE = "effects";  // the sprite is named after it
     static int HighestLevel(TagEnum kind) { return TroopConfig::GetMaxLevel(kind); }
 };
 
@@ -77,6 +79,19 @@ TEST_F(TroopAITest, ASpyDisarmsATrapThenLocksATowerDown) {
     EXPECT_FALSE(trap.IsTrapFired() || tower.IsLockdown());
     EXPECT_TRUE(RunUntil([&] { return tower.IsLockdown(); }, 20));
     EXPECT_EQ(CompareWithReplay(), "");
+}
+
+TEST_F(TroopAITest, ACircleShowsWhereHelicoptersTakeTroopsAndWhatTheyFireAt) {
+    Add(town_hall, {0, 0}, 13);
+    tray = {{soldier, 5}};
+    ASSERT_TRUE(Begin());
+    for (const auto& [kind, showsCircle] :
+         {std::pair{support_heli, true}, {event_apache, true}, {attack_heli, false}}) {
+        Drop(kind, {-15, 0});
+        const Entity& helicopter = Arrival(kind);
+        const engine::SceneObject* circle = helicopter.GetOverlayComponent()->Object().FindDescendant(ATLAS_OF_CIRCLE);
+        EXPECT_EQ(circle && circle->IsActiveSelf(), showsCircle) << ToText(kind);
+    }
 }
 
 TEST_F(TroopAITest, AGeneralCastsWithEveryFourthAttackAndBringsOneShip) {

@@ -11,6 +11,7 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellConfig.h"
+#include "battle/tactics/SpellMarkerHelper.h"
 #include "battle/tactics/SpellMgr.h"
 #include "battle/tactics/UtilAreaEffects.h"
 #include "config/tags/Tag.h"
@@ -274,7 +275,8 @@ bool PlaceMarker(Cast cast, Effect effect) {
         marker->InitDecoyMarker(effect.markerType, engine::RoundTowardZero(amount), seconds, Radius(cast), effect,
                                 place, targets, cast.spell.particleName);
     else
-        marker->InitMarker(effect.markerType, amount, seconds, Radius(cast), effect, place, targets);
+        marker->Get<SpellMarkerHelper>()->InitMarker(effect.markerType, amount, seconds, Radius(cast), effect, place,
+                                                     targets);
     Main::AddToSimulation(marker);
     return true;
 }
