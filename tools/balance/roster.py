@@ -544,16 +544,16 @@ TECHS = {
         "One screw fits all, and nobody can find it.|Eine Schraube passt überall, und keiner findet sie.|Un tornillo sirve para todo, y nadie lo encuentra."),
 
     "ep_industrial_x": Tech(8, "ep_logistics_e", "TECH_VAULT_INTEREST", 2, "GOLD", "Banking|Bankwesen|Banca",
-        "The vault pays {0}% more interest. The third chapter teaches it to hold oil.|Der Tresor bringt {0} % mehr Zinsen. Mit dem dritten Kapitel nimmt er auch Öl auf.|La bóveda da un {0} % más de interés. El tercer capítulo le enseña a guardar petróleo.",
+        "The vault pays {0}% more interest. The third chapter teaches it to hold oil.|Der Tresor bringt {0} % mehr Zinsen. Mit dem dritten Kapitel nimmt er auch Öl auf.|La bóveda da un {0}% más de interés. El tercer capítulo le enseña a guardar petróleo.",
         "Money that is left alone gets bored, and multiplies.|Geld, das man in Ruhe lässt, langweilt sich und vermehrt sich.|El dinero al que dejan en paz se aburre y se multiplica.", more={3: {"TECH_vault_oil_capacity": 20000}}),
     "ep_estates_f": Tech(8, "ep_logistics_e", "TECH_FRUIT_TREE_MILL_BONUS", 4, "FOOD", "Short Ways|Kurze Wege|Caminos cortos",
-        "Fruit trees near a mill and gold mines near a market bring {0}% more.|Obstbäume bei einer Mühle und Goldminen bei einem Markt bringen {0} % mehr.|Los frutales cerca de un molino y las minas de oro cerca de un mercado dan un {0} % más.",
+        "Fruit trees near a mill and gold mines near a market bring {0}% more.|Obstbäume bei einer Mühle und Goldminen bei einem Markt bringen {0} % mehr.|Los frutales cerca de un molino y las minas de oro cerca de un mercado dan un {0}% más.",
         "What doesn't travel can't fall off the cart.|Was nicht reist, fällt nicht vom Karren.|Lo que no viaja no se cae del carro.", more={chapter: {"TECH_GOLD_MINE_MARKET_BONUS": 4} for chapter in range(1, 6)}),
     "dp_quarries_f": Tech(8, "dp_flak_e", "TECH_WALL_GATE_UPGRADE_COST", 2, "FOOD", "Quarries|Steinbrüche|Canteras",
-        "Upgrading walls costs {0}% less.|Mauern auszubauen kostet {0} % weniger.|Mejorar las murallas cuesta un {0} % menos.",
+        "Upgrading walls costs {0}% less.|Mauern auszubauen kostet {0} % weniger.|Mejorar las murallas cuesta un {0}% menos.",
         "The hill was in the way of the view, too.|Der Hügel war auch der Aussicht im Weg.|Además, la colina tapaba las vistas."),
     "ep_guilds_f": Tech(9, "mp_workshop_e", "BUILDING_REBATE_AMOUNT", 1, "GOLD", "Guild Accounts|Zunftrechnungen|Cuentas gremiales",
-        "{0}% of what a building has cost comes back when it is done.|{0} % der Baukosten kommen zurück, wenn ein Gebäude fertig ist.|Al terminar un edificio se recupera un {0} % de lo que costó.",
+        "{0}% of what a building has cost comes back when it is done.|{0} % der Baukosten kommen zurück, wenn ein Gebäude fertig ist.|Al terminar un edificio se recupera un {0}% de lo que costó.",
         "Somebody finally counted the nails.|Endlich hat jemand die Nägel gezählt.|Por fin alguien contó los clavos."),
 }
 

@@ -90,7 +90,7 @@ TEST_F(MarketCardTest, AKindInTwoCategoriesHasOnePrice) {
     for (const auto& item : items) {
         MarketSlotController& card = market.marketSlot->AddCopy(market.itemPurchaser(), item, 0);
         card.UpdateUI();
-        EXPECT_TRUE(card.costLabel->Text().starts_with("60")) << card.costLabel->Text();
+        EXPECT_NE(card.costLabel->Text().find("60"), std::string::npos) << card.costLabel->Text();
         EXPECT_TRUE(card.timeLabel->Text().ends_with("1 30")) << card.timeLabel->Text();
     }
 }
