@@ -21,7 +21,8 @@
 
 namespace engine {
 
-bool IsWindowHidden();  // WindowEvents.cpp
+bool IsWindowHidden();         // WindowEvents.cpp
+float ChangedShareOfScreen();  // Renderer.cpp
 
 namespace {
 
@@ -33,6 +34,9 @@ struct AppState {
     double pictureTime = 0;  // when the last one was drawn
     std::chrono::steady_clock::time_point nextFrame;
     double nextMemoryCheck = 0;
+    bool isDrawnByProcessor = false, mayRest = false;
+    double inputTime = 0;  // when the player last did something
+    Vector2 pointer;
     bool isServerSilent = false;  // the last frame waited for an answer in vain
 };
 AppState s_app;
@@ -58,9 +62,16 @@ void UpdateServices() {
     if (Device::TakeLowMemoryNotice()) Input::InjectLowMemory();
 }
 
+void NoteInput(const InputState& input) {
+    const bool hasMoved = std::exchange(s_app.pointer, input.pointer) != input.pointer;
+    if (hasMoved || !input.touches.empty() || !input.keys.empty() || input.wheel != 0 || input.resized)
+        s_app.inputTime = Clock::RealTime();
+}
+
 void ReadEvents() {
     Input::Update(Clock::RealTime());
     const InputState& input = Input::Current();
+    NoteInput(input);
     if (input.focusLost) Scene::NotifyFocus(false);
     if (input.focusGained) Scene::NotifyFocus(true);
     if (input.lowMemory) Scene::NotifyLowMemory();
@@ -77,6 +88,7 @@ void App::Start(const AppOptions& options) {
     s_app.nextFrame = std::chrono::steady_clock::now();
     WithholdGlDevice(!options.hasPictures);
     Renderer::Start(options.renderer);
+    s_app.isDrawnByProcessor = Renderer::DeviceName().find("pipe") != std::string::npos;  // llvmpipe, softpipe
     if (Renderer::Mode() == RenderMode::Window) Audio::Start();
     if (options.manualTime) {
         using namespace std::chrono;
@@ -138,6 +150,9 @@ void App::SetFrameSeconds(double seconds) {
 double App::FrameSeconds() {
     return s_app.options.frameSeconds;
 }
+void App::LetPicturesRest(bool may) {
+    s_app.mayRest = may;
+}
 void App::SaveNextPicture(std::string path) {
     s_app.picture = std::move(path);
 }
@@ -157,6 +172,17 @@ bool IsCatchingUp() {
     constexpr double LONGEST_PAUSE = 0.1;
     return Input::IsWaiting() && !Clock::IsManual() && !IsPictureSaved() &&
            Clock::RealTime() - s_app.pictureTime < LONGEST_PAUSE;
+}
+
+// Without a graphics card, drawing is nearly all that a city costs. While the player only looks at it and no more moves
+// than people and smoke, nobody sees that there are fewer pictures.
+bool IsPictureResting() {
+    constexpr double PAUSE = 1.0 / 16, SECONDS_AFTER_INPUT = 1;
+    constexpr float MOST_CHANGED = 0.35f;
+    const double now = Clock::RealTime();
+    return s_app.mayRest && s_app.isDrawnByProcessor && !Clock::IsManual() && !IsPictureSaved() &&
+           now - s_app.inputTime > SECONDS_AFTER_INPUT && ChangedShareOfScreen() < MOST_CHANGED &&
+           now - s_app.pictureTime < PAUSE;
 }
 
 // Called by the frame's draw stage once everything is drawn.

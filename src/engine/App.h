@@ -32,6 +32,8 @@ bool IsQuitting();
 void SetFramesPerSecond(int most);
 void SetFrameSeconds(double seconds);  // of manual time
 double FrameSeconds();
+// Whether pictures may come less often while the player only watches and little moves. False until it is set.
+void LetPicturesRest(bool may);
 
 // Saves what the next frame shows.
 void SaveNextPicture(std::string path);

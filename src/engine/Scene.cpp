@@ -19,6 +19,7 @@ namespace engine {
 bool IsPictureWanted();  // App.cpp
 bool IsPictureSaved();
 bool IsCatchingUp();
+bool IsPictureResting();
 void PresentPicture();
 
 namespace {
@@ -84,7 +85,7 @@ void RunStage(Stage stage) {
     SceneState& scene = TheScene();
     const float seconds = Clock::DeltaTime();
     if (stage == Stage::Draw) {
-        if (!IsPictureWanted() || IsCatchingUp()) return;
+        if (!IsPictureWanted() || IsCatchingUp() || IsPictureResting()) return;
         if (IsPictureSaved()) {
             // Drawing starts the decoding of what is seen for the first time; the saved picture shall have all of it.
             Camera::RenderAll();

@@ -1,5 +1,6 @@
-// A city of the last age in real time, with pictures: the longest frame when each window opens for the first time, and
-// the memory that the city and a battle against another such city take.
+// A city of the last age in real time, with pictures: the longest frame when each window opens for the first time, the
+// memory that the city and a battle against another such city take, and how much of a core the city needs while nobody
+// touches it, beside what it would need without resting pictures.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <malloc.h>
@@ -19,6 +20,7 @@
 #include "app/lifecycle/MemoryMgr.h"
 #include "engine/App.h"
 #include "engine/Device.h"
+#include "engine/Scene.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
 #include "services/devtools/ReplayTester.h"
@@ -34,7 +36,7 @@ namespace {
 using tests::BattleStage;
 
 constexpr int AGE = 16;
-constexpr double MOST_FRAME_MS = 50, MOST_MEGABYTES = 350;
+constexpr double MOST_FRAME_MS = 50, MOST_MEGABYTES = 350, MOST_OF_A_CORE = 34;
 // Once and quickly, to see that it works: other tests run beside it, so its figures say nothing.
 const bool IS_BRIEF = std::getenv("BENCH_BRIEF");
 bool s_failed = false;
@@ -119,6 +121,35 @@ void City(benchmark::State& state) {
     ReportMemory(state);
 }
 
+// In percent of a core, with all threads that draw.
+double ProcessorShare(bool picturesRest) {
+    const double SECONDS = IS_BRIEF ? 0.1 : 10;
+    const auto seconds = [](clockid_t clock) {
+        timespec time{};
+        ::clock_gettime(clock, &time);
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+    };
+    engine::Scene::AddHook(engine::Stage::Late, "resting", [=] { engine::App::LetPicturesRest(picturesRest); });
+    const double start = seconds(CLOCK_MONOTONIC), worked = seconds(CLOCK_PROCESS_CPUTIME_ID);
+    while (seconds(CLOCK_MONOTONIC) < start + SECONDS) {
+        engine::App::RunFrame();
+        engine::App::WaitForNextFrame();
+    }
+    engine::Scene::RemoveHook("resting");
+    return 100 * (seconds(CLOCK_PROCESS_CPUTIME_ID) - worked) / (seconds(CLOCK_MONOTONIC) - start);
+}
+
+void IdleCity(benchmark::State& state) {
+    LoadCity();
+    double share = 0;
+    for (auto _ : state) {
+        state.counters["% of a core without rest"] = ProcessorShare(false);
+        share = ProcessorShare(true);
+    }
+    state.counters["% of a core"] = share;
+    Check("the idle city's share of a core in %", share, MOST_OF_A_CORE);
+}
+
 // As the button does where the window needs more than to be shown.
 void Open(game::WindowId id) {
     if (id == game::WindowId::settingsWin) return game::WinMgr::ShowSettingsWin();
@@ -176,10 +207,12 @@ void Battle(benchmark::State& state) {
         longest = RunFrames(IS_BRIEF ? 60 : 900);
     }
     state.counters["longest frame ms"] = longest;
+    Check("the longest frame of the battle in ms", longest, MOST_FRAME_MS);
     ReportMemory(state);
 }
 
 BENCHMARK(City)->Iterations(300)->Unit(benchmark::kMillisecond);
+BENCHMARK(IdleCity)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(Battle)->Iterations(1)->Unit(benchmark::kMillisecond);
 // Last: what has been opened stays in memory until it runs short.
 BENCHMARK(WindowsOpen)->Iterations(1)->Unit(benchmark::kMillisecond);

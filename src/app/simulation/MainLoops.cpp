@@ -23,6 +23,7 @@
 #include "core/ApplicationHooks.h"
 #include "core/flow/ActionScheduler.h"
 #include "core/log/DBG.h"
+#include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "liveops/offers/SpecialDealMgr.h"
@@ -161,6 +162,7 @@ void Main::Driver::Update(float seconds) {
     ScalabilityMgr::Update(seconds, GlobalVars::isWorldFinishedPopulating && WinMgr::IsLoadingWinActive() &&
                                         WinMgr::IsLoadingGlobeWinActive());
     ServerHVMREST::Update();
+    engine::App::LetPicturesRest(IsAtPeacefulHome());
     if (std::exchange(main.m_triggerApplicationResumeLogic, false)) OnApplicationResume();
     const double now = engine::Clock::RealTime();
     if (now - main.m_lastIdleCheckTime > GlobalVars::IDLE_CHECK_HEARTBEAT_SECONDS) {

@@ -1,14 +1,13 @@
 #include "core/io/JsonText.h"
 
 #include <fmt/format.h>
-#include <rapidjson/error/en.h>
-#include <rapidjson/reader.h>
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
-#include <cstdlib>
 #include <cstring>
+#include <deque>
 #include <locale>
 #include <sstream>
 
@@ -19,108 +18,255 @@ namespace game {
 
 namespace {
 
+constexpr uint64_t JSON_ONES = 0x0101010101010101u, JSON_HIGH_BITS = 0x8080808080808080u;
+
+// Marks the high bit of each of eight characters that is a quote, a backslash, a control character or no ASCII. Only
+// the first mark is exact: those after it may be wrong.
+uint64_t MarkJsonSpecials(const char* text) {
+    uint64_t word;
+    std::memcpy(&word, text, 8);
+    const auto zeros = [](uint64_t w) { return (w - JSON_ONES) & ~w; };
+    return (zeros(word ^ JSON_ONES * '"') | zeros(word ^ JSON_ONES * '\\') | (word - JSON_ONES * 0x20) | word) &
+           JSON_HIGH_BITS;
+}
+
+bool IsJsonSpecial(char c) {
+    return static_cast<signed char>(c) < 0x20 || c == '"' || c == '\\';
+}
+
+// The end of the run of plain ASCII that starts here.
+const char* SkipPlainJson(const char* text, const char* end) {
+    static_assert(std::endian::native == std::endian::little);
+    for (; end - text >= 8; text += 8)
+        if (const uint64_t specials = MarkJsonSpecials(text)) return text + std::countr_zero(specials) / 8;
+    while (text != end && !IsJsonSpecial(*text)) ++text;
+    return text;
+}
+
 // Builds values bottom up: the items of every open list and map lie on one stack until it closes, so that each is made
-// at its final size. The texts it is handed stay valid while it works.
-class JsonBuilder {
+// at its final size. Keys without escapes stay in the text that is read.
+class JsonReader {
   public:
-    bool Null() { return Add(nullptr); }
-    bool Bool(bool value) { return Add(value); }
-    // Numbers arrive as text, because the standard library reads them exactly and faster.
-    bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
-        const char* end = text + length;
-        int32_t small;
-        if (const auto [stop, error] = std::from_chars(text, end, small); stop == end && error == std::errc()) {
-            return Add(small);
-        }
-        int64_t big;
-        if (const auto [stop, error] = std::from_chars(text, end, big); stop == end && error == std::errc()) {
-            return Add(big);
-        }
-        double number;
-        if (std::from_chars(text, end, number).ec != std::errc()) {
-            // Out of range for a double. An underflow becomes zero; an overflow can't be kept.
-            std::istringstream stream(std::string(text, length));
-            stream.imbue(std::locale::classic());
-            if (!(stream >> number)) return false;
-        }
-        return Add(number);
-    }
-    bool Int(int value) { return Add(value); }
-    bool Uint(unsigned value) { return Add(value); }
-    bool Int64(int64_t value) { return Add(value); }
-    bool Uint64(uint64_t value) { return Add(value); }
-    bool Double(double value) { return Add(value); }
-    bool String(const char* text, rapidjson::SizeType length, bool) { return Add(std::string_view(text, length)); }
-    bool Key(const char* text, rapidjson::SizeType length, bool) {
-        m_keys.emplace_back(text, length);
+    explicit JsonReader(std::string_view text) : m_start(text.data()), m_next(m_start), m_end(m_start + text.size()) {}
+
+    bool Read(JsonValue& value) {
+        if (!ReadValue(JSON_READ_DEPTH)) return false;
+        SkipSpace();
+        if (m_next != m_end) return Fail("There is more after the value.");
+        value = std::move(m_values.front());
         return true;
     }
-    bool StartObject() { return ++m_depth <= JSON_READ_DEPTH; }
-    bool StartArray() { return ++m_depth <= JSON_READ_DEPTH; }
-    bool EndArray(rapidjson::SizeType count) {
-        JsonValue list;
-        const auto first = std::make_move_iterator(m_values.end() - count);
-        list.BecomeList().assign(first, std::make_move_iterator(m_values.end()));
-        return Close(count, std::move(list));
-    }
-    bool EndObject(rapidjson::SizeType count) {
-        JsonValue result;
-        JsonValue::Map& map = result.BecomeMap(static_cast<int32_t>(count));
-        JsonValue* value = m_values.data() + m_values.size() - count;
-        for (auto key = m_keys.end() - count; key != m_keys.end(); ++key) map.Set(*key, std::move(*value++));
-        m_keys.resize(m_keys.size() - count);
-        return Close(count, std::move(result));
-    }
-    JsonValue Take() { return std::move(m_values.front()); }
+    std::string Error() const { return fmt::format("{} At byte {}.", m_error, m_next - m_start); }
 
   private:
+    bool Fail(const char* error) {
+        m_error = error;
+        return false;
+    }
+    void SkipSpace() {
+        while (m_next != m_end && (*m_next == ' ' || *m_next == '\n' || *m_next == '\r' || *m_next == '\t')) ++m_next;
+    }
+    bool Take(char c) {
+        if (m_next == m_end || *m_next != c) return false;
+        ++m_next;
+        return true;
+    }
+    bool TakeAfterSpace(char c) {
+        if (Take(c)) return true;
+        SkipSpace();
+        return Take(c);
+    }
     template <class T>
     bool Add(T&& value) {
         m_values.emplace_back(std::forward<T>(value));
         return true;
     }
-    bool Close(size_t count, JsonValue container) {
-        m_values.resize(m_values.size() - count);
-        --m_depth;
-        return Add(std::move(container));
-    }
 
-    std::vector<JsonValue> m_values;
-    std::vector<std::string_view> m_keys;
-    int m_depth = 0;
-};
-
-// The UTF-16 unit of the "\u" escape at this place, or 0.
-unsigned ReadJsonUnit(std::string_view text, size_t i) {
-    unsigned unit = 0;
-    if (!text.substr(std::min(i, text.size())).starts_with("\\u") || i + 6 > text.size()) return 0;
-    const auto [stop, error] = std::from_chars(text.data() + i + 2, text.data() + i + 6, unit, 16);
-    return error == std::errc() && stop == text.data() + i + 6 ? unit : 0;
-}
-
-// A text that was cut in the middle of a character may end in half a pair. That half becomes U+FFFD, where RapidJSON
-// would refuse everything around it, or let it through.
-void RepairJsonSurrogates(std::string& text) {
-    for (size_t i = 0; (i = text.find('\\', i)) != std::string::npos;) {
-        const unsigned unit = ReadJsonUnit(text, i), next = ReadJsonUnit(text, i + 6);
-        if (unit >= 0xD800 && unit < 0xDC00 && next >= 0xDC00 && next < 0xE000) {
-            i += 12;
-        } else {
-            if (unit >= 0xD800 && unit < 0xE000) text.replace(i + 2, 4, "fffd");
-            i += 2;
+    bool ReadValue(int depthLeft) {
+        SkipSpace();
+        switch (m_next == m_end ? '\0' : *m_next) {
+            case '{':
+                return ReadMap(depthLeft - 1);
+            case '[':
+                return ReadList(depthLeft - 1);
+            case '"':
+                return ReadText() && Add(m_text);
+            case 't':
+                return ReadWord("true") && Add(true);
+            case 'f':
+                return ReadWord("false") && Add(false);
+            case 'n':
+                return ReadWord("null") && Add(nullptr);
+            default:
+                return ReadNumber();
         }
     }
-}
+    bool ReadWord(std::string_view word) {
+        if (!std::string_view(m_next, m_end).starts_with(word)) return Fail("Expected a value.");
+        m_next += word.size();
+        return true;
+    }
+    bool ReadList(int depthLeft) {
+        if (depthLeft < 0) return Fail("Nested too deeply.");
+        ++m_next;
+        const size_t first = m_values.size();
+        if (!TakeAfterSpace(']')) {
+            do {
+                if (!ReadValue(depthLeft)) return false;
+            } while (TakeAfterSpace(','));
+            if (!Take(']')) return Fail("Expected a comma or the end of the list.");
+        }
+        JsonValue list;
+        const auto begin = m_values.begin() + static_cast<ptrdiff_t>(first);
+        list.BecomeList().assign(std::make_move_iterator(begin), std::make_move_iterator(m_values.end()));
+        m_values.resize(first);
+        return Add(std::move(list));
+    }
+    bool ReadMap(int depthLeft) {
+        if (depthLeft < 0) return Fail("Nested too deeply.");
+        ++m_next;
+        const size_t first = m_values.size(), firstKey = m_keys.size();
+        if (!TakeAfterSpace('}')) {
+            do {
+                SkipSpace();
+                if (m_next == m_end || *m_next != '"') return Fail("Expected a member's name.");
+                if (!ReadText()) return false;
+                m_keys.push_back(m_text.data() == m_decoded.data() ? m_decodedKeys.emplace_back(m_text) : m_text);
+                if (!TakeAfterSpace(':')) return Fail("Expected a colon.");
+                if (!ReadValue(depthLeft)) return false;
+            } while (TakeAfterSpace(','));
+            if (!Take('}')) return Fail("Expected a comma or the end of the map.");
+        }
+        JsonValue result;
+        JsonValue::Map& map = result.BecomeMap(static_cast<int32_t>(m_values.size() - first));
+        JsonValue* value = m_values.data() + first;
+        for (size_t key = firstKey; key < m_keys.size(); ++key) map.Set(m_keys[key], std::move(*value++));
+        m_keys.resize(firstKey);
+        m_values.resize(first);
+        return Add(std::move(result));
+    }
 
-// Text that grows at its end. A writer reserves what it may need, then writes through a pointer.
+    // Into m_text, which is good until the next one.
+    bool ReadText() {
+        const char* const start = ++m_next;
+        m_next = SkipPlainJson(m_next, m_end);
+        if (m_next != m_end && *m_next == '"') {
+            m_text = {start, m_next++};
+            return true;
+        }
+        return ReadUnusualText(start);
+    }
+    bool ReadUnusualText(const char* start) {
+        m_decoded.assign(start, m_next);
+        while (m_next != m_end && *m_next != '"') {
+            const char c = *m_next;
+            if (c == '\\') {
+                if (!ReadEscape()) return false;
+            } else if (static_cast<unsigned char>(c) < 0x20) {
+                return Fail("A control character in a text.");
+            } else {
+                m_decoded += c;
+                ++m_next;
+            }
+        }
+        if (!Take('"')) return Fail("A text without an end.");
+        if (!IsUtf8(m_decoded)) m_decoded = RepairUtf8(m_decoded);
+        m_text = m_decoded;
+        return true;
+    }
+    bool ReadEscape() {
+        constexpr std::string_view LETTERS = "\"\\/bfnrt", PLAIN = "\"\\/\b\f\n\r\t";
+        if (m_end - m_next < 2) return Fail("A text without an end.");
+        if (m_next[1] == 'u') return ReadUnicodeEscape();
+        const size_t i = LETTERS.find(m_next[1]);
+        if (i == std::string_view::npos) return Fail("An unknown escape.");
+        m_decoded += PLAIN[i];
+        m_next += 2;
+        return true;
+    }
+    // A text that was cut in the middle of a character may end in half a pair. That half becomes U+FFFD.
+    bool ReadUnicodeEscape() {
+        constexpr int LENGTH = 6;
+        const int unit = UnitAt(m_next);
+        if (unit < 0) return Fail("Expected four hexadecimal digits.");
+        m_next += LENGTH;
+        const int next = unit >= 0xD800 && unit < 0xDC00 ? UnitAt(m_next) : 0;
+        if (next >= 0xDC00 && next < 0xE000) {
+            m_next += LENGTH;
+            AppendUtf8(m_decoded, static_cast<char32_t>(0x10000 + ((unit - 0xD800) << 10) + (next - 0xDC00)));
+        } else {
+            AppendUtf8(m_decoded, unit >= 0xD800 && unit < 0xE000 ? 0xFFFD : static_cast<char32_t>(unit));
+        }
+        return true;
+    }
+    // The UTF-16 unit of the "\u" escape at this place, or -1.
+    int UnitAt(const char* text) const {
+        unsigned unit = 0;
+        if (m_end - text < 6 || text[0] != '\\' || text[1] != 'u') return -1;
+        const auto [stop, error] = std::from_chars(text + 2, text + 6, unit, 16);
+        return error == std::errc() && stop == text + 6 ? static_cast<int>(unit) : -1;
+    }
+
+    bool ReadNumber() {
+        constexpr ptrdiff_t SAFE_DIGITS = 18;  // which 64 bits hold in any case
+        const char* const start = m_next;
+        const bool isNegative = Take('-');
+        const char* const digits = m_next;
+        int64_t number = 0;
+        for (; m_next != m_end && IsDigit(*m_next) && m_next - digits < SAFE_DIGITS; ++m_next)
+            number = number * 10 + (*m_next - '0');
+        if (m_next == digits) return Fail("Expected a value.");
+        if (*digits == '0' && m_next - digits > 1) return Fail("A number with a leading zero.");
+        if (m_next != m_end && (IsDigit(*m_next) || *m_next == '.' || *m_next == 'e' || *m_next == 'E'))
+            return ReadLongNumber(start);
+        if (isNegative) number = -number;
+        return number == static_cast<int32_t>(number) ? Add(static_cast<int32_t>(number)) : Add(number);
+    }
+    static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+    bool SkipDigits() {
+        const char* const start = m_next;
+        while (m_next != m_end && IsDigit(*m_next)) ++m_next;
+        return m_next != start || Fail("Expected a digit.");
+    }
+    // With a fraction, an exponent or many digits.
+    bool ReadLongNumber(const char* start) {
+        while (m_next != m_end && IsDigit(*m_next)) ++m_next;
+        if (Take('.') && !SkipDigits()) return false;
+        if (Take('e') || Take('E')) {
+            if (!Take('+')) Take('-');
+            if (!SkipDigits()) return false;
+        }
+        int64_t whole = 0;
+        if (const auto [stop, error] = std::from_chars(start, m_next, whole); stop == m_next && error == std::errc())
+            return Add(whole);
+        double number = 0;
+        if (std::from_chars(start, m_next, number).ec != std::errc()) {
+            // Out of range for a double. An underflow becomes zero; an overflow can't be kept.
+            std::istringstream stream(std::string(start, m_next));
+            stream.imbue(std::locale::classic());
+            if (!(stream >> number)) return Fail("A number out of range.");
+        }
+        return Add(number);
+    }
+
+    const char *m_start, *m_next, *m_end;
+    std::vector<JsonValue> m_values;
+    std::vector<std::string_view> m_keys;
+    std::string_view m_text;
+    std::string m_decoded;
+    std::deque<std::string> m_decodedKeys;
+    const char* m_error = "";
+};
+
+// Appends to a text through a buffer that stays in the processor's cache.
 class JsonOutput {
   public:
-    JsonOutput() = default;
+    explicit JsonOutput(std::string& text) : m_text(text) {}
     JsonOutput(const JsonOutput&) = delete;
     JsonOutput& operator=(const JsonOutput&) = delete;
-    ~JsonOutput() { std::free(m_start); }
+    // Room for so many characters, MOST_AT_ONCE at most. Advance tells how far it was used.
     char* Reserve(size_t count) {
-        if (static_cast<size_t>(m_end - m_next) < count) Grow(count);
+        if (static_cast<size_t>(std::end(m_buffer) - m_next) < count) Flush();
         return m_next;
     }
     void Advance(char* next) { m_next = next; }
@@ -128,28 +274,21 @@ class JsonOutput {
         *Reserve(1) = c;
         ++m_next;
     }
-    void Put(std::string_view text) { m_next = std::copy(text.begin(), text.end(), Reserve(text.size())); }
-    void ReplaceLast(char c) { m_next[-1] = c; }
-    std::string_view Text() const { return {m_start, static_cast<size_t>(m_next - m_start)}; }
+    void Put(std::string_view text) { Advance(std::copy(text.begin(), text.end(), Reserve(text.size()))); }
+    void Flush() {
+        m_text.append(m_buffer, m_next);
+        m_next = m_buffer;
+    }
+    size_t Length() const { return m_text.size() + static_cast<size_t>(m_next - m_buffer); }
+    void Expect(size_t more) { m_text.reserve(Length() + more); }
+
+    static constexpr size_t MOST_AT_ONCE = 1024;
 
   private:
-    void Grow(size_t count) {
-        const size_t used = m_next - m_start, size = std::max<size_t>((m_end - m_start) * 2, used + count + 1024);
-        char* moved = static_cast<char*>(std::realloc(m_start, size));
-        if (!moved) throw std::bad_alloc();
-        m_start = moved;
-        m_next = moved + used;
-        m_end = moved + size;
-    }
-    char *m_start = nullptr, *m_next = nullptr, *m_end = nullptr;
+    std::string& m_text;
+    char m_buffer[16 * MOST_AT_ONCE];
+    char* m_next = m_buffer;
 };
-
-// Whether one of eight characters is a quote, a backslash or a control character.
-bool HasJsonEscape(uint64_t word) {
-    constexpr uint64_t ONES = 0x0101010101010101u, HIGH = 0x8080808080808080u;
-    const auto hasZero = [](uint64_t w) { return (w - ONES) & ~w & HIGH; };
-    return hasZero(word ^ ONES * '"') | hasZero(word ^ ONES * '\\') | ((word - ONES * 0x20) & ~word & HIGH);
-}
 
 char* WriteJsonEscape(char* out, unsigned char c) {
     constexpr std::string_view PLAIN = "\"\\\b\f\n\r\t", LETTERS = "\"\\bfnrt", DIGITS = "0123456789abcdef";
@@ -162,57 +301,101 @@ char* WriteJsonEscape(char* out, unsigned char c) {
     return out;
 }
 
-void WriteJsonText(JsonOutput& output, std::string_view text) {
-    char* out = output.Reserve(text.size() * 6 + 2);
-    *out++ = '"';
-    const char* in = text.data();
-    const char* const end = in + text.size();
-    while (in != end) {
-        for (uint64_t word; end - in >= 8; in += 8, out += 8) {
-            std::memcpy(&word, in, 8);
-            if (HasJsonEscape(word)) break;
-            std::memcpy(out, &word, 8);
-        }
-        for (int i = 0; i < 8 && in != end; ++i) {
-            const auto c = static_cast<unsigned char>(*in++);
-            if (c < 0x20 || c == '"' || c == '\\') {
-                out = WriteJsonEscape(out, c);
-            } else {
-                *out++ = static_cast<char>(c);
-            }
+void WriteUnusualJsonText(JsonOutput& output, std::string_view text) {
+    constexpr size_t LONGEST_ESCAPE = 6;
+    output.Put('"');
+    for (const char c : text) {
+        char* const out = output.Reserve(LONGEST_ESCAPE);
+        if (static_cast<unsigned char>(c) < 0x20 || c == '"' || c == '\\') {
+            output.Advance(WriteJsonEscape(out, static_cast<unsigned char>(c)));
+        } else {
+            *out = c;
+            output.Advance(out + 1);
         }
     }
-    *out++ = '"';
-    output.Advance(out);
+    output.Put('"');
+}
+
+void WriteJsonText(JsonOutput& output, std::string_view text) {
+    constexpr size_t ROOM = 16;
+    if (text.size() + ROOM <= JsonOutput::MOST_AT_ONCE) {
+        char* out = output.Reserve(text.size() + ROOM);
+        *out++ = '"';
+        const char *in = text.data(), *const end = in + text.size();
+        for (; end - in >= 8 && !MarkJsonSpecials(in); in += 8, out += 8) std::memcpy(out, in, 8);
+        while (in != end && !IsJsonSpecial(*in)) *out++ = *in++;
+        if (in == end) {
+            *out++ = '"';
+            return output.Advance(out);
+        }
+    }
+    IsUtf8(text) ? WriteUnusualJsonText(output, text) : WriteUnusualJsonText(output, RepairUtf8(text));
 }
 
 void WriteJsonDouble(JsonOutput& output, double value) {
+    constexpr size_t LONGEST = 40;
     if (!std::isfinite(value)) return output.Put("null");
-    char* const out = output.Reserve(40);
-    output.Advance(std::to_chars(out, out + 40, value).ptr);
+    char *const out = output.Reserve(LONGEST), *const end = std::to_chars(out, out + LONGEST, value).ptr;
+    output.Advance(end);
     // A whole number keeps its kind.
-    if (std::find_if(out, output.Reserve(0), [](char c) { return c == '.' || c == 'e'; }) == output.Reserve(0)) {
-        output.Put(".0");
-    }
+    if (std::find_if(out, end, [](char c) { return c == '.' || c == 'e'; }) == end) output.Put(".0");
+}
+
+void WriteJsonInteger(JsonOutput& output, int64_t value) {
+    constexpr size_t LONGEST = 24;
+    char* const out = output.Reserve(LONGEST);
+    output.Advance(std::to_chars(out, out + LONGEST, value).ptr);
+}
+
+// Big values lie scattered in memory, and most of the time of writing one would be waiting for it. So the contents of
+// what comes next are asked for ahead, and once they are there, the entries of maps.
+void AskForJson(const JsonValue& value) {
+    if (const JsonValue::Map* map = value.AsMap())
+        __builtin_prefetch(map);
+    else if (const std::string* text = value.AsText())
+        __builtin_prefetch(text);
+    else if (const JsonValue::List* list = value.AsList())
+        __builtin_prefetch(list);
+}
+
+void AskForJsonEntries(const JsonValue& value) {
+    constexpr int CACHE_LINE = 64, LINES_OF_KEYS = 4, LINES_OF_VALUES = 2;
+    const JsonValue::Map* map = value.AsMap();
+    if (!map || map->Count() == 0) return;
+    const auto entry = map->EntryAt(0);
+    for (int i = 0; i < LINES_OF_KEYS; ++i)
+        __builtin_prefetch(reinterpret_cast<const char*>(&entry.Key()) + i * CACHE_LINE);
+    for (int i = 0; i < LINES_OF_VALUES; ++i)
+        __builtin_prefetch(reinterpret_cast<const char*>(&entry.Value()) + i * CACHE_LINE);
 }
 
 bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft);
 
 bool WriteJsonList(JsonOutput& output, const JsonValue::List& list, int depthLeft) {
-    for (const JsonValue& item : list) {
-        if (!WriteJsonValue(output, item, depthLeft)) return false;
-        output.Put(',');
+    // The items of a long list are alike. A text that grows bit by bit would be copied again and again.
+    constexpr size_t SAMPLE = 100;
+    const size_t start = output.Length();
+    for (size_t i = 0; i < list.size(); ++i) {
+        if (i == SAMPLE) output.Expect((output.Length() - start) / SAMPLE * (list.size() - SAMPLE) * 9 / 8);
+        output.Put(i == 0 ? '[' : ',');
+        if (i + 4 < list.size()) AskForJson(list[i + 4]);
+        if (i + 2 < list.size()) AskForJsonEntries(list[i + 2]);
+        if (!WriteJsonValue(output, list[i], depthLeft)) return false;
     }
+    list.empty() ? output.Put("[]") : output.Put(']');
     return true;
 }
 
 bool WriteJsonMap(JsonOutput& output, const JsonValue::Map& map, int depthLeft) {
+    char before = '{';
+    for (const auto& [key, member] : map) AskForJson(member);
     for (const auto& [key, member] : map) {
+        output.Put(std::exchange(before, ','));
         WriteJsonText(output, key);
         output.Put(':');
         if (!WriteJsonValue(output, member, depthLeft)) return false;
-        output.Put(',');
     }
+    map.Count() == 0 ? output.Put("{}") : output.Put('}');
     return true;
 }
 
@@ -225,11 +408,9 @@ bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft) {
             output.Put(value.ToBool() ? "true" : "false");
             return true;
         case JsonValue::Kind::Int32:
-        case JsonValue::Kind::Int64: {
-            char* const out = output.Reserve(24);
-            output.Advance(std::to_chars(out, out + 24, value.ToLong()).ptr);
+        case JsonValue::Kind::Int64:
+            WriteJsonInteger(output, value.ToLong());
             return true;
-        }
         case JsonValue::Kind::Double:
             WriteJsonDouble(output, value.ToDouble());
             return true;
@@ -237,54 +418,35 @@ bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft) {
             WriteJsonText(output, *value.AsText());
             return true;
         case JsonValue::Kind::List:
+            return depthLeft > 0 && WriteJsonList(output, *value.AsList(), depthLeft - 1);
         case JsonValue::Kind::Map:
-            break;
+            return depthLeft > 0 && WriteJsonMap(output, *value.AsMap(), depthLeft - 1);
     }
-    if (depthLeft <= 0) return false;
-    const bool isMap = value.IsMap();
-    output.Put(isMap ? '{' : '[');
-    if (!(isMap ? WriteJsonMap(output, *value.AsMap(), depthLeft - 1)
-                : WriteJsonList(output, *value.AsList(), depthLeft - 1))) {
-        return false;
-    }
-    // The bracket takes the place of the last comma.
-    const char bracket = isMap ? '}' : ']';
-    value.Count() > 0 ? output.ReplaceLast(bracket) : output.Put(bracket);
-    return true;
+    return false;
 }
 
 }  // namespace
 
 bool ReadJson(std::string_view text, JsonValue& value, std::string& error) {
     value = JsonValue();
-    // Texts are decoded in place, in a copy.
-    std::string copy = IsUtf8(text) ? std::string(text) : RepairUtf8(text);
-    RepairJsonSurrogates(copy);
-    rapidjson::InsituStringStream stream(copy.data());
-    JsonBuilder builder;
-    const auto result =
-        rapidjson::Reader().Parse<rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag>(stream, builder);
-    if (!result.IsError() && stream.Tell() == copy.size()) {
-        value = builder.Take();
+    JsonReader reader(text);
+    if (reader.Read(value)) {
         if (JsonTrace::isOn) JsonTrace::OnRead(text, value);
         return true;
     }
-    const bool isRefused = result.Code() == rapidjson::kParseErrorTermination;
-    error = fmt::format("{} At byte {}.",
-                        !result.IsError() ? "A zero byte."
-                        : isRefused       ? "Nested too deeply, or a number out of range."
-                                          : rapidjson::GetParseError_En(result.Code()),
-                        stream.Tell());
+    error = reader.Error();
     return false;
 }
 
 bool WriteJson(const JsonValue& value, int maxDepth, std::string& text, std::string& error) {
-    JsonOutput output;
+    const size_t length = text.size();
+    JsonOutput output(text);
     if (!WriteJsonValue(output, value, maxDepth)) {
+        text.resize(length);
         error = fmt::format("Lists and maps lie more than {} deep in each other.", maxDepth);
         return false;
     }
-    text += IsUtf8(output.Text()) ? output.Text() : RepairUtf8(output.Text());
+    output.Flush();
     return true;
 }
 

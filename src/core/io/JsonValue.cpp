@@ -215,12 +215,22 @@ JsonValue& JsonValue::Append(JsonValue item) {
 }
 
 JsonValue::Map& JsonValue::BecomeMap(int32_t capacity) {
-    if (!IsMap()) *this = JsonValue(Map(capacity));
+    if (!IsMap()) {
+        JsonValue map;
+        map.m_map = new Map(capacity);
+        map.m_kind = Kind::Map;
+        *this = std::move(map);
+    }
     return *m_map;
 }
 
 JsonValue::List& JsonValue::BecomeList() {
-    if (!IsList()) *this = JsonValue(List());
+    if (!IsList()) {
+        JsonValue list;
+        list.m_list = new List;
+        list.m_kind = Kind::List;
+        *this = std::move(list);
+    }
     return *m_list;
 }
 

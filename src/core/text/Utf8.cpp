@@ -79,7 +79,7 @@ std::string FromUtf16(std::u16string_view units) {
         if (pair) {
             AppendUtf8(text, 0x10000 + ((unit - 0xD800) << 10) + (units[++i] - 0xDC00));
         } else {
-            AppendUtf8(text, unit >= 0xD800 && unit < 0xE000 ? UTF8_REPLACEMENT : unit);
+            AppendUtf8(text, unit >= 0xD800 && unit < 0xE000 ? UTF8_REPLACEMENT : char32_t{unit});
         }
     }
     return text;

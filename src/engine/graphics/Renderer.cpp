@@ -85,6 +85,7 @@ struct RendererState {
     Rect world;                    // the view in which it was cleared
     bool batchEnded = true;        // by another view or clip
     RenderStats frame, lastFrame;
+    float changedShare = 0, lastChangedShare = 0;  // of the screen, in this frame and the last; 1 for each scroll
 
     ScreenTiles tiles;
     ScreenMask mask;
@@ -245,6 +246,7 @@ void ScrollScreen(const GlFunctions& gl) {
     const PixelShift shift = s_renderer.scroll.Follow(
         world, {static_cast<float>(whole.width) / world.width, static_cast<float>(whole.height) / world.height});
     if (shift == PixelShift{}) return;
+    s_renderer.changedShare += 1;
     const PixelBox copied = PixelBox{shift.right, shift.up, whole.width, whole.height}.Common(whole);
     if (!copied.IsEmpty()) {
         gl.BindFramebuffer(GL_FRAMEBUFFER, s_renderer.screen->Framebuffer());
@@ -267,6 +269,16 @@ std::span<const PixelBox> ChangedParts() {
     const std::span<const PixelBox> changed = s_renderer.tiles.TakeChanged();
     // What isn't cleared first lies on top of what the screen shows, and can be drawn only once.
     return s_renderer.clear && (s_renderer.hasMask || changed.empty()) ? changed : std::span(&s_whole, 1);
+}
+
+float ShareOfTarget(std::span<const PixelBox> parts) {
+    const PixelBox whole = WholeTarget();
+    const auto pixels = [](const PixelBox& box) {
+        return static_cast<float>(box.width) * static_cast<float>(box.height);
+    };
+    float sum = 0;
+    for (const PixelBox& part : parts) sum += pixels(part);
+    return sum / pixels(whole);
 }
 
 DrawCall::Footprint FootprintOf(const PixelBox& area, const PixelBox& whole) {
@@ -443,6 +455,11 @@ void ShowScreenAgain() {
     s_renderer.hasScreenChanged = true;
 }
 
+// How much of the screen the last picture drew anew; 1 or more while the view moved.
+float ChangedShareOfScreen() {
+    return s_renderer.lastChangedShare;
+}
+
 void FlushRenderer() {
     const GlFunctions* gl = Gl();
     if (gl && (s_renderer.clear || !s_renderer.batches.empty())) {
@@ -451,10 +468,12 @@ void FlushRenderer() {
         if (s_renderer.clear) ScrollScreen(*gl);
         const std::span<const PixelBox> parts = ChangedParts();
         DrawParts(*gl, parts);
-        if (s_renderer.target)
+        if (s_renderer.target) {
             MarkTextureChanged(s_renderer.target->Handle());
-        else if (!parts.empty())
+        } else if (!parts.empty()) {
             s_renderer.hasScreenChanged = true;
+            s_renderer.changedShare += ShareOfTarget(parts);
+        }
         s_renderer.frame.batches += static_cast<int>(s_renderer.batches.size());
         s_renderer.frame.triangles += static_cast<int>(s_renderer.triangles.size() / 3);
     }
@@ -627,6 +646,7 @@ void Present() {
     }
     s_renderer.lastFrame = s_renderer.frame;
     s_renderer.frame = {};
+    s_renderer.lastChangedShare = std::exchange(s_renderer.changedShare, 0);
 }
 
 const RenderStats& Stats() {

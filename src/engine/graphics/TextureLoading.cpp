@@ -73,10 +73,10 @@ class TextureLoader {
 
     void Await(const Texture& texture) {
         if (texture.m_presence != Presence::Coming || RoomOf(texture) > LARGEST_TO_AWAIT) return;
-        const Time::time_point end = Time::now() + m_patience;
+        const Time::time_point end = std::min(Time::now() + m_patience, m_lastMomentToWait);
         while (texture.m_presence == Presence::Coming && Time::now() < end && HandOverNext(end)) {
         }
-        m_patience = end - Time::now();
+        m_patience = std::max(Time::duration(), end - Time::now());
     }
 
     // Hands over as much as a frame has time for, or everything.
@@ -86,6 +86,7 @@ class TextureLoader {
         while (HandOverNext(deadline) && (all || Time::now() < now + SHARE_OF_FRAME)) {
         }
         m_patience = PATIENCE_OF_FRAME;
+        m_lastMomentToWait = now + LONGEST_FRAME_TO_WAIT_IN;
         if (++m_frame % FRAMES_BETWEEN_CHECKS == 0) KeepWithinRoom();
     }
 
@@ -97,6 +98,8 @@ class TextureLoader {
 
   private:
     static constexpr std::chrono::milliseconds SHARE_OF_FRAME{6}, PATIENCE_OF_FRAME{16};
+    // A frame that has much else to do, such as when an army lands, doesn't wait as well.
+    static constexpr std::chrono::milliseconds LONGEST_FRAME_TO_WAIT_IN{24};
     static constexpr size_t LARGEST_TO_AWAIT = 4 << 20;  // a larger one wouldn't be there in time
     static constexpr uint32_t FRAMES_BETWEEN_CHECKS = 60;
 
@@ -197,6 +200,7 @@ class TextureLoader {
     std::vector<TexturePtr> m_present;  // kept, so that each check takes no memory
     uint32_t m_frame = 0;
     Time::duration m_patience = PATIENCE_OF_FRAME;  // what is left of it in this frame
+    Time::time_point m_lastMomentToWait = Time::time_point::max();
 };
 
 TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {

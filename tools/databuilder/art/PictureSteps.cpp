@@ -161,7 +161,7 @@ void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Outpu
     constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
     const BuildingData all(data, emblemFile, problems);
     const std::vector<Unit> units = ReadUnits(data / "art/units.xml", problems);
-    const std::set<std::string> wanted = PicturesOfCity(AGE, all.ages.size());
+    const std::set<std::string> wanted = PicturesOfCity(AGE);
     std::map<std::string, Drawing> pictures;
     std::mutex mutex;
     const auto keep = [&](std::vector<Drawing> drawn) {

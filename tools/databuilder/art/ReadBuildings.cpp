@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "art/Buildings.h"
 
 namespace databuilder {

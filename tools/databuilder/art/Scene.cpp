@@ -12,6 +12,7 @@ namespace databuilder {
 namespace {
 
 constexpr const char* GROUND = "ground_meadow";
+constexpr int LAST_AGE = 16;
 
 struct Standing {
     std::string picture;
@@ -44,10 +45,14 @@ Fashion FashionOf(int age) {
     return *std::ranges::find_if(FASHIONS, [&](const Fashion& fashion) { return fashion.age <= age; });
 }
 
-// A kind that comes later is shown as it looks when it comes.
+// A kind that comes later is shown as it looks when it comes, and one that has stopped changing as it looks since then.
 std::string PictureInAge(const std::map<std::string, Drawing>& pictures, const std::string& kind, int age) {
-    const auto found = pictures.lower_bound(fmt::format("{}_{:02}", kind, age));
-    return found != pictures.end() && found->first.starts_with(kind) ? found->first : "";
+    const auto nameIn = [&](int number) { return fmt::format("{}_{:02}", kind, number); };
+    int number = age;
+    while (number <= LAST_AGE && !pictures.contains(nameIn(number))) number++;
+    if (number > LAST_AGE) number = age;
+    while (number > 1 && !pictures.contains(nameIn(number))) number--;
+    return nameIn(number);
 }
 
 void AddLand(std::vector<Standing>& scene) {
@@ -186,11 +191,11 @@ std::vector<Standing> Surroundings(int age) {
 
 }  // namespace
 
-std::set<std::string> PicturesOfCity(int age, size_t ageCount) {
+std::set<std::string> PicturesOfCity(int age) {
     std::set<std::string> names{GROUND};
     for (const auto& standing : Surroundings(age)) names.insert(standing.picture);
     for (const auto& building : BUILDINGS)
-        for (size_t number = 1; number <= ageCount; number++)
+        for (int number = 1; number <= LAST_AGE; number++)
             names.insert(fmt::format("{}_{:02}", building.picture, number));
     return names;
 }
