@@ -43,6 +43,8 @@ constexpr PassingField PASSING[] = {
     {"/player/travelingMerchantNumLogins", ""},
     {"/player/conditionalInfos/", "/currentSessions"},
     {"/player/saleInfos/", ""},
+    // The next sync brings what the server has added for a battle.
+    {"totals/MYSTERIOUS_FRAGMENT", ""},
     // What is damaged heals, in a city that grows too.
     {"", "/statsHelper/HEALTH"},
     {"", "/stats/m_persistentStats/HEALTH"},

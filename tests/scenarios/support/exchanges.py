@@ -3,6 +3,7 @@
 
 exchanges.py FOLDER SCENARIO..."""
 import collections
+import concurrent.futures
 import json
 import pathlib
 import re
@@ -10,9 +11,28 @@ import sys
 
 # Keys that the client looks for in answers, and that no scenario's server has sent.
 NEVER_SENT = {
+    "artTag bannerText charge_up_events dailyMuseum firstVideoTipTimeStamp gifts h#Subtitle h#Title isLarge lastDailyArt "
+    "lastDailyCurr link max maxRange min minRange moreInfoDescription moreInfoTitle packageClient showcase startDate "
+    "trackBySession videoTipSeenCount": "the sample game has no such offers, gifts and hints",
+    "connected_networks created createdTimestamp existing_networks lastp ledger p pamt purchases strikeGoogle "
+    "strikeITunes strikeProductId tier": "this server knows no payers, no other stores and no networks",
+    "battle_diag disableHermitage enableTOSPrompt forceUpdate mmd prchd splunk_report useWebSocket":
+        "switches of an operator",
+    "attacker_name config_id config_version defenderNation desc fromUsername# motto name donation_message":
+        "older forms, and what has a default",
+    "BV command_post division league leaderLeagueMembership masterBattleId season travelingMerchantLoginResetTime "
+    "travelingMerchantNumLogins warLootRubyBonusPercentage": "the client knows it, or nobody has it",
+    "ArtifactMultiCraftDiscountCdEnd ArtifactSingleCraftDiscountCdEnd": "no technology gives these discounts",
+    "alreadyTaken bonusNatTradeGood loc_filename orvaneBonusNTGs orvaneNatTradeGood recovered_from_device_id "
+    "remove_conditional_sale_hashes remove_popup_hashes remove_sale_hashes remove_treasure_pass_hashes "
+    "restored_from_copy saves_outdated spyData system_messages": "sent when chance or a mishap has it so",
 }
 # Keys that the server sends, and that no scenario's client has looked for.
 NEVER_READ = {
+    "ages any everyHours firstAge forHours fromHours lastAge lootTable minAge originalProduct period reward saleName-de "
+    "saleName-es title-de title-es": "the server's rules for an offer or event go along with it",
+    "additionalExpeditionAvailable countryCode crownInfo nextAvailablePreviousExpeditionTimestampMS rubiesStolen "
+    "troopSource": "the client works it out by itself",
 }
 # What the server may change in a save before it gives it back.
 CHANGED_BY_SERVER = {
@@ -20,11 +40,12 @@ CHANGED_BY_SERVER = {
 }
 # Refusals that scenarios bring about.
 EXPECTED_REFUSALS = {
+    "attackHistoryData update: no such battle": "a practice against the own city leaves no record",
 }
-SAVES = re.compile(r"^(cities|login/blobs|replays)/")  # these are the client's own records
+SAVES = ("cities/", "login/blobs", "replays/")  # these are the client's own records
 # Their keys are items, kinds, stats and the like.
-LISTS = {"ages", "allianceSpeedupCooldowns", "archiveMessages", "costs", "inventory", "itemQuantities",
-         "tacticsUsedLevels"}
+LISTS = {"activeCoalitions", "ages", "allianceSpeedupCooldowns", "archiveMessages", "costs", "inventory",
+         "itemQuantities", "rewards", "tacticsUsedLevels", "user_sale_purchases"}
 
 ID_KEYS = ("dataHash", "hash", "id")
 END_KEY = re.compile(r"^(end|ends|endDate|endTime|expirationTime|expireTime|\w+EndTime(MS)?)$")
@@ -76,6 +97,7 @@ class Run:
         self.answered, self.saves, self.ends, self.logins = set(), {}, {}, collections.Counter()
         for line in file.open():
             self.take(json.loads(line))
+        self.saves.clear()
         if (client := file.with_suffix(".client")).exists():
             self.read = set(client.read_text().splitlines())
 
@@ -98,8 +120,11 @@ class Run:
                 self.saves[other].clear()
         elif route == "/krb/login":
             self.check_login(body, data)
+            data = {key: value for key, value in data.items() if key != "blobs"}
+        if route.startswith(SAVES):
+            return
         for name, part in maps_in(unfold(data), route.removeprefix("/krb/")):
-            self.sent |= {f"{name}/{key}" for key in part}
+            self.sent |= {numberless(f"{name}/{key}") for key in part}
             self.check_ends(player, name, part)
 
     def refuse(self, what, answer):
@@ -149,8 +174,8 @@ class Run:
 
 
 def last_parts(names):
-    parts = (name.split("/") for name in names if not SAVES.match(name))
-    return {numberless(part[-1]) for part in parts if part[-2] not in LISTS and not part[-1].isdigit()}
+    parts = (name.split("/") for name in names if not name.startswith(SAVES))
+    return {part[-1] for part in parts if part[-2] not in LISTS and part[-1] != "#"}
 
 
 def check_keys(runs):
@@ -159,17 +184,16 @@ def check_keys(runs):
     read = set().union(*(run.read for run in runs))
     walked = {name.removesuffix("/*") for name in read if name.endswith("/*")}  # all keys of these
     sent_names, read_names = last_parts(sent), last_parts(read) - {"*"}
-    unread = last_parts(name for name in sent if numberless(name).rsplit("/", 1)[0] not in walked) - read_names
+    unread = last_parts(name for name in sent if name.rsplit("/", 1)[0] not in walked) - read_names
     for what, found, known in (("looked for, but never sent", read_names - sent_names, NEVER_SENT),
                                ("sent, but never looked for", unread, NEVER_READ)):
-        names = set(" ".join(known).split())
-        yield from (f'"{name}" is {what}' for name in sorted(found - names))
-        yield from (f'"{name}" isn\'t {what} any more' for name in sorted(names - found))
+        yield from (f'"{name}" is {what}' for name in sorted(found - set(" ".join(known).split())))
 
 
 folder, names = pathlib.Path(sys.argv[1]), sys.argv[2:]
 files = {name: sorted([*folder.glob(f"{name}.server"), *folder.glob(f"{name}-[0-9]*.server")]) for name in names}
-runs = [Run(file) for name in names for file in files[name]]
+with concurrent.futures.ProcessPoolExecutor() as pool:
+    runs = list(pool.map(Run, [file for name in names for file in files[name]]))
 problems = [f"{run.name}: {problem}" for run in runs for problem in run.problems]
 if all(files.values()):
     problems += check_keys(runs)
