@@ -6,6 +6,7 @@
 #include "app/MainHooks.h"
 #include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/MemoryMgr.h"
+#include "app/saving/MarkedRecords.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/ApplicationHooks.h"
@@ -82,6 +83,7 @@ MainContext& Main::Context() {
 
 void Main::ResetContext() {
     MainContextStorage() = MainContext{};
+    MarkedRecords::Forget();
 }
 
 bool Main::IsMainThread() {

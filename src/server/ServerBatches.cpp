@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <list>
+#include <ranges>
 #include <utility>
 
+#include "app/saving/MarkedRecords.h"
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/io/UtilJson.h"
@@ -20,10 +22,14 @@ namespace {
 
 using ServerRequests::BlobAction;
 
+constexpr const char* INSERT = "insert";
+
 struct WaitingAction {
     PlayerBlobType type;
-    std::string text;  // JSON
-    BlobAction::End end;
+    std::string key;
+    bool isRecord = false, isNew = false, wantsAnswer = false;
+    std::string text = {};  // JSON
+    BlobAction::End end = {};
 };
 
 struct PlayerBatch {
@@ -87,6 +93,36 @@ void EndUnsent(BlobAction::End end) {
     if (end) ServerRequests::RunLater([end = std::move(end)] { end(ServerStatus::NO_ANSWER, JsonValue::Null()); });
 }
 
+// What is written as a whole: of two in a row the server keeps the later one. All other actions may build on the
+// records before them.
+bool IsRecord(const BlobAction& action) {
+    constexpr PlayerBlobType RECORDS[] = {PlayerBlobType::Model,    PlayerBlobType::Achievement,
+                                          PlayerBlobType::Campaign, PlayerBlobType::Leaderboard,
+                                          PlayerBlobType::Quest,    PlayerBlobType::GenericObject};
+    const std::string_view verb = action.verb;
+    return (verb == "update" || verb == INSERT) && std::ranges::count(RECORDS, action.type) > 0;
+}
+
+BlobAction::End Join(BlobAction::End first, BlobAction::End second) {
+    if (!first || !second) return first ? std::move(first) : std::move(second);
+    return [first = std::move(first), second = std::move(second)](int32_t status, const JsonValue& data) {
+        first(status, data);
+        second(status, data);
+    };
+}
+
+// The version of the same record that this one replaces: none if another action stands between them, or if somebody
+// waits for what the server says to that version. In an attack it says something to each change of the other city.
+WaitingAction* FindLastVersion(const BlobAction& action) {
+    const auto batch = std::ranges::find(Batches().waiting, action.playerId, &PlayerBatch::playerId);
+    if (!IsRecord(action) || batch == Batches().waiting.end() || !IsOwn(*batch)) return nullptr;
+    for (WaitingAction& last : std::views::reverse(batch->actions)) {
+        if (!last.isRecord) return nullptr;
+        if (last.type == action.type && last.key == action.key) return last.wantsAnswer ? nullptr : &last;
+    }
+    return nullptr;
+}
+
 PlayerBatch& BatchOf(int32_t playerId) {
     for (PlayerBatch& batch : Batches().waiting)
         if (batch.playerId == playerId) return batch;
@@ -107,16 +143,28 @@ namespace ServerRequests {
 void AddToBatch(BlobAction action) {
     // Changes made after an error can't be trusted.
     if (!action.verb || GlobalVars::inPersistenceError) return EndUnsent(std::move(action.OnEnd));
+    if (!IsRecord(action)) MarkedRecords::Write();
+    WaitingAction* last = FindLastVersion(action);
+    if (last && last->isNew) action.verb = INSERT;
+    WaitingAction waiting{.type = action.type,
+                          .key = action.key,
+                          .isRecord = IsRecord(action),
+                          .isNew = action.verb == std::string_view(INSERT),
+                          .wantsAnswer = action.data.Has("answer")};
     JsonValue record = JsonValue::MakeMap(
         {{"type", ServerDataTransferHVMREST::BlobTypeToServerString(action.type)}, {"action", action.verb}});
     if (!action.key.empty()) record.Set("key", std::move(action.key));
     if (!action.data.IsNull()) record.Set("data", std::move(action.data));
-    std::string text = Util::JsonSerialize(record);
-    if (text.empty()) {
+    waiting.text = Util::JsonSerialize(record);
+    if (waiting.text.empty()) {
         DBG::Log("The {0} of a blob that can't be written is not sent", DBG::SEVERE, DBG::Server, action.verb);
         return EndUnsent(std::move(action.OnEnd));
     }
-    BatchOf(action.playerId).actions.push_back({action.type, std::move(text), std::move(action.OnEnd)});
+    waiting.end = last ? Join(std::move(last->end), std::move(action.OnEnd)) : std::move(action.OnEnd);
+    if (last)
+        *last = std::move(waiting);
+    else
+        BatchOf(action.playerId).actions.push_back(std::move(waiting));
 }
 
 std::vector<JsonValue> WithdrawFromBatch(int32_t playerId, PlayerBlobType type, std::string_view verb) {
@@ -144,6 +192,7 @@ void UpdateBatches() {
 }
 
 void DropOwnBatch() {
+    MarkedRecords::Write();  // these, too
     Batches().waiting.remove_if(IsOwn);
 }
 
@@ -158,6 +207,7 @@ void ResetBatches() {
 
 void ServerHVMREST::FlushAllBatches(BatchType) {
     QueueChangesOfBattle();
+    MarkedRecords::Write();
     // Waiting actions are kept until saving resumes.
     if (GlobalVars::inPersistenceError || RailsMgr::IsHoldingSaves()) return;
     for (PlayerBatch& batch : std::exchange(Batches().waiting, {})) SendBatch(std::move(batch));

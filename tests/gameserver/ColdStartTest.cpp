@@ -6,6 +6,8 @@
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
+#include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
 namespace gameserver {
@@ -29,6 +31,22 @@ TEST_F(ColdStartTest, NothingIsLostWhenTheGameEndsAtOnce) {
     EndGame();
     ASSERT_TRUE(StartGame()) << log;
     EXPECT_EQ(Main::pm()->GetTotalStat(game::TagEnum::trophy_count), 77);
+}
+
+TEST_F(ColdStartTest, ASavedObjectIsStoredAsTheFrameLeavesIt) {
+    ASSERT_TRUE(StartGame()) << log;
+    const auto change = [](game::TagEnum kind, bool leaves) {
+        game::EntityController& entity = *game::TagQuery::FirstOfKind(kind);
+        Main::UpdateEntity(entity);
+        entity.SetLevel(3);
+        if (leaves) game::EntityFactory::DismissObject(entity);
+    };
+    change(game::TagEnum::food_mine, false);
+    change(game::TagEnum::gold_mine, true);
+    EndGame();
+    ASSERT_TRUE(StartGame()) << log;
+    for (const game::TagEnum kind : {game::TagEnum::food_mine, game::TagEnum::gold_mine})
+        EXPECT_EQ(game::TagQuery::FirstOfKind(kind)->GetLevel(), 3) << ToText(kind);
 }
 
 TEST_F(ColdStartTest, AForgedConfigurationIsRefused) {

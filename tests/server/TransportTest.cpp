@@ -283,6 +283,34 @@ TEST_F(TransportTest, RepeatsASaveWhileTheServerIsInTrouble) {
     EXPECT_FALSE(GlobalVars::inPersistenceError);
 }
 
+TEST_F(TransportTest, ARecordLeavesOnceUnlessAnotherActionMayBuildOnIt) {
+    const std::string good = R"({"status_code":200})";
+    AnswerWith("200 OK",
+               R"({"status_code":200,"data":{"results":[)" + good + "," + good + "," + good + "," + good + "]}}");
+    int ends = 0;
+    const auto save = [&ends](int32_t player, const char* text) {
+        ServerHVMREST::UpdatePlayerBlob(player, PlayerBlobType::Model, JsonValue::MakeMap({{"a", text}}),
+                                        [&ends] { ++ends; });
+    };
+    save(12, "first");
+    ServerHVMREST::UpdatePlayerBlob(12, PlayerBlobType::Quest, JsonValue::MakeMap({{"a", "quests"}}));
+    save(12, "second");
+    ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+    save(12, "third");
+    for (const char* text : {"theirs", "later"}) save(34, text);
+    ServerHVMREST::FlushAllBatches();
+    PlayUntilQuiet();
+    EXPECT_EQ(ends, 5) << "also those whose version didn't leave";
+    std::string bodies;
+    for (const Seen& request : WhatCame()) bodies += request.body;
+    EXPECT_EQ(bodies.find("first"), std::string::npos);
+    size_t place = 0;
+    for (const char* text : {"second", "quests", "GOLD", "third", "theirs", "later"}) {
+        place = bodies.find(text, place);
+        EXPECT_NE(place, std::string::npos) << text;
+    }
+}
+
 TEST_F(TransportTest, ASaveThatCannotBeWrittenIsNotSent) {
     JsonValue deep = JsonValue::MakeMap({{"end", 1}});
     for (int i = 0; i < 40; ++i) deep = JsonValue::MakeMap({{"x", std::move(deep)}});

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
+#include "app/saving/MarkedRecords.h"
 #include "app/saving/SyncedChanges.h"
 #include "app/simulation/MainHome.h"
 #include "app/simulation/MainSimulation.h"
@@ -111,7 +112,7 @@ void Main::InsertEntity(EntityController& entity, std::string_view source) {
     if (KeeperOf(entity)) return DelayedUpdateRoadManager();
     if (IsRefusedDefender(entity)) return;
     PrepareLayoutsOfNew(entity, false);
-    ServerHVMREST::InsertGameObject(entity, source);
+    MarkedRecords::Mark(entity, true, {}, source);
 }
 
 void Main::UpdateEntity(EntityController& entity, Action OnComplete, std::string_view source) {
@@ -120,7 +121,7 @@ void Main::UpdateEntity(EntityController& entity, Action OnComplete, std::string
     ReportMissingOwner(entity);
     if (IsRefusedDefender(entity)) return;
     if (ShouldQueuePersist()) return QueueEntityUpdate(entity);
-    ServerHVMREST::UpdateGameObject(entity, std::move(OnComplete), source);
+    MarkedRecords::Mark(entity, false, std::move(OnComplete), source);
 }
 
 void Main::QueueEntityUpdate(EntityController& entity) {
@@ -128,6 +129,7 @@ void Main::QueueEntityUpdate(EntityController& entity) {
 }
 
 void Main::SendQueuedUpdate(EntityController& entity) {
+    if (std::ranges::count(MarkedRecords::Entities(), &entity, &MarkedRecords::Entity::entity)) MarkedRecords::Write();
     Entities& queue = Context().m_updateEntityQueue;
     const auto queued = std::ranges::find(queue, &entity);
     if (queued == queue.end()) return;
@@ -144,7 +146,7 @@ void Main::UpdateEntityAndGetData(EntityController& entity, std::function<void(c
                                               std::move(OnComplete));
 }
 
-void Main::InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities) {
+void Main::InsertEntitiesOfPlayer(const PlayerID&, std::span<const EntityRef> entities) {
     if (!ShouldPersist()) return;
     const bool preserveOthers = std::exchange(Context().preserveLayoutsOfInsertedEntities, false);
     Entities inserted;
@@ -161,10 +163,10 @@ void Main::InsertEntitiesOfPlayer(const PlayerID& player, std::span<const Entity
         inserted.push_back(entity);
     }
     if (hasRoads) DelayedUpdateRoadManager();
-    ServerHVMREST::InsertGameObjectsOfPlayer(player.id, inserted);
+    for (const EntityRef& entity : inserted) MarkedRecords::Mark(*entity, true);
 }
 
-void Main::UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities) {
+void Main::UpdateEntitiesOfPlayer(const PlayerID&, std::span<const EntityRef> entities) {
     if (!ShouldPersist()) return;
     Entities changed;
     for (const EntityRef& entity : entities) {
@@ -177,8 +179,8 @@ void Main::UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const Entity
         for (const EntityRef& entity : changed) QueueEntityUpdate(*entity);
         return;
     }
-    std::erase_if(changed, [](const EntityRef& entity) { return entity->HasTag(TagEnum::should_not_persist); });
-    ServerHVMREST::UpdateGameObjectsOfPlayer(player.id, changed);
+    for (const EntityRef& entity : changed)
+        if (!entity->HasTag(TagEnum::should_not_persist)) MarkedRecords::Mark(*entity, false);
 }
 
 void Main::DeleteGameObject(EntityController& entity, std::string_view source) {
@@ -194,25 +196,37 @@ void Main::FinishDelayedRoadUpdate() {
     if (EntityController* keeper = RoadMgr::GetHelperEntity()) UpdateEntity(*keeper);
 }
 
-void Main::FlushPersistenceQueues() {
-    MainContext& main = Context();
-    Entities changed = std::exchange(main.m_updateEntityQueue, {});
+namespace {
+
+void SendQueuedUpdates(MainContext& main) {
+    Main::Entities changed = std::exchange(main.m_updateEntityQueue, {});
     std::erase(changed, nullptr);
-    if (!changed.empty()) {
-        DBG::Log("Persisting {0} queued objects", changed.size());
-        const PlayerModel* owner = changed.front()->pm;
-        ServerHVMREST::UpdateGameObjectsOfPlayer(owner ? owner->id() : LoggedInPlayer(), changed);
-    }
-    if (!GlobalVars::isWorldFinishedPopulating) return;
+    if (changed.empty()) return;
+    DBG::Log("Persisting {0} queued objects", changed.size());
+    const PlayerModel* owner = changed.front()->pm;
+    ServerHVMREST::UpdateGameObjectsOfPlayer(owner ? owner->id() : LoggedInPlayer(), changed);
+}
+
+void MarkWaitingSaves(MainContext& main) {
     // Continuous harvesting postpones the save, but a crash may lose at most one interval.
-    if (IsAtPeacefulHome()) {
-        ProcessOnHarvestSave();
+    if (Main::IsAtPeacefulHome()) {
+        Main::ProcessOnHarvestSave();
         main.m_savePlayerModelFlag |= SyncedChanges::TakeWaiting();
     }
     if (main.m_savePlayerModelFlag && main.pm->HasBeenLoaded()) {
         main.m_savePlayerModelFlag = false;
-        SavePlayerModelImmediate();
+        Main::SavePlayerModelImmediate();
     }
+}
+
+}  // namespace
+
+void Main::FlushPersistenceQueues() {
+    MainContext& main = Context();
+    SendQueuedUpdates(main);
+    if (GlobalVars::isWorldFinishedPopulating) MarkWaitingSaves(main);
+    MarkedRecords::Write();
+    if (!GlobalVars::isWorldFinishedPopulating) return;
     if (std::exchange(main.m_saveCampaignDataFlag, false)) {
         DBG::Log("Persisting campaign data");
         ServerHVMREST::UpdatePlayerCampaignBlob(main.pm->id());

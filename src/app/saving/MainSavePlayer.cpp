@@ -5,14 +5,13 @@
 #include "app/MainContext.h"
 #include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
+#include "app/saving/MarkedRecords.h"
 #include "app/saving/SyncedChanges.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
-#include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
-#include "player/session/Player.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "world/entity/EntityController.h"
@@ -25,10 +24,6 @@ namespace {
 
 int s_syncsBeingApplied = 0;
 bool s_hasSyncedChanges = false;
-
-int32_t AccountId() {
-    return Main::player() ? Main::player()->GetPlayerID().id : -1;
-}
 
 void SendModel(int32_t playerId, PlayerModel& model) {
     if (model.HasBeenLoaded())  // else a half-empty record would replace the good one
@@ -98,7 +93,7 @@ bool Main::SavePlayerCommon() {
     }
     IOUtil::WriteValueToLocalProfile("starting_map", main.pm->GetPlayerName());
     SaveHarvestedEntities();
-    ServerHVMREST::UpdatePlayerBlobs(AccountId(), {});
+    MarkedRecords::Mark(MarkedRecords::PlayerPart::All);
     main.m_savePlayerModelFlag = main.m_saveCampaignDataFlag = false;  // these have gone with it
     return true;
 }
@@ -117,7 +112,7 @@ void Main::SavePlayerEventState() {
 
 void Main::SavePlayerEventProgressState() {
     SavePlayerModelImmediate();
-    ServerHVMREST::UpdatePlayerBlob(AccountId(), PlayerBlobType::Quest, QuestMgr::GetSaveData());
+    MarkedRecords::Mark(MarkedRecords::PlayerPart::Quests);
 }
 
 void Main::SavePlayerModel() {
@@ -135,7 +130,7 @@ void Main::SavePlayerModel(PlayerModel& model) {
 void Main::SavePlayerModelImmediate() {
     DBG::Log("Persisting player model");
     SaveHarvestedEntities();
-    SendModel(AccountId(), *pm());
+    MarkedRecords::Mark(MarkedRecords::PlayerPart::Model);
     SaveChangedStorages();
 }
 

@@ -46,7 +46,6 @@ void DismissAllEntities(MainContext& main) {
         if (!entity) continue;
         Main::RemoveFromSimulation(entity.Get());
         HealthBarMgr::HideHealthBar(*entity);
-        Main::SendQueuedUpdate(*entity);
         EntityFactory::DismissObject(*entity);
     }
     main.m_entitiesToRemove.clear();

@@ -8,6 +8,7 @@
 #include "app/loading/MainSplash.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
+#include "app/saving/MarkedRecords.h"
 #include "app/simulation/MainLoops.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/combat/HealthBarMgr.h"
@@ -58,7 +59,6 @@ void DismissRemovedEntities(MainContext& main) {
         main.m_entitiesToRemove.erase(main.m_entitiesToRemove.begin() + static_cast<ptrdiff_t>(i));
         std::erase(main.m_entitiesInSimulation, entity);
         if (!entity) continue;
-        Main::SendQueuedUpdate(*entity);
         if (Main::GetObjectByUniqueId(entity->uniqueId()) == entity.Get())
             main.m_entitiesByUniqueId.Remove(entity->uniqueId());
         EntityFactory::DismissObject(*entity);
@@ -199,7 +199,9 @@ void Main::Driver::FixedUpdate() {
 }
 
 void Main::Driver::LateUpdate(float seconds) {
-    if (Context().isStarted) GameInputArbitrator::EndOfFrameUpdate(seconds);
+    if (!Context().isStarted) return;
+    GameInputArbitrator::EndOfFrameUpdate(seconds);
+    MarkedRecords::Write();
 }
 
 bool Main::RequestKiteLogoutAndReboot() {

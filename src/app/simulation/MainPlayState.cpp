@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/ScalabilityMgr.h"
+#include "app/saving/MarkedRecords.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
 #include "config/settings/GlobalVars.h"
@@ -18,6 +19,7 @@ Main::GamePlayState Main::GetCurrentPlayState() {
 }
 
 void Main::SetCurrentPlayState(GamePlayState state) {
+    MarkedRecords::Write();  // as they were where they changed
     LocalNotifManager::OnGameStateChanged(State(), state);
     Context().m_currentPlayState = state;
     if (state == GamePlayState::Home) Context().m_originalBattleStartTime = 0;

@@ -97,6 +97,7 @@ EntityController* EntityFactory::CreateEmissaryAndAddToSim(TagEnum kind) {
 }
 
 void EntityFactory::DismissObject(EntityController& entity, bool pool) {
+    Main::SendQueuedUpdate(entity);
     if (!pool) {
         entity.Object().Destroy();
         return;

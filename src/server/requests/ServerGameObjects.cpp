@@ -50,28 +50,33 @@ void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnE
                 .OnEnd = TellBattle(OwnerOf(entity), key, std::move(OnEnd))});
 }
 
+void WriteUnlessSent(EntityController& entity, const char* verb, BlobAction::End OnEnd, bool isSentAsMessage) {
+    if (!isSentAsMessage) {
+        WriteObject(entity, verb, std::move(OnEnd));
+    } else if (OnEnd) {
+        AddToBatch({.verb = nullptr, .OnEnd = std::move(OnEnd)});
+    }
+}
+
 }  // namespace
 
-void ServerHVMREST::InsertGameObject(EntityController& entity, std::string_view source) {
-    if (IsSentAsMessage(MessageAction::Insert, entity, source)) return;
+void ServerHVMREST::InsertGameObject(EntityController& entity, std::string_view source, Action OnComplete) {
+    const bool isSent = IsSentAsMessage(MessageAction::Insert, entity, source);
     BlobAction::End end;
-    if (entity.HasTag(TagEnum::emissary))
-        end = [visitor = engine::Ref(&entity)](int32_t, const JsonValue& data) {
-            if (visitor && data.Has("serverCrowns"))
-                AdvancementRewardsConfig::HandleAdvancementRewardUpgrade(data["serverCrowns"].ToInt(), *visitor);
+    if (OnComplete || entity.HasTag(TagEnum::emissary))
+        end = [object = engine::Ref(&entity), OnComplete = std::move(OnComplete)](int32_t, const JsonValue& data) {
+            if (object && data.Has("serverCrowns"))
+                AdvancementRewardsConfig::HandleAdvancementRewardUpgrade(data["serverCrowns"].ToInt(), *object);
+            if (OnComplete) OnComplete();
         };
-    WriteObject(entity, "insert", std::move(end));
+    WriteUnlessSent(entity, "insert", std::move(end), isSent);
 }
 
 void ServerHVMREST::UpdateGameObject(EntityController& entity, Action OnComplete, std::string_view source) {
     const bool isSent = IsSentAsMessage(MessageAction::Update, entity, source);
     BlobAction::End end;
     if (OnComplete) end = [OnComplete = std::move(OnComplete)](int32_t, const JsonValue&) { OnComplete(); };
-    if (!isSent) {
-        WriteObject(entity, "update", std::move(end));
-    } else if (end) {
-        AddToBatch({.verb = nullptr, .OnEnd = std::move(end)});
-    }
+    WriteUnlessSent(entity, "update", std::move(end), isSent);
 }
 
 void ServerHVMREST::UpdateGameObjectAndGetData(EntityController& entity, int32_t savedSeconds, DataAction OnComplete) {

@@ -13,7 +13,7 @@ class BlobDesc;
 namespace game::ServerHVMREST {
 
 // The city's objects (ServerGameObjects.cpp). Each goes to its owner's batch.
-void InsertGameObject(EntityController& entity, std::string_view source = {});
+void InsertGameObject(EntityController& entity, std::string_view source = {}, Action OnComplete = {});
 void UpdateGameObject(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
 // With the seconds that a wonder takes off the job that begins.
 void UpdateGameObjectAndGetData(EntityController& entity, int32_t savedSeconds, DataAction OnComplete);

@@ -5,6 +5,7 @@
 #include "app/MainFixture.h"
 #include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
+#include "app/saving/MarkedRecords.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleConfig.h"
 #include "player/PlayerModel.h"
@@ -66,6 +67,20 @@ TEST_F(SavingTest, ChangesInAnAttackWaitOnceForEachEntity) {
     EXPECT_EQ(queue.size(), 1u);
     Main::SendQueuedUpdate(house);
     EXPECT_TRUE(queue.empty());
+}
+
+TEST_F(SavingTest, ChangesAtHomeWaitOnceForTheEndOfTheFrame) {
+    const auto& marked = MarkedRecords::Entities();
+    EntityController& house = Make(TagEnum::house);
+    Main::InsertEntity(house);
+    for (int i = 0; i < 2; ++i) Main::UpdateEntity(house, [] {});
+    ASSERT_EQ(marked.size(), 1u);
+    EXPECT_TRUE(marked[0].isNew);
+    EXPECT_EQ(marked[0].onSaved.size(), 2u) << "both callers wait for the end";
+    EntityFactory::DismissObject(Make(TagEnum::house));
+    EXPECT_EQ(marked.size(), 1u);
+    EntityFactory::DismissObject(house);
+    EXPECT_TRUE(marked.empty()) << "in its pool it couldn't be written any more";
 }
 
 TEST_F(SavingTest, ManyRequestsBecomeOne) {
