@@ -6,6 +6,7 @@
 #include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleState.h"
 #include "battle/tactics/SpellConfig.h"
+#include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/UtilJson.h"
 #include "fights/DuelFixture.h"
@@ -39,7 +40,7 @@ class ArtifactEffectsTest : public DuelTest {
     ArtifactEffectsTest() {
         engine::Vector3 place{-18, -18};
         for (const TagEnum kind : {food_mine, caravan, oil_mine, fruit_tree, GoldMine, tower_troop,
-                                   defender_tower_soldier, tower_silo, vault}) {
+                                   defender_tower_soldier, tower_silo, Vault()}) {
             Add(kind, place, LEVEL);
             place.x += 6;
             if (place.x > 18) place = {-18, place.y + 6};
@@ -107,8 +108,9 @@ class ArtifactEffectsTest : public DuelTest {
     }
 
     // Of 1000 that have lain there long enough.
+    static TagEnum Vault() { return Tag::GetTagFromString("vault"); }
     static double LoadOfVault() {
-        auto& helper = HelperOf<VaultHelper>(vault);
+        auto& helper = HelperOf<VaultHelper>(Vault());
         helper.LoadObject(
             JsonValue::MakeMap({{"m_storedAmount", 1000}, {"m_storedKey", "GOLD"}, {"m_depositTime", -1e9}}));
         const int load = helper.GetAmountAfterInterest();
@@ -135,7 +137,7 @@ class ArtifactEffectsTest : public DuelTest {
             {artifactMod_IncreasedResources_GoldMine, CITY,
              [] { return HelperOf<GoldMineHelper>(GoldMine).GetRewardAmount(); }, MORE},
             {artifactMod_IncreasedCapacity_Vault, CITY,
-             [] { return HelperOf<VaultHelper>(vault).GetFoodGoldCapacity(); }, MORE},
+             [] { return HelperOf<VaultHelper>(Vault()).GetFoodGoldCapacity(); }, MORE},
             {artifactMod_IncreasedInterest_Vault, CITY, &LoadOfVault, MORE},
             {artifactMod_IncreaseLoot_Gold, ARMY, Loot(GOLD), MORE},
             {artifactMod_IncreaseLoot_Food, ARMY, Loot(FOOD), MORE},
