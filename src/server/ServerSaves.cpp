@@ -26,7 +26,8 @@ struct KeptSave {
 
 struct KeptSaves {
     std::deque<KeptSave> saves;
-    std::string newest;  // that the server has acknowledged: the first one kept follows it
+    std::string newest;      // that the server has acknowledged: the first one kept follows it
+    int64_t newestTime = 0;  // by the server's clock, in milliseconds; 0 when it isn't known
     bool waitForLogin = false;
     std::string file;
     std::ofstream stream;
@@ -92,9 +93,22 @@ void Forget(KeptSaves& kept, const std::string& request) {
     if (kept.saves.empty()) ForgetAll(kept);
 }
 
+std::string TimeFile(const KeptSaves& kept) {
+    return kept.file + ".time";
+}
+
+// It outlives the process, so that a server whose files have lost saves learns of it at the next login. Half a file
+// after a crash is no harm: it reads as an earlier time.
+void RememberTime(KeptSaves& kept, double milliseconds) {
+    if (milliseconds <= 0) return;
+    kept.newestTime = static_cast<int64_t>(milliseconds);
+    if (!kept.file.empty()) std::ofstream(TimeFile(kept)) << kept.newestTime;
+}
+
 void Settle(const ServerTransportData& reply) {
     KeptSaves& kept = Kept();
     if (reply.IsGood()) {
+        RememberTime(kept, reply.ServerTime);
         kept.newest = reply.Id;
         return Forget(kept, reply.Id);
     }
@@ -114,6 +128,7 @@ void ServerSaves::Open(const std::string& file) {
     kept.file = file;
     if (file.empty()) return;
     ReadKeptSaves(kept);
+    std::ifstream(TimeFile(kept)) >> kept.newestTime;
     kept.waitForLogin = !kept.saves.empty();
     kept.stream.open(file, std::ios::binary | std::ios::app);
     if (!kept.stream) DBG::Log("Saves can't be kept in {0}", DBG::ERROR, DBG::Server, file);
@@ -157,6 +172,7 @@ std::string_view ServerSaves::Newest() {
 
 bool ServerSaves::AddToLogin(JsonValue& login) {
     const KeptSaves& kept = Kept();
+    if (kept.newestTime > 0) login.Set("newest_save_time", kept.newestTime);
     if (kept.saves.empty()) return false;
     JsonValue saves = JsonValue::MakeList();
     for (const KeptSave& save : kept.saves)
@@ -175,6 +191,7 @@ void ServerSaves::OnLoggedIn(const JsonValue& reply) {
     }
     ForgetAll(kept);
     kept.newest = reply["newest_save"].ToText();
+    RememberTime(kept, reply["time"].ToDouble());
     kept.waitForLogin = false;
 }
 

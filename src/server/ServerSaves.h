@@ -24,7 +24,7 @@ void WaitForLogin();
 bool WaitsForLogin();
 
 std::string_view Newest();          // that the server has acknowledged
-bool AddToLogin(JsonValue& login);  // false: there are none
+bool AddToLogin(JsonValue& login);  // false: there are none, and only the newest one's time is told
 void OnLoggedIn(const JsonValue& reply);
 
 }  // namespace ServerSaves

@@ -1,13 +1,15 @@
 // Anything that a player may send to the game server. The first line names a route, the second has what stands for the
-// path's placeholders, and the rest is the body. "CHAT place" takes a form, and "RAW" a connection's bytes, in which
-// USER and TOKEN stand for a player who is logged in. Whatever comes is refused or done: an answer 500 would make a
-// client send the same request again and again.
+// path's placeholders, and the rest is the body. "*1000" behind the route sends every action of a batch so often. "CHAT
+// place" takes a form, and "RAW" a connection's bytes, in which USER and TOKEN stand for a player who is logged in.
+// Whatever comes is refused or done, in little time and with an answer of limited size: an answer 500 would make a
+// client send the same request again and again, and a slow one would hold up everybody.
 #include <fmt/format.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <thread>
 
@@ -19,6 +21,7 @@
 #include "fuzz/JsonMutation.h"
 #include "server/transport/ServerContentTypes.h"
 #include "server/transport/ServerUrl.h"
+#include "support/Sanitizers.h"
 
 namespace {
 
@@ -26,6 +29,21 @@ using namespace gameserver;
 namespace ContentType = game::ContentType;
 
 constexpr int64_t AGE = 8, STOCK = 1'000'000;
+constexpr int MOST_REPEATED = 10'000;
+
+double ProcessorSeconds() {
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+std::string RepeatActions(std::string_view body, int times) {
+    JsonValue batch = FromJson(body);
+    if (times <= 1 || !batch["actions"].IsList()) return std::string(body);
+    const JsonValue::List once = batch["actions"].Items();
+    JsonValue::List all;
+    for (int i = 0; i < times && std::ssize(all) < MOST_REPEATED; ++i) all.insert(all.end(), once.begin(), once.end());
+    batch.Set("actions", std::move(all));
+    return ToJson(batch);
+}
 
 // A city with a building for each feature that looks for its own.
 void StoreCity(Database& database, int64_t player) {
@@ -86,6 +104,7 @@ class FuzzedServer {
         int sockets[2];
         if (::socketpair(AF_UNIX, SOCK_STREAM, 0, sockets) != 0) std::abort();
         m_server->Serve(sockets[1]);
+        m_start = ProcessorSeconds();
         ::send(sockets[0], bytes.data(), bytes.size(), MSG_NOSIGNAL);
         ::shutdown(sockets[0], SHUT_WR);
         std::string answer;
@@ -102,7 +121,7 @@ class FuzzedServer {
                         method, address, contentType, body.size(), body));
     }
 
-    void Ask(const Route& route, bool isOpen, std::string_view parts, std::string_view body) {
+    void Ask(const Route& route, bool isOpen, std::string_view parts, const std::string& body) {
         std::string path;
         for (std::string_view left = route.path; !left.empty();) {
             const std::string_view part = left.substr(0, left.find('/'));
@@ -121,7 +140,7 @@ class FuzzedServer {
         const std::string address = isOpen ? path : fmt::format("/krb/v2/{}?user={}&token={}", path, m_player, m_token);
         const bool isPacked = body.size() % 2 != 0;
         Check(Post(route.method, address, isPacked ? ContentType::JSON_GZIP : ContentType::JSON,
-                   isPacked ? game::Util::CompressGZIP(body) : std::string(body)),
+                   isPacked ? game::Util::CompressGZIP(body) : body),
               path);
     }
     void Chat(std::string_view place, std::string_view form) {
@@ -142,9 +161,13 @@ class FuzzedServer {
     }
 
   private:
-    static void Check(const std::string& answer, const std::string& path) {
-        if (!answer.starts_with("HTTP/1.1 500")) return;
-        fmt::print(stderr, "{} makes the server fail\n", path);
+    void Check(const std::string& answer, const std::string& path) {
+        constexpr double MOST_SECONDS = IS_SANITIZED ? 8 : 2;
+        const double seconds = ProcessorSeconds() - std::exchange(m_start, ProcessorSeconds());
+        const bool isLong = answer.size() > 2 * Limits::ANSWER_BYTES;
+        if (!answer.starts_with("HTTP/1.1 500") && seconds < MOST_SECONDS && !isLong) return;
+        fmt::print(stderr, "{}: {} in {:.1f} s, {} bytes\n", path, answer.substr(0, answer.find('\r')), seconds,
+                   answer.size());
         std::abort();
     }
     JsonValue LogIn(const std::string& device) {
@@ -162,6 +185,7 @@ class FuzzedServer {
     std::thread m_running;
     std::unique_ptr<Database> m_database;
     std::string m_token;
+    double m_start = 0;  // of the last request
     int64_t m_player = -1, m_alliance = -1;
 };
 
@@ -201,7 +225,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }
     s_server->Rejoin();
     std::string_view text(reinterpret_cast<const char*>(data), size);
-    const std::string_view place = TakeLine(text);
+    std::string_view place = TakeLine(text);
+    const size_t star = place.find('*');
+    const int times = star == place.npos ? 1 : std::atoi(std::string(place.substr(star + 1)).c_str());
+    place = place.substr(0, star);
     if (place == "RAW") s_server->SendRaw(std::string(text));
     if (place.starts_with("CHAT ")) s_server->Chat(place.substr(5), text);
     const std::string_view method = place.substr(0, place.find(' ')),
@@ -209,9 +236,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const auto isMeant = [&](const Route& route) { return route.method == method && route.path == path; };
     const std::string_view parts = TakeLine(text);
     for (const Route& route : RouteTable::Rows())
-        if (isMeant(route)) s_server->Ask(route, false, parts, text);
+        if (isMeant(route)) s_server->Ask(route, false, parts, RepeatActions(text, times));
     for (const OpenRoute& open : OpenRoutes::Rows())
-        if (isMeant(open.route)) s_server->Ask(open.route, true, parts, text);
+        if (isMeant(open.route)) s_server->Ask(open.route, true, parts, std::string(text));
     return 0;
 }
 
@@ -221,6 +248,8 @@ extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t mos
     if (text.starts_with("RAW") || text.starts_with("CHAT")) return LLVMFuzzerMutate(data, size, mostSize);
     std::string place(TakeLine(text)), parts(TakeLine(text));
     if (mutation.Draw(8) == 0) place = Places()[mutation.Draw(Places().size())];
+    if (mutation.Draw(8) == 0)
+        place = place.substr(0, place.find('*')) + "*" + std::to_string(mutation.Draw(MOST_REPEATED));
     if (mutation.Draw(8) == 0) parts = std::to_string(mutation.Draw(10)) + "/1/";
     return StoreInput(place + '\n' + parts + '\n' + mutation.Change(text), data, size, mostSize);
 }

@@ -101,7 +101,7 @@ TEST_F(HostileClientsTest, APlayerStoresAndReadsOnlySoMuch) {
     };
     int batches = 0;
     while (batches < 100 && store(10 * batches) == Status::OK) ++batches;
-    EXPECT_EQ(batches, Limits::STORED_BYTES / 1'000'000);
+    EXPECT_EQ(batches, Limits::STORED_BYTES / 1'000'000) << "a megabyte each";
     EXPECT_EQ(store(0), Status::OK) << "what doesn't grow is still saved";
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 10'000)), Status::DECLINED);
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 1)), Status::OK);

@@ -87,6 +87,7 @@ TEST_F(ServerTest, GivesNoCityToWhoGuesses) {
     for (int i = 0; i < 5; ++i)
         EXPECT_EQ(thief.LogIn("ada", "guess " + std::to_string(i), true), ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
     EXPECT_EQ(thief.LogIn("ada", "secret words", true), ZelErrorCode::CODE_TOO_MANY_TRIES);
+    EXPECT_EQ(owner.LogIn("ada", "secret words"), ZelErrorCode::Success) << "others' guesses don't lock the owner out";
     for (int i = 0; i < 5; ++i) {
         thief.Ask("restore", JsonValue::MakeMap({{"code", "GUESS"}}));
         EXPECT_EQ(thief.code, ZelErrorCode::CODE_WRONG_LINK_CODE);

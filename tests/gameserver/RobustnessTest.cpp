@@ -154,6 +154,31 @@ TEST_F(ServerTest, ACityWithADamagedSaveComesBackFromTheNewestSoundCopy) {
     }
 }
 
+TEST_F(ServerTest, ALostLogFileIsNoticedByThePlayerWhoKnowsOfNewerSaves) {
+    LogIn();
+    Save(1);
+    ASSERT_TRUE(PlayUntilQuiet());
+    StopServer();
+    std::filesystem::copy(folder / "data/players.db", folder / "older.db");
+    const auto restart = [this] {
+        StopServer();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the server's clock goes on
+        StartServer();
+        UseAddress(server->Address(), folder / "unsent.txt");
+    };
+    restart();
+    EXPECT_FALSE(LogIn()["restored_from_copy"].ToBool());
+    Save(2);
+    ASSERT_TRUE(PlayUntilQuiet());
+    StopServer();
+    std::filesystem::copy(folder / "older.db", folder / "data/players.db",
+                          std::filesystem::copy_options::overwrite_existing);  // as after a kill, without the log
+    restart();
+    EXPECT_TRUE(LogIn()["restored_from_copy"].ToBool());
+    restart();
+    EXPECT_FALSE(LogIn()["restored_from_copy"].ToBool()) << "the player knows";
+}
+
 TEST_F(ServerTest, ADamagedCopyIsPassedOver) {
     LogIn();
     Save(3);

@@ -8,7 +8,7 @@ namespace gameserver::Limits {
 
 // --- connections
 inline constexpr size_t CONNECTIONS = 4000;
-inline constexpr size_t HELD_BYTES = 64u << 20;  // of requests and answers on their way, of all connections
+inline constexpr size_t HELD_BYTES = 48u << 20;  // of requests and answers on their way, of all connections
 inline constexpr size_t LEAST_BYTES_A_SECOND = 16u << 10;
 inline constexpr size_t HEAD_BYTES = 16u << 10;          // of a request
 inline constexpr size_t REQUEST_BYTES = 8u << 20;        // of a body on the wire
@@ -19,13 +19,13 @@ inline constexpr size_t MESSAGE_BYTES = 256u << 10;      // of a web socket
 // --- bodies
 inline constexpr size_t UNPACKED_BYTES = 8u << 20;
 inline constexpr size_t LARGE_BYTES = 128u << 10;  // larger ones are read one at a time: values take far more room
-inline constexpr size_t JSON_VALUES = 500'000;     // in a body, or in JSON that a body holds as text
+inline constexpr size_t JSON_VALUES = 250'000;     // in a body, or in JSON that a body holds as text
 inline constexpr int JSON_DEPTH = 48;
 inline constexpr int BATCH_ACTIONS = 10'000;
 inline constexpr double BATCH_SECONDS = 0.5;  // of processor time
 
 // --- what is kept and answered
-inline constexpr int64_t STORED_BYTES = 4 << 20;  // by a player
+inline constexpr int64_t STORED_BYTES = 2 << 20;  // by a player; a full city of the last age takes a tenth
 inline constexpr size_t ANSWER_BYTES = 8u << 20;  // unpacked
 inline constexpr int64_t KEPT_ANSWERS = 100;      // for each player
 inline constexpr int64_t KEPT_ANSWER_BYTES = 1 << 20;

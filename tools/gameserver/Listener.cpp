@@ -26,7 +26,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;  // connections have higher ones
-constexpr int HANDLERS = 8, HANDLERS_FOR_STRANGERS = 4;
+constexpr int HANDLERS = 6, HANDLERS_FOR_STRANGERS = 2;
 constexpr int STEPS = 16;  // of one connection, before the others have their turn
 constexpr size_t STEP_BYTES = 65536;
 constexpr auto REST = 60s, GRACE = 10s;

@@ -9,6 +9,7 @@
 #include <cstring>
 #include <deque>
 #include <locale>
+#include <span>
 #include <sstream>
 
 #include "core/io/JsonTrace.h"
@@ -17,6 +18,23 @@
 namespace game {
 
 namespace {
+
+// The hash of a map's keys is known to everybody, so a text could be made whose keys all end up in one bucket. Filling
+// such a map, and looking into it, takes time that grows with the square of its size.
+class KeySpread : SmallerDictionaryLinks {
+  public:
+    static bool IsGood(std::span<const std::string_view> keys) {
+        constexpr size_t SMALL_MAP = 256;
+        constexpr int MOST_IN_A_BUCKET = 50;  // by chance there are hardly ever ten
+        if (keys.size() <= SMALL_MAP) return true;
+        const int shift = 32 - std::bit_width(keys.size());
+        std::vector<uint8_t> buckets(size_t{1} << (32 - shift));
+        return std::ranges::none_of(keys, [&](std::string_view key) {
+            const uint32_t code = static_cast<uint32_t>(StoredCode(HashText(key))) * HASH_SPREAD;
+            return ++buckets[code >> shift] > MOST_IN_A_BUCKET;
+        });
+    }
+};
 
 constexpr uint64_t JSON_ONES = 0x0101010101010101u, JSON_HIGH_BITS = 0x8080808080808080u;
 
@@ -137,6 +155,7 @@ class JsonReader {
             } while (TakeAfterSpace(','));
             if (!Take('}')) return Fail("Expected a comma or the end of the map.");
         }
+        if (!KeySpread::IsGood(std::span(m_keys).subspan(firstKey))) return Fail("Too many keys that collide.");
         JsonValue result;
         JsonValue::Map& map = result.BecomeMap(static_cast<int32_t>(m_values.size() - first));
         JsonValue* value = m_values.data() + first;

@@ -138,6 +138,27 @@ TEST(JsonText, MalformedTextGivesAnErrorAndNull) {
     EXPECT_TRUE(ParseJson(full).IsList());
 }
 
+// Each look into such a map would go through all of its keys.
+TEST(JsonText, AMapWhoseKeysWereMadeToCollideIsRefused) {
+    constexpr int KEYS = 300;
+    const auto makeMap = [](bool collides) {
+        std::string text = "{";
+        for (int i = 0, found = 0; found < KEYS; ++i) {
+            const std::string key = std::to_string(i);
+            // The bits that number the buckets of a map of this size.
+            if (collides && ((HashText(key) | 0x80000000u) * 0x9E3779B9u) >> 23 != 5) continue;
+            text += (found++ ? ",\"" : "\"") + key + "\":1";
+        }
+        return text + "}";
+    };
+    JsonValue value;
+    std::string error;
+    EXPECT_TRUE(ReadJson(makeMap(false), value, error)) << error;
+    EXPECT_EQ(value.Count(), KEYS);
+    EXPECT_FALSE(ReadJson(makeMap(true), value, error));
+    EXPECT_NE(error.find("collide"), error.npos) << error;
+}
+
 TEST(JsonText, WritingStopsAtTheDepthLimit) {
     JsonValue value = JsonValue::MakeList();
     for (int i = 1; i < 25; ++i) value = JsonValue::MakeMap({{"a", value}});

@@ -74,6 +74,18 @@ TEST_F(ChatServerTest, ClientsSendOnlyTheirOwnKinds) {
     EXPECT_EQ(first.Write("messageType=STANDARD&message=" + std::string(600, 'x') + "&time=" + Time()), 400);
 }
 
+TEST_F(ChatServerTest, OneMemberCannotFillTheHistory) {
+    constexpr int LINES_A_MINUTE = 30;
+    bob.Do("alliance/" + alliance + "/join");
+    first.Start();
+    second.Start();
+    int written = 0;
+    while (written <= LINES_A_MINUTE && first.Write("messageType=STANDARD&message=spam&time=" + Time(written)) == 200)
+        ++written;
+    EXPECT_EQ(written, LINES_A_MINUTE);
+    EXPECT_EQ(second.Write("messageType=STANDARD&message=hello&time=" + Time()), 200);
+}
+
 class DonationServerTest : public ChatServerTest {
   protected:
     DonationServerTest() {
@@ -81,11 +93,11 @@ class DonationServerTest : public ChatServerTest {
         for (const Reader* reader : {&first, &second}) reader->Start();
         first.Write("messageType=TROOP_REQUEST&message=help&capacity=4&time=" + requestTime);
     }
-    JsonValue Promise(const Member& donor, int room, const Member* requester = nullptr) {
+    JsonValue Promise(const Member& donor, int room, const Member* requester = nullptr, int level = 1) {
         return donor.Ask("alliance/" + alliance + "/troopRequest",
                          fmt::format(R"({{"requesterId":{},"requestTime":"{}","amount":{},)"
-                                     R"("fulfillment":"{{\"troopType\":\"soldier\",\"level\":1}}"}})",
-                                     requester ? requester->id : ada.id, requestTime, room))["data"];
+                                     R"("fulfillment":"{{\"troopType\":\"soldier\",\"level\":{}}}"}})",
+                                     requester ? requester->id : ada.id, requestTime, room, level))["data"];
     }
     int32_t Move(const Member& who, const char* step, const JsonValue& donation) {
         return Act(who, "troopDonation", JsonValue::MakeMap({{"step", step}, {"id", donation}}))["status_code"].ToInt();
@@ -97,6 +109,7 @@ class DonationServerTest : public ChatServerTest {
 TEST_F(DonationServerTest, OneOfTwoGetsTheLastPlace) {
     EXPECT_EQ(Promise(ada, 1)["success"].ToInt(), 0) << "to oneself";
     EXPECT_EQ(Promise(bob, 5)["success"].ToInt(), 0) << "no room for so much";
+    EXPECT_EQ(Promise(bob, 1, nullptr, 999)["success"].ToInt(), 0) << "no such soldier";
     const JsonValue given = Promise(bob, 3);
     EXPECT_EQ(given["success"].ToInt(), 1);
     EXPECT_EQ(given["troops_donated"].ToInt(), 1) << "the room that is still open";

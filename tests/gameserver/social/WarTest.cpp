@@ -125,6 +125,15 @@ TEST_F(WarServerTest, SearchesMeet) {
     EXPECT_FALSE(Search(ada)) << "in the midst of a war";
 }
 
+TEST_F(WarServerTest, ASearchEndsWhenAChosenMemberLeaves) {
+    ASSERT_TRUE(Search(ada, &bob));
+    EXPECT_EQ(bob.Do("alliance/" + own + "/leave", R"({"target_id":)" + bob.id + "}"), Status::OK);
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_NONE");
+    EXPECT_EQ(bob.Do("alliance/" + other + "/join"), Status::OK);
+    ASSERT_TRUE(Search(cleo, &bob));
+    EXPECT_EQ(StateFor(cleo), "WAR_STATE_LOOKING_FOR_OPPONENT") << "not against themselves";
+}
+
 TEST_F(WarServerTest, AlliesGiveTroopsOnPlanningDay) {
     Search(ada);
     Search(cleo);

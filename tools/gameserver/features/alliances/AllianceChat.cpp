@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "core/io/UtilEncoding.h"
+#include "features/Stock.h"
 #include "features/alliances/Alliances.h"
 #include "social/chat/ChatTime.h"
 
@@ -64,13 +65,15 @@ int64_t PostToChat(Call& call, int64_t alliance, int64_t sender, std::string_vie
     return number;
 }
 
-bool WritesTooMuch(Call& call, int64_t alliance) {
-    constexpr double PERIOD = 60;
-    auto rows = call.database.Query(
-        "SELECT CAST(time AS REAL) >= ? FROM chat WHERE alliance = ? AND sender = ? ORDER BY number DESC LIMIT 1 "
-        "OFFSET ?",
-        std::to_string(static_cast<double>(call.now) / 1000 - PERIOD), alliance, call.player, LINES_A_MINUTE - 1);
-    return rows.Next() && rows.Number(0) != 0;
+bool WritesTooMuch(Call& call) {
+    constexpr const char *BEGAN = "chat minute", *LINES = "chat lines";
+    constexpr int64_t MINUTE = 60;
+    // Messages bring their own times, so those say nothing.
+    const bool isNew = call.Seconds() >= ReadAmount(call.database, call.player, BEGAN) + MINUTE;
+    if (isNew) SetAmount(call.database, call.player, BEGAN, call.Seconds());
+    const int64_t lines = isNew ? 1 : ReadAmount(call.database, call.player, LINES) + 1;
+    SetAmount(call.database, call.player, LINES, lines);
+    return lines > LINES_A_MINUTE;
 }
 
 ChatEntry FindInChat(Database& database, int64_t alliance, int64_t sender, std::string_view type,

@@ -27,7 +27,7 @@ void DeleteFromChat(Database& database, int64_t number);    // the readers learn
 void DeleteFromChat(Database& database, int64_t sender, std::string_view type, int64_t alliance = -1);  // -1: any
 
 // More than anybody types. Without a limit one member could fill the history, and hold up the others' clients.
-bool WritesTooMuch(Call& call, int64_t alliance);
+bool WritesTooMuch(Call& call);
 
 std::string NameOf(Database& database, int64_t player);
 

@@ -237,7 +237,7 @@ bool Send(ChatRequest& request) {
                    request.call.player, time)
             .Next())
         return true;
-    if (WritesTooMuch(request.call, request.alliance)) return false;
+    if (WritesTooMuch(request.call)) return false;
     if (type == "TROOP_REQUEST") DeleteFromChat(database, request.call.player, type);
     const int64_t number = PostToChat(request.call, request.alliance, request.call.player, type, text, *extras);
     database.Run("UPDATE chat SET time = ? WHERE number = ?", time, number);
