@@ -1,6 +1,9 @@
 #include "services/platform/NativeServices.h"
 
-#include <fmt/chrono.h>
+#include <fmt/format.h>
+
+#include <chrono>
+#include <ctime>
 
 #include "app/Main.h"
 #include "app/lifecycle/MainPause.h"
@@ -17,17 +20,25 @@ namespace game {
 
 namespace {
 
+std::string TimeOfMail() {
+    const std::time_t now = std::chrono::system_clock::to_time_t(
+        std::chrono::time_point_cast<std::chrono::system_clock::duration>(Main::GetUnwarpedDateTime()));
+    std::tm utc{};
+    char text[32] = "";
+    if (::gmtime_r(&now, &utc)) std::strftime(text, sizeof text, "%m/%d/%Y %H:%M:%S", &utc);
+    return text;
+}
+
 // What the support needs to know stands below the player's own words.
 std::string SupportMail(const char* category) {
     const auto variant = BundleMgr::GetDeviceVariant();
     return fmt::format(
-        "<Please enter request here>\n\n\n -- SUPPORT INFORMATION, DO NOT DELETE BELOW THIS LINE --\ntime={:%m/%d/%Y "
-        "%H:%M:%S} \ngame={} \nversion={} \nplayerid={} \ncategory={} \nlanguage={} \ndevice type={} \nOS version={} "
+        "<Please enter request here>\n\n\n -- SUPPORT INFORMATION, DO NOT DELETE BELOW THIS LINE --\ntime={} "
+        "\ngame={} \nversion={} \nplayerid={} \ncategory={} \nlanguage={} \ndevice type={} \nOS version={} "
         "\nQuality={}/{}",
-        std::chrono::floor<std::chrono::seconds>(Main::GetUnwarpedDateTime()), GlobalVars::Gamename,
-        BuildVersion::MasterVersionString(), Main::GetUserId(), category, LocMgr::GetCurrentLanguage(),
-        engine::Device::Model(), engine::Device::OperatingSystem(), ToText(variant.Quality),
-        ToText(variant.Compression));
+        TimeOfMail(), GlobalVars::Gamename, BuildVersion::MasterVersionString(), Main::GetUserId(), category,
+        LocMgr::GetCurrentLanguage(), engine::Device::Model(), engine::Device::OperatingSystem(),
+        ToText(variant.Quality), ToText(variant.Compression));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "liveops/events/passes/windows/CrownPassWinController.h"
 
-#include <fmt/chrono.h>
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <utility>
@@ -221,7 +221,10 @@ void CrownPassWinController::Update(float) {
     m_nextUpdate = Main::getTime() + 1;
     if (const DailyLoginBonusData* pass = GetPass()) UpdateCaptainsLog(*pass);
     const auto now = std::chrono::floor<std::chrono::seconds>(Main::GetUnwarpedDateTime());
-    m_utcLabel->SetText(MiscMessageMgr::GetWithLoc("treasure_pass_current_utc", fmt::format("{:%H:%M:%S}", now)));
+    const std::chrono::hh_mm_ss time(now - std::chrono::floor<std::chrono::days>(now));
+    m_utcLabel->SetText(MiscMessageMgr::GetWithLoc(
+        "treasure_pass_current_utc",
+        fmt::format("{:02}:{:02}:{:02}", time.hours().count(), time.minutes().count(), time.seconds().count())));
 }
 
 // --- an offer
