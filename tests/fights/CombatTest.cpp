@@ -114,6 +114,16 @@ TEST_F(CombatTest, ACarrierUnloadsUntilSixAreOutAndReplacesTheFallen) {
 }
 
 // None of them may lack a picture, a shot or a tactic either: that would be logged.
+TEST_F(CombatTest, FightingVehiclesAndScoutCarsStrengthenEachOtherUpToTheCap) {
+    Start();
+    const Unit vehicle = Attacker(TagEnum::afv, {18, 18}), car = Attacker(TagEnum::armoredcar, {18, 16});
+    for (int i = 0; i < 4; ++i)
+        for (const TagEnum kind : {TagEnum::afv, TagEnum::armoredcar}) Attacker(kind, {18, 14});
+    constexpr float MOST_PERCENT = 20;
+    EXPECT_EQ(vehicle->GetTroopHelper()->GetStackCountTNEDamageReduction(), MOST_PERCENT);
+    EXPECT_EQ(car->GetTroopHelper()->GetStackCountTNEAttackBuff(), MOST_PERCENT);
+}
+
 TEST_F(CombatTest, EveryArmedKindOfTheSampleHurtsTheCityAndReplays) {
     const auto kinds = Main::gameConfig().troopMaxLevels;
     for (const auto& [kind, level] : kinds) {

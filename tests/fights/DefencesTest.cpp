@@ -276,6 +276,20 @@ TEST_F(DefencesTest, AWaveComesAfterItsDelayOnePerStepAndNotForAircraftAlone) {
     EXPECT_EQ(Count(TagEnum::defender), 4) << "there is one wave, and its ruin has no more";
 }
 
+TEST_F(DefencesTest, TheTownHallSendsTheGuardsThatANationOrStrongholdGrants) {
+    struct Case {
+        const char* bonus;
+        int guards;
+    };
+    for (const auto& [bonus, guards] : {Case{"GOLD", 0}, {"BONUS_DEFENDERS", 2}, {"BONUS_DEFENDERS_PER_AGE", 2 * 12}}) {
+        SCOPED_TRACE(bonus);
+        map.Entry("player").Set("stats", JsonValue::MakeMap({{bonus, 2}}));
+        Dummy(Stage(TagEnum::town_hall, 1), {5, 0});
+        Run(10);
+        EXPECT_EQ(Count(TagEnum::defender), guards);
+    }
+}
+
 TEST_F(DefencesTest, BonusesShortenTheTimeBetweenWavesToNoLessThanTenSeconds) {
     const struct {
         int reduction, percent;

@@ -66,6 +66,40 @@ TEST_F(GeneralsTest, TheGuestOfAnEventBuildingComesOutAfterItsDelayAlsoInTheRepl
     EXPECT_EQ(CompareWithReplay(), "");
 }
 
+TEST_F(GeneralsTest, APostedGeneralBringsTheRetinueThatTheLibraryTeaches) {
+    Post(TagEnum::fort, "generalHelper", TagEnum::general_ysenne);
+    JsonValue& research = map.Entry("player").Entry("stats");
+    struct Case {
+        const char* learnt;
+        int guards, gunners;
+    };
+    for (const auto& [learnt, guards, gunners] :
+         {Case{"", 0, 0}, {"TECH_GENERAL_DEFENDER_BONUS", 3, 0}, {"TECH_MACHINEGUN_RETINUE", 0, 2}}) {
+        SCOPED_TRACE(learnt);
+        if (*learnt) research.Set(learnt, 1);
+        ASSERT_TRUE(Begin());
+        Drop(TagEnum::soldier, {16, 12}, 4, 3);
+        ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_ysenne); }), 0);
+        Step(4);
+        EXPECT_EQ(Count(TagEnum::defender_soldier), guards);
+        EXPECT_EQ(Count(TagEnum::defender_machinegun), gunners);
+        EXPECT_EQ(CompareWithReplay(), "");
+    }
+}
+
+TEST_F(GeneralsTest, ADefendingKavrelsShipShellsOnlyAttackers) {
+    const engine::Vector3 place{15, 15};
+    Start();
+    const Unit kavrel = Defender(TagEnum::general_kavrel, {-15, -15});
+    const Unit guard = Tough(Defender(TagEnum::defender_soldier, place)),
+               enemy = Tough(Attacker(TagEnum::soldier, place));
+    constexpr float BROADSIDE = 1000, SWORDS = 500;  // what they do to each other meanwhile is less
+    SpellMgr::CastUnitSpell(TagEnum::trade_turtle_boat, 1, place, kavrel.Get());
+    Run(3);
+    EXPECT_GT(Lost(enemy), BROADSIDE);
+    EXPECT_LT(Lost(guard), SWORDS);
+}
+
 TEST_F(GeneralsTest, AnAttackingKavrelHoldsFastForSixSecondsAlsoInTheReplay) {
     const TagEnum ability = Tag::GetTagFromString("hold_fast");
     GiveTactic(ability, 0);
@@ -92,11 +126,6 @@ TEST_F(GeneralsTest, ADefendingKavrelHoldsFastAsOftenAsHisResearchAllows) {
         const Unit enemy = WithHealth(10'000'000, Attacker(TagEnum::soldier, {16, 12}));
         ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_kavrel); }), 0);
         const Unit kavrel = WithHealth(10'000'000, Find(TagEnum::general_kavrel));
-        // Only the plain defender's AI casts abilities, and only with an attacker nearby.
-        Tag& tags = *kavrel->GetTagComponent();
-        tags.RemoveTag(TagEnum::uses_extended_soldier_ai);
-        kavrel->SwitchToDefense();
-        tags.AddTag(TagEnum::uses_extended_soldier_ai);
         const auto castsAgainst = [&](const Unit& attacker) {
             return RunUntil(
                 [&] {

@@ -70,6 +70,22 @@ TEST_F(TacticsTest, AFieldOfTenSecondsHealsNineTimesAndNoHealHelpsTheOtherSide) 
     EXPECT_GT(enemyBefore, 90'000);
 }
 
+TEST_F(TacticsTest, EachLevelOfFieldSurgeryHealsMore) {
+    for (const int percent : {0, 4, 8, 12}) {
+        SCOPED_TRACE(percent);
+        GiveTactic(TagEnum::trade_heal);
+        Start();
+        Main::pm()->AddNonPersistent(TagEnum::TECH_TACTIC_HEAL_EFFECT_BONUS, percent);
+        const Unit soldier = Tough(Attacker(TagEnum::soldier, {18, 18}));
+        soldier->UpdateHealth(-90'000);
+        Cast(TagEnum::trade_heal, {18, 18});
+        const float before = Lost(soldier);
+        ASSERT_GT(StepsUntil([&] { return Lost(soldier) < before; }), 0);
+        EXPECT_NEAR(before - Lost(soldier), 100'000 * 0.06 * (100 + percent) / 100, 1);
+        Main::pm()->AddNonPersistent(TagEnum::TECH_TACTIC_HEAL_EFFECT_BONUS, -percent);
+    }
+}
+
 TEST_F(TacticsTest, DecoysDrawADefenderAndTheirMarkerEndsWithTheLast) {
     GiveTactic(TagEnum::trade_decoy);
     Start();

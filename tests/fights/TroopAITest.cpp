@@ -5,8 +5,11 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/combat/TroopHelper.h"
+#include "engine/SceneObject.h"
+#include "engine/graphics/Particles.h"
 #include "fights/FightFixture.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/overlays/Overlay.h"
 #include "world/entity/TagQuery.h"
 
 // The sample game's units in whole battles. tests/battle/ai stages the rules one by one.
@@ -25,6 +28,12 @@ class TroopAITest : public FightTest {
         return *Find(kind, index);
     }
     static float Lost(const Entity& entity) { return entity.GetMaxHealth() - entity.GetHealth(); }
+    static bool IsPlayingEffect(const char* image) {
+        const engine::SceneObject* object = engine::SceneObject::Find(image);
+        const auto* effect = object ? object->GetComponentInChildren<engine::ParticleEmitter>(true) : nullptr;
+        return effect && effect->IsPlaying();
+    }
+    static constexpr const char* ATLAS_OF_CIRCLE = "effects";  // the sprite is named after it
     static int HighestLevel(TagEnum kind) { return TroopConfig::GetMaxLevel(kind); }
 };
 
@@ -64,10 +73,25 @@ TEST_F(TroopAITest, ASpyDisarmsATrapThenLocksATowerDown) {
     const Entity &trap = *Find(trap_spike_pit), &tower = *Find(tower_troop);
     Drop(general_veshta, {-12, 0});
     EXPECT_TRUE(RunUntil([&] { return trap.HasHighlight(); }, 5));
+    EXPECT_TRUE(IsPlayingEffect("aura_red"));
     EXPECT_TRUE(RunUntil([&] { return trap.IsTrapDisarmed(); }, 15));
+    EXPECT_TRUE(IsPlayingEffect("aura_green"));
     EXPECT_FALSE(trap.IsTrapFired() || tower.IsLockdown());
     EXPECT_TRUE(RunUntil([&] { return tower.IsLockdown(); }, 20));
     EXPECT_EQ(CompareWithReplay(), "");
+}
+
+TEST_F(TroopAITest, ACircleShowsWhereHelicoptersTakeTroopsAndWhatTheyFireAt) {
+    Add(town_hall, {0, 0}, 13);
+    tray = {{soldier, 5}};
+    ASSERT_TRUE(Begin());
+    for (const auto& [kind, showsCircle] :
+         {std::pair{support_heli, true}, {event_apache, true}, {attack_heli, false}}) {
+        Drop(kind, {-15, 0});
+        const Entity& helicopter = Arrival(kind);
+        const engine::SceneObject* circle = helicopter.GetOverlayComponent()->Object().FindDescendant(ATLAS_OF_CIRCLE);
+        EXPECT_EQ(circle && circle->IsActiveSelf(), showsCircle) << ToText(kind);
+    }
 }
 
 TEST_F(TroopAITest, AGeneralCastsWithEveryFourthAttackAndBringsOneShip) {

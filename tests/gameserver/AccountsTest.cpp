@@ -87,7 +87,7 @@ TEST_F(ServerTest, DecidesOnWhatItHolds) {
     const OtherPlayer same(*server, "device");  // inserts the object as the game would
     const std::string object =
         R"({"actions":[{"type":"genericObject","action":"insert","key":"5","data":{"blobData":)"
-        R"("{\"components\":[{\"componentType\":\"EntityController\",\"data\":{\"upgradeHelper\":{\"m_startTime\":\"9000\",\"nextState\":\"state_upgrading\"}}}]}"}}]})";
+        R"("{\"components\":[{\"componentType\":\"EntityController\",\"data\":{\"upgradeHelper\":{\"nextState\":\"state_upgrading\",\"m_startTime\":\"9000\"}}}]}"}}]})";
     EXPECT_EQ(same.Ask("users/" + same.id + "/batch", object)["data"]["results"][0]["status_code"].ToInt(), Status::OK);
     LogIn();
     EXPECT_EQ(speedUp("archive_speedup_building!1", 2), 9000 - 2 * 300);

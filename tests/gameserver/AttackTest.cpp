@@ -33,7 +33,7 @@ class AttackTest : public ServerTest {
         save(
             "model", "",
             Record(
-                R"({"name64":"QW5u","attribs":{"AGE":"3"},"stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
+                R"({"name64":"QW5u","attribs":{"AGE":"3","nation":"GERMANY"},"stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
         save("playerStatusModel", "", Record(R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"));
         save("genericObject", "3", MakeHouse(4, 100));
     }
@@ -178,6 +178,7 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     EXPECT_EQ(record->goldStolen, 42);
     EXPECT_EQ(record->starsWon, 1);
     EXPECT_EQ(record->attackee.name, "Ann");
+    EXPECT_EQ(record->defenderNation, game::TagEnum::GERMANY);
     EXPECT_FALSE(record->completedProperly);
 
     const std::string path = "replays/" + record->timestamp;

@@ -175,6 +175,40 @@ TEST_F(MuseumTest, ExhibitsOnlyWhatFitsAndHasAPlace) {
     EXPECT_EQ(exhibited.front().id, 2);
 }
 
+TEST_F(MuseumTest, WhoLeavesAnAllianceHasTheWarWingsArtifactsBack) {
+    GiveArtifact(0, ArtifactCategory::WEAPON, 2, 1);
+    GiveArtifact(1, ArtifactCategory::WEAPON, 2, 1, false);
+    for (const char* fields : {R"({"artId":0})", R"({"artId":1})"}) EXPECT_TRUE(IsDone(Do("activate", fields)));
+    Database database(folder / "data/players.db");
+    database.Run(
+        "INSERT INTO alliances (id, name, crest, motto, description, privacy, rating_requirement, language) "
+        "VALUES (5, 'Curators', 1, '', '', 'PUBLIC', 0, '')");
+    database.Run("UPDATE players SET alliance = 5 WHERE id = ?", ownerId);
+    database.Run("INSERT INTO alliance_standing (player, rank, joined) VALUES (?, 0, 1)", ownerId);
+    EXPECT_TRUE(IsDone(owner->Ask("alliance/5/leave", R"({"target_id":)" + owner->id + "}")));
+    EXPECT_FALSE(IsDone(Do("destroy", R"({"artIds":[0]})"))) << "the peace wing stays";
+    EXPECT_TRUE(IsDone(Do("destroy", R"({"artIds":[1]})")));
+}
+
+TEST_F(MuseumTest, AFreeCraftComesBackWhenTheClientsPeriodBegins) {
+    constexpr int64_t HOUR = 3600, START = 1'000'000'000;
+    constexpr struct {
+        int hoursPassed, endOfPeriod;
+        bool isGiven;
+    } VIDEOS[] = {
+        {5, 24, true},   // the client has asked five hours ago whether there is one
+        {0, 24, false},  // one in a period
+        {0, 48, false},  // which hasn't begun
+        {20, 49, true},  // a day after that first question, but not after the first video
+        {0, -400, false}, {0, 49, false},
+    };
+    for (const auto& [hoursPassed, endOfPeriod, isGiven] : VIDEOS) {
+        PassTime(static_cast<double>(hoursPassed * HOUR));
+        const std::string fields = R"({"periodEnd":)" + std::to_string(START + endOfPeriod * HOUR) + "}";
+        EXPECT_EQ(IsDone(Do("video", fields.c_str())), isGiven) << hoursPassed << " " << endOfPeriod;
+    }
+}
+
 TEST_F(MuseumTest, TheHermitageTakesAnyArtifactWhileItStands) {
     for (int id = 0; id < 3; ++id) GiveArtifact(id, ArtifactCategory::ARMOR, 2, 5);
     const auto isExhibited = [this](int id) {

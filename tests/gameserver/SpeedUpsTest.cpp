@@ -1,4 +1,7 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
+
+#include <iterator>
 
 #include "gameserver/ServerFixture.h"
 
@@ -12,11 +15,9 @@ class SpeedUpsTest : public ServerTest {
         owner = std::make_unique<OtherPlayer>(*server, "owner");
         SaveWall();
     }
-    void SaveWall() const {
-        const JsonValue wall = FromJson(R"({"entityId":"wall","components":[{"componentType":"EntityController",
-            "data":{"statsHelper":{"level":1},"upgradeHelper":{"m_startTime":"900000","nextState":"state_upgrading"}}}]})");
-        EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "3", wall), Status::OK);
-    }
+    const JsonValue wall = FromJson(R"({"entityId":"wall","components":[{"componentType":"EntityController",
+            "data":{"statsHelper":{"level":1},"upgradeHelper":{"nextState":"state_upgrading","m_startTime":"900000"}}}]})");
+    void SaveWall() const { EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "3", wall), Status::OK); }
     void Give(const char* item, int count) const {
         Database(folder / "data/players.db")
             .Run("INSERT INTO inventory VALUES (?, ?, ?, 0)", JsonValue(owner->id).ToLong(), item, count);
@@ -54,11 +55,56 @@ TEST_F(SpeedUpsTest, OnlyItemsThatAreOwnedAndSuitTheJobShortenIt) {
     EXPECT_EQ(Use(R"({"archive_speedup_video!1":1})"), 894'900);
 }
 
-TEST_F(SpeedUpsTest, AWonderIsABuilding) {
-    const JsonValue wonder = FromJson(R"({"entityId":"wonder_pyramid","components":[{"componentType":"EntityController",
-        "data":{"wonderHelper":{"m_startTime":"900000","nextState":"state_working"}}}]})");
-    EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "4", wonder), Status::OK);
-    EXPECT_EQ(Use(R"({"archive_speedup_building!1":1})", "speed_up", "wonder", "4"), 899'700);
+TEST_F(SpeedUpsTest, OnlyARunningJobCanBeShortened) {
+    constexpr struct {
+        const char *kind, *targetType, *helpers;
+        bool isRunning;
+    } OBJECTS[] = {
+        {"house", "building", R"({"upgradeHelper":{"nextState":"state_upgrading","m_startTime":"900000"}})", true},
+        {"house", "building", R"({"upgradeHelper":{"nextState":"state_idle","m_startTime":"900000"}})", false},
+        {"roadManager", "building",
+         R"({"roadManagementHelper":{"upgradeHelper":{"nextState":"state_upgrading","m_startTime":"900000"}}})", true},
+        {"roadManager", "building",
+         R"({"roadManagementHelper":{"upgradeHelper":{"nextState":"state_idle","m_startTime":"900000"}}})", false},
+        {"expansion", "expansion", R"({"expansionHelper":{"nextState":"state_clearing","m_startTime":900000}})", true},
+        {"wonder_pyramid", "wonder", R"({"wonderHelper":{"nextState":"state_working","m_startTime":"900000"}})", true},
+        {"wonder_pyramid", "wonder", R"({"wonderHelper":{"nextState":"state_finished","m_startTime":"900000"}})",
+         false},
+        {"wonder_peace", "wonder", R"({"treatyHelper":{"m_startTime":900000}})", false},
+    };
+    Give("archive_speedup_generic!1", std::size(OBJECTS));
+    int id = 10;
+    for (const auto& [kind, targetType, helpers, isRunning] : OBJECTS) {
+        const JsonValue save = FromJson(fmt::format(
+            R"({{"entityId":"{}","components":[{{"componentType":"EntityController","data":{}}}]}})", kind, helpers));
+        EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", std::to_string(++id), save), Status::OK);
+        EXPECT_EQ(Use(R"({"archive_speedup_generic!1":1})", "speed_up", targetType, std::to_string(id)),
+                  isRunning ? 899'700 : -1)
+            << kind << helpers;
+    }
+    EXPECT_EQ(Use(R"({"archive_speedup_building!1":1})", "speed_up", "wonder", "16"), 899'400) << "it is a building";
+}
+
+TEST_F(SpeedUpsTest, OnlyTheWonderThatShortensUpgradesMovesTheStartOfANewOne) {
+    const auto start = [this](const char* seconds) {
+        const JsonValue actions = FromJson(fmt::format(
+            R"([{{"type":"genericObject","action":"update","key":"3","data":{{"answer":true,{}}}}}])", seconds));
+        JsonValue action = actions[0];
+        action.Entry("data").Set("blobData", ToJson(wall));
+        const JsonValue reply =
+            owner->Ask(Batch(), ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
+        const JsonValue& times = reply["data"]["results"][0]["data"]["burjMessages"]["building!3"];
+        return std::pair(times["m_startTime"].ToLong(), times["m_oldStartTime"].ToLong());
+    };
+    using Times = std::pair<int64_t, int64_t>;
+    EXPECT_EQ(start(R"("savedSeconds":60)"), Times(900'000, -1));
+    const JsonValue tower = FromJson(R"({"entityId":"wonder_burj_al_arab","components":[
+        {"componentType":"EntityController","data":{"wonderHelper":{"nextState":"state_finished"}}}]})");
+    EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "4", tower), Status::OK);
+    EXPECT_EQ(start(R"("savedSeconds":0)"), Times(900'000, -1));
+    EXPECT_EQ(start(R"("savedSeconds":60)"), Times(899'940, 900'000));
+    SaveWall();  // written before the answer came
+    EXPECT_EQ(Use(R"({"archive_speedup_building!1":1})"), 899'640);
 }
 
 TEST_F(SpeedUpsTest, ASaveThatWasWrittenBeforeTheAnswerKeepsWhatTheItemsDid) {

@@ -1,10 +1,13 @@
 """Runs of the game with a look at what the server has stored between them. The first argument is ./play."""
+import itertools
 import json
+import os
 import pathlib
 import sqlite3
 import subprocess
 import sys
 
+EXCHANGES, RUNS = os.environ.get("CITYGAME_EXCHANGES"), itertools.count(1)
 NOW = 1798372800  # when every scenario begins (src/client/main.cpp)
 START = "wait-for window LoadingWin closed 30\nwait 2\n"
 
@@ -14,6 +17,8 @@ def play(folder, script, **options):
     if not isinstance(script, pathlib.Path):
         (folder / "script.txt").write_text(script)
         script = folder / "script.txt"
+    if EXCHANGES:
+        os.environ["CITYGAME_EXCHANGES"] = f"{EXCHANGES}-{next(RUNS)}"
     command = [sys.argv[1], "--headless", "--data", folder, "--script", script]
     return subprocess.run(command, **{"check": True} | options)
 

@@ -5,9 +5,9 @@ import textwrap
 from pathlib import Path
 
 import looks
-from arsenal import DEFENDER_LORE
+from arsenal import DEFENDER_LORE, DEFENDERS
 from roster import (
-    BOOKCASES, CAPSTONES, GUESTS, SKILLS, TACTICS, TAUGHT, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in,
+    BOOKCASES, CAPSTONES, GUESTS, NETWORKED, SKILLS, TACTICS, TAUGHT, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in,
 )
 
 FOLDER = Path(__file__).resolve().parents[2] / "data/config/army"
@@ -74,6 +74,15 @@ def battle_tags(troop):
     if troop.home == "decoy":
         return "ground_unit"
     return "ground_unit can_rally" + ("" if "healer" in troop.tags else " retarget_to_attacking_defender")
+
+
+def retinue(age):
+    """Guards who come out with a general, once the library teaches it, and whom they give way to later."""
+    level_of = lambda kind: age - min(DEFENDERS[kind].looks) + 1
+    guards = {"name": "defender_soldier", "level": level_of("defender_soldier"), "amount": 2 + age // 8}
+    if level_of("defender_machinegun") > 0:
+        guards |= {"upgradedName": "defender_machinegun", "upgradedLevel": level_of("defender_machinegun"), "upgradedAmount": 2}
+    return element("defenders", {}, [element("defender", guards)])
 
 
 def at_rank(value, rank):
@@ -152,24 +161,31 @@ class Army:
         values |= {key: at_rank(value, rank) for key, value in troop.more.items()} | self.troop_costs(troop, age)
         bonuses = [element("damageMultiplier", {"target": tag, "multiplier": by}) for tag, by in troop.role.bonus.items()]
         parts = [element("damageMultipliers", {}, bonuses)] if bonuses else []
+        parts += [retinue(age)] if HOMES[troop.home][0] == "general" else []
         return element("config", values, parts + [at_rank(part, rank) for part in troop.parts], displayName=name,
                        preferredTargetDesc=troop.role.favourite, damageBonusDesc=troop.role.strength,
                        weaknessDesc=troop.role.weakness)
 
     def troop(self, name, troop):
         levels = [self.troop_level(troop, number, *level) for number, level in enumerate(troop.levels, 1)]
+        shows_range = is_helicopter(troop) and not {"deployScanRadius", "persistentAttackRadius"}.isdisjoint(troop.more)
         head = {"name": name, "type": HOMES[troop.home][0], "category": troop.category, "maxLevel": len(levels),
-                "generalAbility": troop.ability, "strongholdSpell": 1 if troop.home == "stronghold" else ""}
+                "generalAbility": troop.ability, "strongholdSpell": 1 if troop.home == "stronghold" else "",
+                "hasRangeRadiusGraphic": 1 if shows_range else ""}
         return element("troop", head, [element("desc", {"nation": "DEFAULT"}, text=troop.description)] + levels)
 
     def unit(self, name, troop):
         """The kind of entity, whose tags decide how the troop fights and which bonuses it gets."""
         tags = f"troop player_troop {name} {HOMES[troop.home][1]} {battle_tags(troop)} {troop.tags} static_flavor_text".split()
-        tags += ["vehicle"] if looks.is_vehicle(troop) else []
+        tags += ["vehicle"] if looks.is_vehicle(troop) else ["salutes"] if looks.is_on_foot(troop) else []
         body = {"type": "IsoBody", "x": 0.5, "y": 0.5, "z": 1, "speed": troop.speed,
                 "fallSpeed": FALL_SPEED if name == "paratrooper" else ""}
         display = {"type": "Display", "northSouthAssets": 1, "generalGlow": 1 if HOMES[troop.home][0] == "general" else ""}
         display |= {"shadow": 1, "shadowAsset": "air_shadow"} if is_plane(troop) or is_helicopter(troop) else {}
+        display |= {"tneBuffEffect": "troop_buff_leader"} if name in NETWORKED else {}
+        dust = [element("vehicleDustAssets", {}, [element("vehicleDust", {"level": 1, "dustAsset": "vehicle_dust"})])]
+        raises_dust = looks.is_vehicle(troop) and not is_plane(troop) and not is_helicopter(troop)
+        display |= {"vehicleDust": 1} if raises_dust else {}
         display |= {"spyHighlightType": "aura_red", "spyDisarmHighlightType": "aura_green"} if "spy" in troop.tags.split() else {}
         helpers = ["<troopHelper />", "<healthBarHelper />", "<entityColorHelper />"]
         helpers += ["<decoyTroopHelper />"] if troop.home == "decoy" else []
@@ -177,7 +193,7 @@ class Army:
             percent, *kinds = troop.resists
             helpers.append(element("troopDamageReductionHelper", {"percentReduction": percent},
                                    [element("troop", {"tag": kind}) for kind in kinds]))
-        parts = [element("component", body), element("component", display),
+        parts = [element("component", body), element("component", display, dust if raises_dust else []),
                  element("component", {"type": "Tag"}, [element("tags", {}, [element("tag", {"value": tag}) for tag in tags])]),
                  element("component", {"type": "EntityController"}, helpers)]
         return element("entity", {"id": name}, [element("components", {}, parts)], displayName=troop.levels[0][2])
@@ -221,7 +237,7 @@ class Army:
         age = self.economy.age_of(self.economy.KINDS["library"], library)
         needs = [("LEVEL", library)] + [("TECH", after) for after in ([tech_id(name, number - 1)] if number > 1 else tech.after.split())]
         needs += [("BUILDING", case.building) for case in BOOKCASES if case.building and number == 1 and name in case.columns[0]]
-        gives = {"XP": self.xp(age), tech.stat: tech.amount} | dict.fromkeys(tech.also[number - 1:number], 1)
+        gives = {"XP": self.xp(age), tech.stat: tech.amount} | dict.fromkeys(tech.also[number - 1:number], 1) | tech.more.get(number, {})
         return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
 
     def capstone(self, name, tech):

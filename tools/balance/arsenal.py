@@ -134,7 +134,7 @@ SPAWNERS = {
 # What the levels of a building give the whole city, by their ages.
 CITY_DEFENDERS = {
     "stronghold": {"BONUS_DEFENDERS": {4: 1, 9: 1}, "PARTISAN_DEFENDERS": {7: 1}},
-    "command_post": {"TECH_REINFORCEMENT_DEFENDER_SOLDIER_AMOUNT": {8: 2, 14: 1}, "TECH_REINFORCEMENT_DEFENDER_ARCHER_AMOUNT": {10: 1},
+    "command_post": {"TECH_RADAR_CATAPULT_DAMAGE_BONUS": {10: 5, 13: 5}, "TECH_REINFORCEMENT_DEFENDER_SOLDIER_AMOUNT": {8: 2, 14: 1}, "TECH_REINFORCEMENT_DEFENDER_ARCHER_AMOUNT": {10: 1},
                      "TECH_REINFORCEMENT_DEFENDER_CAVALRY_AMOUNT": {15: 1}},
 }
 
@@ -142,7 +142,7 @@ FOOT = "ground_unit defender_infantry"
 DEFENDERS = {
     "defender_soldier": Defender("type_infantry", FOOT, 1.1, .7, 1, 1, 1.1,
         {2: ("warrior", "Guard|Wache|Guardia"), 3: ("spearman", "Spear Guard|Speerwache|Guardia con lanza"), 4: ("soldier", "City Guard|Stadtwache|Guardia urbano"),
-         6: ("knight", "Castle Guard|Burgwache|Guardia del castillo"), 7: ("musketeer", "Militiaman|Milizionär|Miliciano"), 9: ("rifleman", "Home Guard|Heimwehr|Guardia nacional"),
+         6: ("knight", "Castle Guard|Burgwache|Guardia del castillo"), 7: ("musketeer", "Militiaman|Milizionär|Miliciano"), 9: ("rifleman", "Home Guard|Bürgerwehr|Guardia nacional"),
          12: ("commando", "Sentry|Wachposten|Centinela"), 15: ("trooper", "Shock Guard|Stoßwache|Guardia de choque")},
         "Goes for the nearest attacker.|Geht auf den nächsten Angreifer los.|Va tras el atacante más cercano.", "soldier"),
     "defender_cavalry": Defender("type_cavalry", "ground_unit", 4, 1.6, 1, 1.5, 1.5,
@@ -157,7 +157,7 @@ DEFENDERS = {
         {8: ("rifleman", "Guard Gunner|Gardeschütze|Tirador de la guardia"), 12: ("commando", "Heavy Guard Gunner|Schwerer Gardeschütze|Tirador pesado de la guardia"),
          15: ("trooper", "Pulse Guard|Impulswache|Guardia de pulsos")},
         "Fires a quick burst after every second shot.|Gibt nach jedem zweiten Schuss einen schnellen Feuerstoß ab.|Suelta una ráfaga rápida tras cada dos disparos.", "machinegun",
-        {"projectileAnimation": "Ammo_TowerBullet", "burstOnAttackCount": 3, "numberOfBurstAttacks": 3, "burstAttackCooldown": .3}),
+        {"projectileAnimation": "Ammo_TowerBullet", "preferredTargetOnDefense": "hover_unit", "burstOnAttackCount": 3, "numberOfBurstAttacks": 3, "burstAttackCooldown": .3}),
     "defender_md_500_defender": Defender("type_air", "heli hover_unit flying", 4, 2, 3.5, 1, 1.6,
         {10: ("helicopter", "Guard Helicopter|Wachhubschrauber|Helicóptero de guardia")},
         "Flies over your walls to the attackers.|Fliegt über deine Mauern zu den Angreifern.|Vuela sobre tus murallas hacia los atacantes.",

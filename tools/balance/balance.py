@@ -103,6 +103,7 @@ TOWN_HALL_COST, TOWN_HALL_TIME = 7, 3  # compared with a plain building of the a
 SECOND_AGE = (700, 120)  # food, seconds
 DOCK_LEVELS = (3, 5)  # the ages that bring one
 HALL_SHARE = 0.4  # of the room for gold and food
+NEARBY = 8  # cells from a mill or market in which trees and mines can bring more
 REDUCED = ("archive", "library", "temple")  # upgrades cost a fifth less, and show the usual price beside it
 START = {"house": 3, "food_mine": 1, "food_storage": 1, "gold_mine": 1, "alliance_gate": 1}  # data/maps/startingmap.txt
 
@@ -377,6 +378,8 @@ def main():
         print(f"the second age begins after {second / 60:.1f} minutes, with {xp} xp" if second else "never")
         return
     all_levels["alliance_gate"][1].player["DONATE"] = 10  # room for the first donated troops
+    for store in ("food_storage", "gold_mine"):
+        all_levels[store][1].item["RANGE"] = NEARBY
     army = Army(sys.modules[__name__])
     defence = defences.Defences(sys.modules[__name__], army)
     defence.add_stats(all_levels)

@@ -87,6 +87,8 @@ class Defences:
         if gun := GUNS.get(name):
             stats |= {"DAMAGE": self.army.strength(age, SOLDIER_DAMAGE * gun.dps * gun.period),
                       "ATTACK_SPEED": round(gun.period * 10), "RANGE": gun.range} | gun.stats
+        if name == "fort":  # while a general is posted there
+            stats["GENERAL_DAMAGE_BONUS"] = self.economy.nice(stats["DAMAGE"] / 4)
         if name in GUARDS | GENERALS:
             figures = sum(first <= age for *_, first in GUARDS.get(name, [])) + len(GENERALS.get(name, []))
             stats |= {"garrisoned_number": figures, "garrisoned_level": troop_level_in("archer", age)}
@@ -169,7 +171,7 @@ class Defences:
                         [element("exclude", {"type": other}) for other in others.split()]) for tag, source, times, others in arsenal.THREATS])
             yield element("coordinateDamageHelper", {"gridSize": 4})
         if name == "town_hall":
-            yield element("defenderFactoryHelper", {"defenderType": "defender_soldier", "defenderSource": "BONUS_DEFENDERS", "initialDelay": 5, "aggroRange": 5})
+            yield element("defenderFactoryHelper", {"defenderType": "defender_soldier", "initialDelay": 5, "aggroRange": 5})
             yield element("reinforcementHelper", {})
             yield last_stand
         if name in ("town_hall", "stronghold"):

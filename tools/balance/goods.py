@@ -11,7 +11,7 @@ GOODS = {
     "collectible_type1":  ("cider", 3, "Cider|Most|Sidra", "Citizens sometimes find it when they gather fruit.|Bürger finden ihn manchmal beim Obstsammeln.|Los ciudadanos la encuentran a veces al recoger fruta."),
     "collectible_type3":  ("diamond", 8, "Diamonds|Diamanten|Diamantes", "Won in battles of three stars or more.|Der Lohn für Schlachten mit drei Sternen oder mehr.|Se ganan en batallas de tres estrellas o más."),
     "collectible_type4":  ("metal", 4, "Metal|Metall|Metal", "Citizens sometimes find it in gold mines.|Bürger finden es manchmal in Goldminen.|Los ciudadanos lo encuentran a veces en las minas de oro."),
-    "collectible_type5":  ("leather", 4, "Leather|Leder|Cuero", "Comes from hunting deer and boars.|Stammt von der Jagd auf Hirsche und Wildschweine.|Se obtiene cazando ciervos y jabalíes."),
+    "collectible_type5":  ("leather", 4, "Leather|Leder|Cuero", "Comes from hunting deer and boars.|Stammt von der Jagd auf Rehe und Wildschweine.|Se obtiene cazando corzos y jabalíes."),
     "collectible_type6":  ("fur", 5, "Fur|Pelz|Pieles", "Comes from hunting rabbits, foxes and bears.|Stammt von der Jagd auf Hasen, Füchse und Bären.|Se obtienen cazando conejos, zorros y osos."),
     "collectible_type7":  ("tea", 10, "Tea|Tee|Té", "Won by defeating other nations.|Der Lohn für Siege über andere Nationen.|Se gana derrotando a otras naciones."),
     "collectible_type8":  ("timber", 10, "Timber|Bauholz|Madera", "Won by defeating other nations.|Der Lohn für Siege über andere Nationen.|Se gana derrotando a otras naciones."),
@@ -30,7 +30,7 @@ ATTACKS, DEFENCES, HOUR = {"maxAttackUses": 3}, {"maxDefenseUses": 3}, {"duratio
 BLESSINGS = {
     "boost_farm_harvest_time": ("farm", 1, {"cider": 2, "fur": 1}, HOUR, "boost_harvest_food", 50, "farms", "", "food_mine",
         "Harvest Blessing|Erntesegen|Bendición de la cosecha", "Your farms grow more food.|Deine Höfe bringen mehr Nahrung.|Tus granjas producen más comida."),
-    "boost_attack_damage": ("damage", 1, {"metal": 2, "leather": 2}, ATTACKS, "boost_attack_damage", 15, "damage", "attack_blessing", "barracks",
+    "boost_attack_damage": ("damage", 1, {"metal": 2, "leather": 2}, ATTACKS, "boost_attack_damage", 15, "damage", "attack_blessing apply_to_barrack_units", "barracks",
         "Weapon Blessing|Waffensegen|Bendición de las armas", "Your troops strike harder.|Deine Truppen schlagen härter zu.|Tus tropas golpean más fuerte."),
     "boost_storage_guard": ("guard", 1, {"metal": 2, "cider": 2}, DEFENCES, "boost_storage_guard", 25, "guard", "defense_blessing", "storage",
         "Guardian Blessing|Wächtersegen|Bendición del guardián", "Attackers find less in your stores.|Angreifer finden weniger in deinen Lagern.|Los atacantes encuentran menos en tus almacenes."),
@@ -42,6 +42,10 @@ BLESSINGS = {
         "Healer's Blessing|Heilersegen|Bendición del sanador", "Your troops heal during an attack.|Deine Truppen heilen während eines Angriffs.|Tus tropas se curan durante el ataque."),
     "boost_storage_refund": ("refund", 3, {"diamond": 2, "metal": 2}, DEFENCES, "boost_storage_refund", 30, "refund", "defense_blessing", "storage",
         "Merchant's Blessing|Händlersegen|Bendición del mercader", "Part of what attackers take comes back.|Ein Teil dessen, was Angreifer nehmen, kommt zurück.|Recuperas parte de lo que se llevan los atacantes."),
+    "boost_air_unit_hitpoints": ("wings", 5, {"metal": 3, "fur": 2}, ATTACKS, "boost_air_unit_hitpoints", 15, "health", "attack_blessing apply_to_air_units", "air_barracks",
+        "Wing Blessing|Schwingensegen|Bendición de las alas", "Your aircraft withstand more.|Deine Flugzeuge halten mehr aus.|Tus aviones resisten más."),
+    "boost_time_limited_air_training_time": ("flight", 5, {"metal": 3, "leather": 2}, HOUR, "boost_time_limited_air_training_time", 50, "training", "", "air_barracks",
+        "Pilot's Blessing|Pilotensegen|Bendición del piloto", "Your airstrips train faster.|Deine Flugplätze bilden schneller aus.|Tus aeródromos instruyen más rápido."),
     "boost_trap_rearm": ("rearm", 4, {"metal": 3, "leather": 3}, DEFENCES, "boost_trap_rearm", 1, None, "rearm", "trap",
         "Trapper's Blessing|Fallenstellersegen|Bendición del trampero", "Your traps rearm themselves after an attack.|Deine Fallen spannen sich nach einem Angriff von selbst.|Tus trampas se rearman solas tras un ataque."),
 }
@@ -222,6 +226,9 @@ def add_levels(economy, all_levels):
         level.player["MAX_COLLECTIBLES"] = STOREHOUSE_ROOM
     for kind in ("embassy", "archive", "museum"):
         all_levels[kind][1].player["STAT_HAS_ACTIVE_" + kind.upper()] = 1
+    # From then on, a victory that brings a national trade good brings another.
+    all_levels["embassy"][economy.KINDS["embassy"].cap(12)].player["TECH_LEADER_COALITION_COLLECTIBLE"] = 1
+    all_levels["spell_factory"][1].player["STAT_HAS_ACTIVE_WAR_ACADEMY"] = 1
     for level, unlocks in zip(all_levels["archive"][1:], ARCHIVE):
         level.item |= dict.fromkeys(unlocks, 1)
     for age, level in enumerate(all_levels["vault"][1:], 5):

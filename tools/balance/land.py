@@ -174,7 +174,7 @@ def finds():
                 "Nobody knows what is in it.|Niemand weiß, was darin ist.|Nadie sabe qué contiene.",
                 element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "mystery": "true", "weights": "true"}, mystery)]))
     hut = element("goodyhut", {"numCitizens": 2, "time": 300, "resourceKey": "OIL", "amount": 300})
-    yield thing("OilSpill", standing.replace("moveable ", "") + "spawn_goody", body(2, "oil_spill_01"), "Oil Seep|Ölquelle|Filtración de petróleo",
+    yield thing("OilSpill", standing.replace("moveable ", "") + "spawn_goody", body(2, "oil_spill_01"), "Oil Seep|Ölaustritt|Filtración de petróleo",
                 "Oil comes up by itself here.|Hier tritt von selbst Öl aus.|Aquí brota petróleo por sí solo.", element("goodyHutHelper", {}, [hut]))
     for kind, (troop, count, seconds, name) in CAMPS.items():
         offer = element("rewards", {}, [element("reward", {"name": troop, "amount": count})])

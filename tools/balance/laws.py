@@ -81,15 +81,15 @@ LAWS = {
     "WE_COMMAND_FOUNDATIONS":     ("WAR_EFFORTS", "FOOD", "round_flag", [40, 120, 260], {"command_foundations_food": [5, 10, 15], "command_foundations_gold": [5, 10, 15]},
                                    "Deep Cellars|Tiefe Keller|Sótanos profundos", "The command post holds more food and gold.|Der Kommandoposten fasst mehr Nahrung und Gold.|El puesto de mando guarda más comida y oro.",
                                    "It holds {amount}% more.|Er fasst {amount} % mehr.|Guarda un {amount}% más.", [("WE_WAR_PROFITS", 1)], 1, 0),
-    "MI_FUNDING_BARRACKS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_infantry", [10, 40, 110], {"military_funding_barracks": [2, 4, 6]},
+    "MI_FUNDING_BARRACKS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_infantry", [10, 40, 110], {"military_funding_barracks": [300, 1000, 3000]},
                                    "Army Reform|Heeresreform|Reforma del ejército", "Upgrading barracks troops costs less food.|Truppen der Kaserne zu verbessern kostet weniger Nahrung.|Mejorar tropas del cuartel cuesta menos comida.",
-                                   "{amount}% less food.|{amount} % weniger Nahrung.|Un {amount}% menos de comida.", [], 0, 0),
-    "MI_FUNDING_GENERALS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_general", [40, 100, 220], {"military_funding_generals": [3, 6, 9]},
+                                   "Each upgrade costs {amount} less food.|Jede Verbesserung kostet {amount} weniger Nahrung.|Cada mejora cuesta {amount} menos de comida.", [], 0, 0),
+    "MI_FUNDING_GENERALS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_general", [40, 100, 220], {"military_funding_generals": [500, 2000, 6000]},
                                    "Staff College|Generalstabsschule|Escuela de mando", "Upgrading generals costs less food.|Generäle zu verbessern kostet weniger Nahrung.|Mejorar generales cuesta menos comida.",
-                                   "{amount}% less food for generals.|{amount} % weniger Nahrung für Generäle.|Un {amount}% menos de comida para generales.", [("MI_FUNDING_BARRACKS", 1)], 1, 0),
-    "MI_FUNDING_TACTICS":         ("MILITARY_INFRASTRUCTURE", "GOLD", "round_target", [40, 100, 220], {"military_funding_tactics": [3, 6, 9]},
+                                   "Each upgrade of a general costs {amount} less food.|Jede Verbesserung eines Generals kostet {amount} weniger Nahrung.|Cada mejora de un general cuesta {amount} menos de comida.", [("MI_FUNDING_BARRACKS", 1)], 1, 0),
+    "MI_FUNDING_TACTICS":         ("MILITARY_INFRASTRUCTURE", "GOLD", "round_target", [40, 100, 220], {"military_funding_tactics": [3000, 10000, 30000]},
                                    "War Games|Kriegsspiele|Juegos de guerra", "Upgrading tactics costs less.|Taktiken zu verbessern kostet weniger.|Mejorar tácticas cuesta menos.",
-                                   "Tactics cost {amount}% less.|Taktiken kosten {amount} % weniger.|Las tácticas cuestan un {amount}% menos.", [("MI_FUNDING_BARRACKS", 1)], 1, 1),
+                                   "Each upgrade of a tactic costs {amount} less food.|Jede Verbesserung einer Taktik kostet {amount} weniger Nahrung.|Cada mejora de una táctica cuesta {amount} menos de comida.", [("MI_FUNDING_BARRACKS", 1)], 1, 1),
 }
 COMING_SOON = {"WAR_EFFORTS": [(1, 1)]}  # places without a law yet
 # fmt: on

@@ -51,6 +51,10 @@ def is_vehicle(troop):
     return all(body_of(figure) == "vehicle" for _, figure, _ in troop.levels)
 
 
+def is_on_foot(troop):
+    return all(body_of(figure) == "human" for _, figure, _ in troop.levels)
+
+
 def shot_of(figure):
     _, projectile, impact = weapon_of(figure)
     return {"projectileAnimation": projectile, "projectileAnimationHeightOffset": 0.4, "projectileHitAnimation": impact,

@@ -81,6 +81,7 @@ class Tech:
     lore: str
     troop: str = ""
     also: tuple = ()  # further stats, one for each chapter
+    more: dict = field(default_factory=dict)  # amounts of further stats, by chapter
 
 
 @dataclass
@@ -132,6 +133,9 @@ def network(partner, effect):
     gets = "tne_damage_reduce" if effect == "tne_attack_boost" else "tne_attack_boost"
     return [f'<troopNetworkEffectAmounts><troopNetworkEffectAmount group="{partner}" effectType="{effect}" percentAmount="10" /></troopNetworkEffectAmounts>',
             f'<troopNetworkEffectCaps><troopNetworkEffectCap effectType="{gets}" percentAmount="20" /></troopNetworkEffectCaps>']
+
+
+NETWORKED = {"afv", "armoredcar"}  # they glow while they strengthen each other
 
 
 def level_in(kind, age):
@@ -201,9 +205,10 @@ TROOPS = {
         "It has an answer to everything, and the answer is loud.|Er hat auf alles eine Antwort, und die ist laut.|Tiene respuesta para todo, y la respuesta es ruidosa.",
         [(13, "fighting_car", "Fighting Vehicle|Schützenpanzer|Vehículo de combate"),
          (16, "fighting_car_white", "Hover Fighter|Kampfgleiter|Aerodeslizador de combate")],
-        "uses_extended_soldier_ai dual_attack", {"troopNetworkTargetTagGroupOther": "armoredcar"},
-        [lambda rank: f'<dualAttack dualTargetOnly="defender" damage="{4 * rank.damage}" attackSpeed="0.4" attackRadius="3" projectileAnimation="Ammo_Bullet" />',
-         *network("armoredcar", "tne_attack_boost")]),
+        "uses_extended_soldier_ai dual_attack", {"durationProtectOnRally": 3, "percentProtectOnRally": .3},
+        parts=[lambda rank: "\n  ".join([  # the network of a unit with two weapons belongs to the second
+            f'<dualAttack dualTargetOnly="defender" damage="{4 * rank.damage}" attackSpeed="0.4" attackRadius="3" projectileAnimation="Ammo_Bullet" troopNetworkTargetTagGroupOther="armoredcar">',
+            *network("armoredcar", "tne_attack_boost")]) + "\n</dualAttack>"]),
 
     "machinegun": Troop("oil_barracks", "type_infantry", HUNTER, 4, .7, .5, 3, .3, .9,
         "Keeps defenders away from your other troops.|Hält Verteidiger von deinen anderen Truppen fern.|Mantiene a los defensores lejos de tus otras tropas.",
@@ -298,7 +303,7 @@ TROOPS = {
         "Leads from the front, and flies into a rage when he is badly hurt.|Führt von vorn und gerät in Wut, wenn er schwer verwundet ist.|Dirige desde el frente y se enfurece cuando está malherido.",
         "He has never ordered anyone to go where he hadn't been first.|Er hat noch niemanden dorthin befohlen, wo er nicht zuerst war.|Nunca ha mandado a nadie adonde él no hubiera ido antes.",
         every_age(4, "torvald", "Torvald|Torvald|Torvald"),
-        more={"enrageTargetHealthPercent": .4, "enrageDuration": 10, "enrageBoostDamage": 1.5, "enrageBoostAttackSpeed": .75}),
+        more={"defenseMoveSpeedMultiplier": 1.25, "enrageTargetHealthPercent": .4, "enrageDuration": 10, "enrageBoostDamage": 1.5, "enrageBoostAttackSpeed": .75}),
     "general_maelis": Troop("fort", "type_infantry", LEADER, 0, 15, 6, 3.5, 1.2, 1,
         "Troops near her recover from their wounds.|Truppen in ihrer Nähe erholen sich von ihren Wunden.|Las tropas cercanas se recuperan de sus heridas.",
         "She counts her soldiers every evening, and by name.|Sie zählt ihre Soldaten jeden Abend, und zwar mit Namen.|Cuenta a sus soldados cada noche, y por su nombre.",
@@ -322,7 +327,8 @@ TROOPS = {
         "His ship joins in at every fourth of his shots.|Sein Schiff feuert bei jedem vierten seiner Schüsse mit.|Su barco dispara con él cada cuatro tiros.",
         "On land he walks as if the ground might turn any moment.|An Land geht er, als könnte der Boden jederzeit wenden.|En tierra camina como si el suelo fuera a virar.",
         every_age(9, "kavrel", "Kavrel|Kavrel|Kavrel"), "uses_extended_soldier_ai",
-        {"castSpell": "trade_turtle_boat", "spellLevel": lambda rank: rank.level, "castOnAttackCount": 4}, ability="hold_fast"),
+        {"castSpell": "trade_turtle_boat", "spellLevel": lambda rank: rank.level, "castOnAttackCount": 4,
+         "isMeleeAndRanged": 1, "meleeAttackRadius": 1, "meleeFlatDamageModifier": lambda rank: rank.damage}, ability="hold_fast"),
     "general_veshta": Troop("fort", "type_infantry", SPY, 0, 12, 5, 1, 1.2, 1.6,
         "A spy: disarms traps and silences towers.|Eine Spionin: entschärft Fallen und legt Türme lahm.|Una espía: desactiva trampas e inutiliza torres.",
         "No two portraits of her agree.|Keine zwei Bilder von ihr gleichen sich.|No hay dos retratos suyos que coincidan.",
@@ -515,8 +521,8 @@ TECHS = {
         "Oil wells bring {0}% more oil.|Ölquellen bringen {0} % mehr Öl.|Los pozos dan un {0}% más de petróleo.",
         "First they threw it away, then they fought over it.|Erst kippte man es weg, dann stritt man sich darum.|Primero lo tiraban; luego se peleaban por él."),
     "dp_bulwark_d": Tech(5, "", "TECH_TOWNCENTER_HITPOINT_BONUS", 5, "GOLD", "Bulwarks|Bollwerke|Baluartes",
-        "The town hall has {0}% more hitpoints.|Das Rathaus hält {0} % mehr aus.|El ayuntamiento resiste un {0}% más.",
-        "The mayor insisted.|Der Bürgermeister bestand darauf.|El alcalde insistió."),
+        "The town hall has {0}% more hitpoints. Generals bring guards out with them, later machine gunners.|Das Rathaus hält {0} % mehr aus. Generäle rücken mit Wachen aus, später mit MG-Schützen.|El ayuntamiento resiste un {0}% más. Los generales salen con guardias, luego con ametralladores.",
+        "The mayor insisted.|Der Bürgermeister bestand darauf.|El alcalde insistió.", also=("TECH_GENERAL_DEFENDER_BONUS", "TECH_MACHINEGUN_RETINUE")),
     "mp_archery_d": Tech(5, "", "TECH_ARCHER_ATTACK_BONUS", 4, "FOOD", "Marksmanship|Schießkunst|Puntería",
         "{1}: {0}% more damage.|{1}: {0} % mehr Schaden.|{1}: un {0}% más de daño.",
         "Breathe in. Breathe out. Let go.|Einatmen. Ausatmen. Loslassen.|Inspira. Espira. Suelta.", "archer"),
@@ -536,6 +542,19 @@ TECHS = {
     "mp_workshop_e": Tech(9, "mp_siege_d", "TECH_ARMORY_RESEARCH_TIME_BONUS", 3, "GOLD", "Standard Parts|Normteile|Piezas estándar",
         "The armory researches {0}% faster.|Die Waffenkammer forscht {0} % schneller.|La armería investiga un {0}% más rápido.",
         "One screw fits all, and nobody can find it.|Eine Schraube passt überall, und keiner findet sie.|Un tornillo sirve para todo, y nadie lo encuentra."),
+
+    "ep_industrial_x": Tech(8, "ep_logistics_e", "TECH_VAULT_INTEREST", 2, "GOLD", "Banking|Bankwesen|Banca",
+        "The vault pays {0}% more interest. The third chapter teaches it to hold oil.|Der Tresor bringt {0} % mehr Zinsen. Mit dem dritten Kapitel nimmt er auch Öl auf.|La bóveda da un {0}% más de interés. El tercer capítulo le enseña a guardar petróleo.",
+        "Money that is left alone gets bored, and multiplies.|Geld, das man in Ruhe lässt, langweilt sich und vermehrt sich.|El dinero al que dejan en paz se aburre y se multiplica.", more={3: {"TECH_vault_oil_capacity": 20000}}),
+    "ep_estates_f": Tech(8, "ep_logistics_e", "TECH_FRUIT_TREE_MILL_BONUS", 4, "FOOD", "Short Ways|Kurze Wege|Caminos cortos",
+        "Fruit trees near a mill and gold mines near a market bring {0}% more.|Obstbäume bei einer Mühle und Goldminen bei einem Markt bringen {0} % mehr.|Los frutales cerca de un molino y las minas de oro cerca de un mercado dan un {0}% más.",
+        "What doesn't travel can't fall off the cart.|Was nicht reist, fällt nicht vom Karren.|Lo que no viaja no se cae del carro.", more={chapter: {"TECH_GOLD_MINE_MARKET_BONUS": 4} for chapter in range(1, 6)}),
+    "dp_quarries_f": Tech(8, "dp_flak_e", "TECH_WALL_GATE_UPGRADE_COST", 2, "FOOD", "Quarries|Steinbrüche|Canteras",
+        "Upgrading walls costs {0}% less.|Mauern auszubauen kostet {0} % weniger.|Mejorar las murallas cuesta un {0}% menos.",
+        "The hill was in the way of the view, too.|Der Hügel war auch der Aussicht im Weg.|Además, la colina tapaba las vistas."),
+    "ep_guilds_f": Tech(9, "mp_workshop_e", "BUILDING_REBATE_AMOUNT", 1, "GOLD", "Guild Accounts|Zunftrechnungen|Cuentas gremiales",
+        "{0}% of what a building has cost comes back when it is done.|{0} % der Baukosten kommen zurück, wenn ein Gebäude fertig ist.|Al terminar un edificio se recupera un {0}% de lo que costó.",
+        "Somebody finally counted the nails.|Endlich hat jemand die Nägel gezählt.|Por fin alguien contó los clavos."),
 }
 
 # One chapter each; they follow when their bookcase has been read.
@@ -557,7 +576,8 @@ BOOKCASES = [
     Bookcase("Industry and War|Industrie und Krieg|Industria y guerra",
         "For cities that have outgrown their first walls.|Für Städte, die ihren ersten Mauern entwachsen sind.|Para ciudades a las que sus primeras murallas se les quedaron pequeñas.",
         "mp_workshop_e", [["ep_refinery_d", "dp_bulwark_d", "mp_archery_d", "mp_siege_d"],
-                          ["dp_flak_e", "ep_logistics_e", "mp_medicine_e", "mp_workshop_e"]], "kp_glory_x", "university"),
+                          ["dp_flak_e", "ep_logistics_e", "mp_medicine_e", "mp_workshop_e"],
+                          ["dp_quarries_f", "ep_industrial_x", "ep_estates_f", "ep_guilds_f"]], "kp_glory_x", "university"),
     Bookcase("The Stars|Die Sterne|Las estrellas",
         "Our scholars are still writing these books.|Unsere Gelehrten schreiben noch an diesen Büchern.|Nuestros sabios aún están escribiendo estos libros.",
         "kp_plenty_x", []),

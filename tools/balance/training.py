@@ -2,11 +2,14 @@
 import json
 from pathlib import Path
 
+from army import GROWTH, SOLDIER_DAMAGE, SOLDIER_HEALTH
 from roster import TAUGHT, TROOPS
 
 # How many units stand beside a building; the others are housed unseen. By the level that adds them.
 FIGURES = {"barracks": {1: 15, 4: 3}, "oil_barracks": {1: 4}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
            "fort": {1: 3}}
+# The troop of the barracks that a level of the castle makes stronger for good, by its age.
+EXPERTISE = {8: "soldier", 10: "archer", 12: "soldier", 14: "cavalry", 16: "soldier"}
 QUEUE = 100
 RULES = json.loads((Path(__file__).resolve().parents[2] / "data/server/rules.json").read_text())
 # What the player may have more of, by the level that adds it.
@@ -24,6 +27,11 @@ def add_training(levels, kinds):
     for kind, (stat, gains) in PLAYER.items():
         for level, amount in gains.items():
             levels[kind][level].player[stat] = amount
+    for age, troop in EXPERTISE.items():
+        soldier = GROWTH ** (age - 1)  # compared with one of the first age
+        levels["fort"][kinds["fort"].cap(age)].player |= {
+            "EXPERTISE_LEVEL": 1, f"EXPERTISE_{troop.upper()}_DAMAGE_BONUS": round(SOLDIER_DAMAGE * soldier * .02) or 1,
+            f"EXPERTISE_{troop.upper()}_HP_BONUS": round(SOLDIER_HEALTH * soldier * .02)}
     add_unlocks(levels, kinds)
 
 

@@ -113,9 +113,9 @@ WONDERS = {
         [Power("wonder_stat", "RANGE", 9), Power("wonder_stat", "upgrade_time_per_house_bonus", 1, "upgrade time per house|Verbesserungszeit je Haus|tiempo de mejora por casa", "housing"),
          Power("wonder_stat", "burj_total_upgrade_time_bonus", 1, "upgrade time now|Verbesserungszeit jetzt|tiempo de mejora ahora", "icon_action_time_bonus")],
         "wonder_burj_al_arab boost", boosts="burj_boostable"),
-    "wonder_atomium": Wonder(11, "atom", "Atomium",
+    "wonder_atomium": Wonder(11, "atom", "Atom Tower|Atomturm|Torre del Átomo",
         "Readies the powers of your other wonders.|Macht die Kräfte deiner anderen Wunder wieder bereit.|Vuelve a preparar los poderes de tus otras maravillas.",
-        [Power("wonder_reset_wonder_powers", "", 3 * DAY, "between two times|zwischen zwei Malen|entre dos veces", "icon_action_time_bonus"),
+        [Power("wonder_reset_wonder_powers", "", 3 * DAY, "recharge time|Aufladezeit|tiempo de recarga", "icon_action_time_bonus"),
          Power("wonder_player_stat", "HARVEST_FOOD_BONUS", 5, "food from farms|Nahrung von Höfen|comida de las granjas", "food")]),
 }
 # coalition: (offensive, name, description, effects as (stat, amounts by level, what, icon), troop with its amounts)

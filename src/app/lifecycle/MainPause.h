@@ -17,6 +17,7 @@ void CoreClose();
 void DoMapEditorOnSleepRoutine();
 void DoMapEditorOnCloseRoutine();
 void DoMapEditResumeCheck();
+void ForgetUnsavedLayout();  // its copy: the layout was saved, or given up
 void ForceQuitApplication();
 void SoftReset(bool languageChange = false);
 void SoftResetHelper();

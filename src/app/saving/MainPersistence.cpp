@@ -13,6 +13,7 @@
 #include "core/io/BlobDesc.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
+#include "engine/Math.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
@@ -134,10 +135,13 @@ void Main::SendQueuedUpdate(EntityController& entity) {
     ServerHVMREST::UpdateGameObject(entity);
 }
 
-// Also where nothing else is saved: the caller needs the answer. After a persistence error no batch leaves at all.
+// The entity begins a job. Also where nothing else is saved: the caller needs the answer. After a persistence error no
+// batch leaves at all.
 void Main::UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete) {
     EntityController* keeper = KeeperOf(entity);
-    ServerHVMREST::UpdateGameObjectAndGetData(keeper ? *keeper : entity, std::move(OnComplete));
+    const float saved = entity.GetUpgradeTime() - entity.GetUpgradeTimeWithBurjBonus();
+    ServerHVMREST::UpdateGameObjectAndGetData(keeper ? *keeper : entity, engine::RoundHalfEven(saved),
+                                              std::move(OnComplete));
 }
 
 void Main::InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities) {

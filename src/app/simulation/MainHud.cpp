@@ -93,7 +93,7 @@ void Main::updateHud(PlayerModel* model) {
     const int32_t trophies = CountTrophies();
     hud->SetBuilders(CitizenManager::GetNumCitizensAvailable(), CitizenManager::GetNumHousedCitizens());
     hud->SetXp(model->GetXPTowardsNextLevel(), model->GetXPForNextLevel());
-    hud->SetLevel(model->GetPlayerLevel());
+    hud->SetLevel(model->GetLevel());
     hud->SetTrophies(trophies);
     hud->SetGems(model->GetTotalStat(TagEnum::GEMS) - Context().gemModifier);
     ShowLeague(*model, *hud);

@@ -25,13 +25,9 @@ void KeepUnsavedLayout() {
     IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 1);
 }
 
-void ForgetLayoutCopy() {
-    IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 0);
-}
-
 void ResumeLayout() {
     const JsonValue copy = Util::JsonDeserialize(IOUtil::ReadTextFile(LayoutCopyPath()).value_or(""));
-    ForgetLayoutCopy();
+    Main::ForgetUnsavedLayout();
     if (!copy["entityPositions"].IsList()) {
         DBG::Log("The copy of the unsaved layout can't be read", DBG::ERROR);
         return;
@@ -55,11 +51,15 @@ void Main::DoMapEditorOnCloseRoutine() {
     LayoutEditor::Cancel();
 }
 
+void Main::ForgetUnsavedLayout() {
+    IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 0);
+}
+
 void Main::DoMapEditResumeCheck() {
     if (IOUtil::ReadIntValueFromLocalProfile(GlobalVars::MAP_EDIT_KEY, 0) < 1) return;
     const auto& text = Application().GetMessageText;
     WinMgr::ShowOkCancelPopup(text("map_editor_continue_title"), text("map_editor_continue_body"), ResumeLayout,
-                              ForgetLayoutCopy);
+                              ForgetUnsavedLayout);
 }
 
 }  // namespace game

@@ -36,7 +36,7 @@ class DefensiveSoldierTroopAI : public UnitAI {
     virtual void OnTargetFound(const TargetSelectorSearchResult& result);
     virtual EntityController* PickTarget() const;
     virtual bool IsTargetInWorldBounds(const EntityController& target) const;
-    virtual void InitializeGeneralAbility();
+    void TickGeneralAbility();
 
     bool KeepUpTarget();  // false: the step ends
     Stance JudgeStance() const;
@@ -47,7 +47,7 @@ class DefensiveSoldierTroopAI : public UnitAI {
     void SearchForTarget();
     void FindPathTo(EntityController& target);
     float AttackIntervalAgainst(const EntityController& target) const;
-    void TickGeneralAbility();
+    void InitializeGeneralAbility();
 
     DefensiveSoldierTargetSelector m_targetSelector;
     const SpellConfig* m_ability = nullptr;

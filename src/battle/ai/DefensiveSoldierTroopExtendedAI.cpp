@@ -48,6 +48,7 @@ void DefensiveSoldierTroopExtendedAI::Think() {
     const bool isBusy = attacks || attackCooldown >= 0 || m_isAttacking;
     MoveOrStop(!stance.canStrike && (m_isRallying || !isBusy));
     if (IsRallyOver()) ResetForNewTarget();
+    TickGeneralAbility();
 }
 
 EntityController* DefensiveSoldierTroopExtendedAI::PickTarget() const {

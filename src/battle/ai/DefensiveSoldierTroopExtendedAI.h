@@ -5,8 +5,7 @@
 
 namespace game {
 
-// A ground defender with special attacks and a preferred kind of target. It searches without landmarks, and has no
-// general's ability.
+// A ground defender with special attacks and a preferred kind of target. It searches without landmarks.
 class DefensiveSoldierTroopExtendedAI final : public DefensiveSoldierTroopAI {
   public:
     using DefensiveSoldierTroopAI::DefensiveSoldierTroopAI;
@@ -22,7 +21,6 @@ class DefensiveSoldierTroopExtendedAI final : public DefensiveSoldierTroopAI {
     void OnTargetFound(const TargetSelectorSearchResult& result) override;
     EntityController* PickTarget() const override;
     bool IsTargetInWorldBounds(const EntityController&) const override { return true; }  // it follows planes out
-    void InitializeGeneralAbility() override {}
 
     SpecialAttacks m_specialAttacks{*this};
 };

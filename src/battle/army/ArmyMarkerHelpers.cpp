@@ -11,6 +11,7 @@
 #include "battle/session/MainBattle.h"
 #include "core/random/UtilRandom.h"
 #include "player/PlayerModel.h"
+#include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/UtilDirections.h"
 #include "world/entity/EntityController.h"
@@ -34,7 +35,7 @@ void ArmyMarker::Reset() {
 }
 
 void ArmyMarker::OnAddedToSimulation() {
-    ec.SetEntityColor(Util::GetAttackerColor());
+    if (ec.display) ec.display->SetOverlayColor(Util::GetAttackerColor());
     GatherOnEntry();
 }
 

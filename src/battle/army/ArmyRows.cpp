@@ -43,7 +43,7 @@ InfoBarData Capacity(const char* subtitle, int used, int capacity, const char* i
 void AddVipTrainingTime(std::vector<InfoBarData>& list, TagEnum vipBonus) {
     const int32_t percent = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(vipBonus));
     if (percent < 1) return;
-    const std::string amount = "-" + NumericFormatter::ToDelimitedString(percent) + "%";
+    const std::string amount = "-" + NumericFormatter::ToPercentString(percent);
     list.push_back(
         Text("training_time_bonus", Extensions::Colorized(amount, UIMarkup::bonusColor), "icon_action_time_bonus"));
 }

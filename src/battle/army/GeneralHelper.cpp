@@ -6,8 +6,10 @@
 #include "app/saving/MainSaving.h"
 #include "battle/army/ArmyRows.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/army/TroopContainerHelper.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/defences/GeneralDefenderHelper.h"
+#include "battle/rules/UtilTroopKinds.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
@@ -166,6 +168,7 @@ void GeneralHelper::LoadObject(const JsonValue& save) {
     LoadTimes(save["m_generalCooldowns"], m_generalCooldownStartTimes);
     LoadTimes(save["m_generalMaxCooldowns"], m_generalMaxCooldowns);
     LoadActiveGenerals(save["m_activeGeneral"]);
+    if (save.Has("m_activeGeneral")) DismissWounded();
     m_shouldDefend = save["m_shouldDefend"].ToBool(m_shouldDefend);
 }
 
@@ -179,6 +182,14 @@ void GeneralHelper::LoadTimes(const JsonValue& save, Times& times) const {
         const std::optional<double> seconds = value.To<double>();
         if (seconds && general != TagEnum::NULL_TAG && !HasStartedCooldown(general)) times.Set(general, *seconds);
     }
+}
+
+// An attacker changes only this helper's record, so those who were wounded in the defence are still housed here.
+void GeneralHelper::DismissWounded() {
+    auto* housed = ec.Get<TroopContainerHelper>();
+    if (!housed) return;
+    for (const TagEnum kind : housed->GetTroopsByTagEnum())
+        if (Util::IsGeneral(kind) && std::ranges::count(m_activeGeneral, kind) == 0) housed->RemoveTroopType(kind);
 }
 
 // Older saves hold one name in place of the list.

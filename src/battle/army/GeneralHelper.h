@@ -57,6 +57,7 @@ class GeneralHelper final : public GeneralDefence {
     bool HasStartedCooldown(TagEnum general) const;
     void LoadTimes(const JsonValue& save, Times& times) const;
     void LoadActiveGenerals(const JsonValue& save);
+    void DismissWounded();
 
     Times m_generalCooldownStartTimes, m_generalMaxCooldowns;
     Generals m_startCooldown;  // since the last reset; for these a saved record is out of date

@@ -2,6 +2,7 @@
 #include "battle/army/TroopContainerHelper.h"
 #include "battle/army/TroopMgr.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -20,7 +21,8 @@ constexpr std::pair<TagEnum, TagEnum> VIP_TRAINING_BONUSES[] = {
 };
 
 InfoBarData AttackBonusRow(const char* subtitle, int32_t percent) {
-    const std::string title = Extensions::Colorized("+" + std::to_string(percent) + "%", UIMarkup::bonusColor);
+    const std::string title =
+        Extensions::Colorized("+" + NumericFormatter::ToPercentString(percent), UIMarkup::bonusColor);
     return ArmyRows::Text(subtitle, title, "icon_action_dps");
 }
 

@@ -78,9 +78,13 @@ void CampaignMgr::MoveTo(int32_t level) {
     m_progress.m_currentCampaignIndex = std::clamp(level, 1, std::max(1, GetNumCampaigns()));
 }
 
+bool CampaignMgr::ShouldAdvanceCampaign() {
+    return std::ranges::count(m_progress.wonCampaigns, GetCurrentCampaign()) > 0;
+}
+
 void CampaignMgr::AdvanceToNextCampaign() {
+    std::erase(m_progress.wonCampaigns, GetCurrentCampaign());
     MoveTo(GetCurrentCampaignIndex() + 1);
-    m_progress.canAdvanceCampaign = false;
 }
 
 void CampaignMgr::RevertToPreviousCampaign() {
@@ -88,7 +92,6 @@ void CampaignMgr::RevertToPreviousCampaign() {
 }
 
 void CampaignMgr::SetCampaign(int32_t level) {
-    if (level > GetCurrentCampaignIndex()) m_progress.canAdvanceCampaign = false;
     MoveTo(level);
     LoadCampaign();
 }
@@ -170,7 +173,8 @@ void CampaignMgr::EndAttack(bool victory, TagCounts resources) {
 
 void CampaignMgr::EndAttack(bool victory) {
     if (!std::exchange(activeDot, nullptr)) return;
-    if (victory && !m_wasActiveDotConquered && IsCampaignFinished()) m_progress.canAdvanceCampaign = true;
+    if (victory && !m_wasActiveDotConquered && IsCampaignFinished() && !ShouldAdvanceCampaign())
+        m_progress.wonCampaigns.push_back(GetCurrentCampaign());
 }
 
 int32_t CampaignMgr::GetStarTallyForCampaign(TagEnum campaign) {

@@ -52,7 +52,7 @@ class CampaignMgr {
     static void AdvanceToNextCampaign();
     static void RevertToPreviousCampaign();
     static void SetCampaign(int32_t level);
-    static bool ShouldAdvanceCampaign() { return m_progress.canAdvanceCampaign; }
+    static bool ShouldAdvanceCampaign();  // from the current campaign, whose reward waits
     static bool IsCampaignFinished();
 
     // --- dots and their maps
@@ -92,7 +92,7 @@ class CampaignMgr {
         SmallerDictionary<std::string, TagCounts> m_campaignMapResourcesEarned;
         SmallerDictionary<std::string, int32_t> m_campaignMapPlayCount;
         SmallerDictionary<TagEnum, bool> m_hasClaimedRewards;
-        bool canAdvanceCampaign = false;  // a victory has conquered the campaign's last dot
+        std::vector<TagEnum> wonCampaigns;  // their last dot was conquered, and the reward for it hasn't been paid
     };
 
   private:

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <stdexcept>
 
 #include "app/Main.h"
@@ -13,7 +14,7 @@ namespace {
 
 constexpr const char *CAMPAIGN_INDEX = "m_currentCampaignIndex", *CAMPAIGN_RECORDS = "campaignStats",
                      *CAMPAIGN_PLAYS = "m_campaignMapPlayCount", *CAMPAIGN_CAN_ADVANCE = "canAdvanceCampaign",
-                     *CAMPAIGN_CLAIMS = "m_hasClaimedRewards";
+                     *CAMPAIGN_CLAIMS = "m_hasClaimedRewards", *CAMPAIGNS_WON = "wonCampaigns";
 
 template <class T>
 T ReadCampaignValue(const JsonValue& value, std::string_view key) {
@@ -29,7 +30,18 @@ const JsonValue::Map& ReadCampaignMap(const JsonValue& value, std::string_view k
 }
 
 // Throws the key of the first value that is of the wrong kind.
-CampaignMgr::Progress ReadCampaignProgress(const JsonValue& saved, bool canAdvance) {
+// Older versions only kept that a campaign had been won, which was the latest.
+std::vector<TagEnum> FindLatestWonCampaign() {
+    for (int32_t level = CampaignMgr::GetNumCampaigns(); level >= 1; --level) {
+        const TagEnum campaign = CampaignMgr::GetCampaign(level);
+        const auto config = CampaignConfig::GetCampaignConfig(campaign);
+        const auto isConquered = [campaign](auto& dot) { return CampaignMgr::IsConquered(dot.id, campaign); };
+        if (config && std::ranges::all_of(config->campaignDots, isConquered)) return {campaign};
+    }
+    return {};
+}
+
+CampaignMgr::Progress ReadCampaignProgress(const JsonValue& saved) {
     CampaignMgr::Progress progress;
     progress.m_currentCampaignIndex = ReadCampaignValue<int32_t>(saved[CAMPAIGN_INDEX], CAMPAIGN_INDEX);
     for (const auto& [mapId, amounts] : ReadCampaignMap(saved[CAMPAIGN_RECORDS], CAMPAIGN_RECORDS)) {
@@ -41,8 +53,8 @@ CampaignMgr::Progress ReadCampaignProgress(const JsonValue& saved, bool canAdvan
         progress.m_campaignMapPlayCount.Set(mapId, ReadCampaignValue<int32_t>(count, CAMPAIGN_PLAYS));
     for (const auto& [name, isClaimed] : ReadCampaignMap(saved[CAMPAIGN_CLAIMS], CAMPAIGN_CLAIMS))
         progress.m_hasClaimedRewards.Set(Tag::GetTagFromString(name), ReadCampaignValue<bool>(isClaimed, name));
-    const JsonValue* flag = saved.Find(CAMPAIGN_CAN_ADVANCE);
-    progress.canAdvanceCampaign = flag ? ReadCampaignValue<bool>(*flag, CAMPAIGN_CAN_ADVANCE) : canAdvance;
+    for (const JsonValue& name : saved[CAMPAIGNS_WON].Items())
+        progress.wonCampaigns.push_back(Tag::GetTagFromString(name.ToText()));
     return progress;
 }
 
@@ -58,22 +70,27 @@ JsonValue CampaignMgr::GetSaveObject() {
     for (const auto& [mapId, count] : m_progress.m_campaignMapPlayCount) plays.Set(mapId, count);
     for (const auto& [campaign, isClaimed] : m_progress.m_hasClaimedRewards)
         claims.Set(Tag::GetStringFromTag(campaign), isClaimed);
+    JsonValue won = JsonValue::MakeList();
+    for (const TagEnum campaign : m_progress.wonCampaigns) won.Append(Tag::GetStringFromTag(campaign));
     return JsonValue::MakeMap({{CAMPAIGN_INDEX, m_progress.m_currentCampaignIndex},
                                {CAMPAIGN_RECORDS, std::move(records)},
                                {CAMPAIGN_PLAYS, std::move(plays)},
-                               {CAMPAIGN_CAN_ADVANCE, m_progress.canAdvanceCampaign},
-                               {CAMPAIGN_CLAIMS, std::move(claims)}});
+                               {CAMPAIGN_CAN_ADVANCE, !m_progress.wonCampaigns.empty()},
+                               {CAMPAIGN_CLAIMS, std::move(claims)},
+                               {CAMPAIGNS_WON, std::move(won)}});
 }
 
 bool CampaignMgr::LoadObject(const JsonValue& saved) {
     if (saved.IsMap() && !saved.Has(CAMPAIGN_INDEX)) return true;
     try {
-        m_progress = saved.IsNull() ? Progress() : ReadCampaignProgress(saved, m_progress.canAdvanceCampaign);
+        m_progress = saved.IsNull() ? Progress() : ReadCampaignProgress(saved);
     } catch (const std::invalid_argument& key) {
         DBG::Log("The saved campaigns are damaged at \"{0}\"", DBG::ERROR, DBG::Player, key.what());
         return false;
     }
     MoveTo(m_progress.m_currentCampaignIndex);
+    if (!saved.Has(CAMPAIGNS_WON) && saved[CAMPAIGN_CAN_ADVANCE].ToBool())
+        m_progress.wonCampaigns = FindLatestWonCampaign();
     BackFillLifetimeStats();
     LoadCampaign();
     return true;

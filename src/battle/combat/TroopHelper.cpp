@@ -193,11 +193,14 @@ void TroopHelper::UpdateHealth(float delta, bool) {
     if (!m_inSimulation || IsInvulnerable()) return;
     const float amount = delta < 0 && m_status.protection.isOn ? (1 - m_status.protectionValue) * delta : delta;
     const float most = GetMaxHealth();
-    if (amount > 0)
-        CombatProgress::Count(TagEnum::event_heal_troops, engine::RoundTowardZero(std::min(amount, most - health())));
-    else if (amount < 0 && ec.HasTag(TagEnum::defender))
-        CombatProgress::Count(TagEnum::event_damage_defenders_and_buildings,
-                              engine::RoundTowardZero(std::min(-delta, health())));
+    if (Main::IsInRealMultiplayerPlayerAttack()) {  // a challenge costs no troops, and doesn't count
+        if (amount > 0)
+            CombatProgress::Count(TagEnum::event_heal_troops,
+                                  engine::RoundTowardZero(std::min(amount, most - health())));
+        else if (amount < 0 && ec.HasTag(TagEnum::defender))
+            CombatProgress::Count(TagEnum::event_damage_defenders_and_buildings,
+                                  engine::RoundTowardZero(std::min(-delta, health())));
+    }
     health(std::min(health() + amount, most));
     if (m_isGeneral && Main::ShouldSaveInBattle()) RecordGeneralHealth();
 }

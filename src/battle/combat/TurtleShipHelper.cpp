@@ -45,10 +45,12 @@ void TurtleShipHelper::PerformSpellAttack(const SpellConfig& spell, int level, e
     const SpellLevelConfig* config = spell.GetSpellLevel(level);
     const auto effects = config ? config->GetSpellEffects(casterModel) : std::vector<const SpellEffectConfig*>();
     if (effects.empty()) return;
-    const auto strike = [effect = *effects.front(), radius = spell.radius, impact = spell.projectileHitAnimation,
-                         location] {
-        Util::DoAoeDamage(effect, static_cast<float>(effect.amount), static_cast<float>(radius), location,
-                          BattleMgr::GetAttackerModel());
+    const bool defends = casterModel && casterModel == BattleMgr::GetDefenderModel();
+    const auto strike = [effect = *effects.front(), radius = static_cast<float>(spell.radius),
+                         impact = spell.projectileHitAnimation, location, defends] {
+        const auto amount = static_cast<float>(effect.amount);
+        defends ? Util::DoAoeDamageDefender(effect, amount, radius, location, BattleMgr::GetDefenderModel())
+                : Util::DoAoeDamage(effect, amount, radius, location, BattleMgr::GetAttackerModel());
         if (impact != TagEnum::NULL_TAG) Util::ShowImpact(impact, location, IMPACT_SIZE);
     };
     if (spell.projectileHitAnimation != TagEnum::NULL_TAG) {

@@ -20,8 +20,9 @@ InfoBarData CannonHelper::MissileDamageRow() const {
 
 InfoBarData CannonHelper::MissileIntervalRow() const {
     const float period = GetFireRateWithBonus();
-    return Defence::Row("action_sub_attack_speed", Boosted(NumberToText(period) + "s"), "icon_action_duration", period,
-                        period);
+    return Defence::Row("action_sub_attack_speed",
+                        Boosted(NumberToText(period) + MiscMessageMgr::GetWithLoc("time_second")),
+                        "icon_action_duration", period, period);
 }
 
 InfoBarData CannonHelper::RangeRow() const {

@@ -138,7 +138,7 @@ std::string Grouped(double number) {
 }
 
 std::string Percent(int number) {
-    return std::to_string(number) + "%";
+    return NumericFormatter::ToPercentString(number);
 }
 
 std::string Colored(std::string_view color, const std::string& text) {

@@ -241,7 +241,7 @@ void PartisanHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
     }
     if (!config.useUnspawnedDefenders || config.startingDamagePercent < 0) return;
     InfoBarData& row = list.emplace_back();
-    row.title = MiscMessageMgr::GetWithLoc("info_percent", 100 - config.startingDamagePercent);
+    row.title = MiscMessageMgr::GetWithLoc("info_last_stand_health", 100 - config.startingDamagePercent);
     row.subtitle = MiscMessageMgr::GetWithLoc(
         "info_last_stand_title",
         MiscMessageMgr::GetWithLoc(config.useGeneralDefenderTitle ? "info_window_event_deploy_general"

@@ -8,6 +8,7 @@
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
 #include "core/io/JsonValue.h"
+#include "engine/graphics/Particles.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
@@ -159,7 +160,9 @@ void TrapHelper::ShowGlow(engine::Ref<engine::SceneObject>& glow, const std::str
         glow->SetLocalPosition({IsoTransform::iso2Screen(ec.isobody->position()).XY(), 0});
         BattleMgr::AddHighlight(*glow);
     }
-    if (glow) glow->SetActive(true);
+    if (!glow) return;
+    glow->SetActive(true);
+    if (auto* effect = glow->GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Play();
 }
 
 void TrapHelper::GiveHighlight(const std::string& glowType) {

@@ -64,7 +64,9 @@ bool BattleMatchmaker::RefuseWithoutTroops() {
 
 int32_t BattleMatchmaker::GetMissingMatchCost() {
     const PlayerModel& player = *Main::pm();
-    const int64_t due = int64_t{player.GetNextMatchCost()} + player.battleConsumptionHistory.findNextMatchCost;
+    // Away from home the total leaves out what the searches have cost so far.
+    const int32_t unpaid = Main::IsAtPeacefulHome() ? player.battleConsumptionHistory.findNextMatchCost : 0;
+    const int64_t due = int64_t{player.GetNextMatchCost()} + unpaid;
     return std::max(
         0, engine::SaturatingCast(static_cast<double>(due - player.GetTotalStat(GlobalVars::nextMatchCostKey))));
 }

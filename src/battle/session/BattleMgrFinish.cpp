@@ -113,7 +113,7 @@ void GrantTreaty(TagEnum treaty, bool isHidden) {
     const double seconds = BattleMgr::GetTreatyLength(treaty, *BattleMgr::GetDefenderModel(), !isHidden);
     if (seconds <= 0) return;
     BattleMgr::UpdatePlayerStatusModelShields(Main::getUnwarpedTime() + seconds, isHidden);
-    Analytics::ShieldEvent("on", "defense", seconds);
+    Analytics::ShieldEvent("on", "defense", seconds, BattleMgr::GetDefenderModel());
 }
 
 }  // namespace

@@ -78,12 +78,25 @@ int32_t LootTotalOf(const LootCategory& category, int64_t held) {
         std::min(category.isStored ? protection * sum * delta * StorageGuardFactor() : sum * 0.5f * delta, cap));
 }
 
+// A replay begins with what the territory had then: what is left now, and all that was taken since.
+int64_t WarLootOf(const WorldWarDotData& territory, TagEnum resource) {
+    const auto choose = [resource](int32_t food, int32_t gold, int32_t oil) {
+        return resource == TagEnum::FOOD ? food : resource == TagEnum::GOLD ? gold : oil;
+    };
+    int64_t loot = choose(territory.foodAvailable, territory.goldAvailable, territory.oilAvailable);
+    const auto& replayed = BattleMgr::Replay_Attack_History_Data();
+    if (!Main::IsInReplay() || !replayed) return loot;
+    for (const WorldWarDot& attacker : WorldWarMgr::GetGuys(!territory.IsGoodGuy()))
+        for (const auto& attack : attacker->attacksDone)
+            if (attack->attackee.id == territory.Player().id && attack->attackTime >= replayed->attackTime)
+                loot += choose(attack->foodStolen, attack->goldStolen, attack->oilStolen);
+    return loot;
+}
+
 // In a war the loot is the territory's, whatever the buildings hold.
 int32_t WarLootTotalOf(const LootCategory& category) {
     const WorldWarDotData& territory = *WorldWarMgr::GetDot(BattleMgr::GetDefenderModel()->id());
-    const int32_t available = category.resource == TagEnum::FOOD   ? territory.foodAvailable
-                              : category.resource == TagEnum::GOLD ? territory.goldAvailable
-                                                                   : territory.oilAvailable;
+    const auto available = static_cast<double>(WarLootOf(territory, category.resource));
     const auto sum = static_cast<float>(engine::RoundTowardZero(available * (category.isStored ? 0.75 : 0.25)));
     const LootFactors factors = LootFactorsOf(category.resource);
     return engine::RoundTowardZero(std::min(factors.delta * sum, factors.cap));

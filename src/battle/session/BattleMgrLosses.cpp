@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/defences/DefenderFactoryHelper.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -70,14 +71,12 @@ int32_t CombatValueOfBuilding(const EntityController& building) {
 }
 
 int32_t CombatValueOfGarrison(const EntityController& building) {
-    float value = 0;
-    for (const TroopModel& defenders : building.GetUnspawnedDefenders()) {
-        const auto config = TroopConfig::GetLevelConfig(defenders.troopType, defenders.level);
-        if (!config || config->attackSpeed <= 0) continue;
-        value +=
-            (config->damage * 22 / config->attackSpeed + config->maxHealth) * static_cast<float>(defenders.numTroops);
-    }
-    return engine::RoundTowardZero(value);
+    const auto* spawner = building.Get<DefenderFactoryHelper>();
+    const auto config =
+        spawner ? TroopConfig::GetLevelConfig(spawner->GetDefenderType(), spawner->GetDefenderLevel()) : nullptr;
+    if (!config || config->attackSpeed <= 0) return 0;
+    return engine::RoundTowardZero((config->damage * 22 / config->attackSpeed + config->maxHealth) *
+                                   static_cast<float>(spawner->MaxDefenders()));
 }
 
 }  // namespace

@@ -161,7 +161,10 @@ void OnFriendlySnapshot(BattleConfig& config, const JsonValue& snapshot) {
     if (!TakeSnapshot(config, snapshot, {"model", "object", "server_model", true})) return;
     if (const auto laws = AllianceResearchModel::GetManyFromServer(snapshot["alliance_laws"]))
         config.defenderModel->am.ResearchData.PrepLawsForBattle(*laws);
+    // The model has a layout in use for home and one for wars. The world sets the switch again when it is built.
+    GlobalVars::useWorldWarLayout = config.isWorldWar;
     config.defenderModel->SetActiveBaseLayout(config.baseLayout, true);
+    GlobalVars::useWorldWarLayout = false;
     StartWithLoadedDefender();
 }
 

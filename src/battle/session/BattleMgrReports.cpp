@@ -28,7 +28,7 @@ void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int
                                             tradeGoods.end());
     battle.m_mysteriousFragmentChance = fragments;
 
-    if (BattleMgr::GetAttackerModel()->GetTotalStat(BattleSession::EXTRA_COALITION_GOOD_STAT) < 1) return;
+    if (BattleMgr::GetAttackerModel()->GetTotalStat(TagEnum::TECH_LEADER_COALITION_COLLECTIBLE) < 1) return;
     battle.m_bonusCoalitionCollectible = {Collectible::GetRandomCoalitionCollectible(), 1};
     ServerHVMREST::AHDBonusNationalTradeGood(AttackerId(), BattleMgr::GetUniqueId(),
                                              battle.m_bonusCoalitionCollectible.first);

@@ -165,8 +165,6 @@ void AddEventProgress(TagEnum stat, int32_t amount = 1, TagEnum warStat = TagEnu
 void AddLifetimeStat(TagEnum stat, int32_t amount = 1);
 void SaveAttacker();
 
-// A leader's skill that wins one more national trade good.
-inline constexpr TagEnum EXTRA_COALITION_GOOD_STAT = TagEnum::TECH_BONUS_COALITION_TRADE_GOOD;
 bool ChangesDefendersStatus();  // a live attack on a real player, outside wars and friendly battles
 void ReportBattleStart(BattleMgr::BattleStartReason reason);
 void StopFighting();  // nothing moves or is hit from here on

@@ -169,6 +169,7 @@ void Main::GoHomeAfterFailure(Action OnComplete) {
     if (!IsAtPeacefulHome()) return GoHomeFromBattle(std::move(OnComplete));
     // The home city was never left.
     AbandonBattle();
+    if (WorldWarMgr::IsAwayAtWar()) WorldWarMgr::RestoreAttackBlessings();
     WorldWarMgr::GoHomeFromWar();
     CleanupFromBattle();
     BattleScreens::ReleaseOpponents();

@@ -11,6 +11,7 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellConfig.h"
+#include "battle/tactics/SpellMarkerHelper.h"
 #include "battle/tactics/SpellMgr.h"
 #include "battle/tactics/UtilAreaEffects.h"
 #include "config/tags/Tag.h"
@@ -142,8 +143,9 @@ bool SummonByArtifact(Cast cast, Effect effect) {
     constexpr int32_t AGES_WITHOUT_ARTIFACTS = 4;
     const std::string level = std::to_string(cast.casterModel.GetAge() - AGES_WITHOUT_ARTIFACTS);
     const SpellConfig* ofAge = SpellConfig::Get(Tag::FindByParts({ToText(cast.spell.name), "_level_", level}));
-    return ofAge && SpellMgr::HelpCastSummonSpell(*ofAge, cast.caster, cast.location, 1, cast.forceTroopsOnly,
-                                                  Util::GetActiveModifierMaxLevel(effect.artifactModifier));
+    return ofAge &&
+           SpellMgr::HelpCastSummonSpell(*ofAge, cast.caster, cast.location, 1, cast.forceTroopsOnly,
+                                         Util::GetActiveModifierMaxLevel(effect.artifactModifier, cast.casterModel));
 }
 
 // --- orders
@@ -261,19 +263,20 @@ bool Reveal(Cast cast, Effect effect) {
 bool PlaceMarker(Cast cast, Effect effect) {
     EntityController* marker = EntityFactory::CreateEntityByConfig(TagEnum::spell_marker, cast.casterModel);
     if (!marker) return false;
-    marker->UpdatePositionAndWorldGrid(cast.location);
+    marker->ForcePosition(cast.location);
     const bool isInTheWay = IsDecoyTactic(cast) && cast.decoyDropResult == Util::TroopDropResult::NoTroopZone;
     const engine::Vector3 place = isInTheWay ? SpellMgr::FindDecoyPlacement(cast.location, *marker) : cast.location;
     const float seconds =
         Raised(cast, effect.duration, SpellConfig::GetDurationBonus(cast.spell.name, false, &cast.casterModel));
     const bool hitsAttackers = IsAttackers(cast) != (effect.markerType == TagEnum::dot);
     const int targets = hitsAttackers ? AoeManager::PlayerGround : AoeManager::DefenderGround;
-    const int amount = engine::RoundTowardZero(Potency(cast, effect));
+    const float amount = Potency(cast, effect);
     if (IsDecoyTactic(cast))
-        marker->InitDecoyMarker(effect.markerType, amount, seconds, Radius(cast), effect, place, targets,
-                                cast.spell.particleName);
+        marker->InitDecoyMarker(effect.markerType, engine::RoundTowardZero(amount), seconds, Radius(cast), effect,
+                                place, targets, cast.spell.particleName);
     else
-        marker->InitMarker(effect.markerType, amount, seconds, Radius(cast), effect, place, targets);
+        marker->Get<SpellMarkerHelper>()->InitMarker(effect.markerType, amount, seconds, Radius(cast), effect, place,
+                                                     targets);
     Main::AddToSimulation(marker);
     return true;
 }

@@ -43,8 +43,8 @@ engine::Vector3 FindExpandedOpenLocationOnLane(engine::Vector3 center, float ang
 
 }  // namespace
 
-void SpellMarkerHelper::InitMarker(TagEnum type, int amount, double duration, float range, const SpellEffectConfig& se,
-                                   engine::Vector3, int possibleTargets) {
+void SpellMarkerHelper::InitMarker(TagEnum type, float amount, double duration, float range,
+                                   const SpellEffectConfig& se, engine::Vector3, int possibleTargets) {
     m_cast.markerType = type;
     m_cast.amount = amount;
     m_cast.duration = static_cast<float>(duration);
@@ -57,7 +57,10 @@ void SpellMarkerHelper::InitMarker(TagEnum type, int amount, double duration, fl
 }
 
 void SpellMarkerHelper::UpdateMarkerDisplay() const {
+    constexpr float RADIUS_OF_PICTURE = 2;
     if (!ec.display) return;
+    const float scale = m_cast.range / RADIUS_OF_PICTURE;
+    ec.display->GetDisplayChild("default")->SetLocalScale({scale, scale, 1});
     if (m_cast.markerType == TagEnum::heal || m_cast.markerType == TagEnum::dot)
         ec.display->changeState("heal", false, true);
     else if (m_cast.isDecoy)
@@ -69,7 +72,7 @@ void SpellMarkerHelper::InitDecoyMarker(TagEnum type, int amount, double duratio
                                         TagEnum particleEffect) {
     m_cast.decoyParticle = particleEffect;
     m_cast.isDecoy = true;
-    InitMarker(type, amount, duration, range, se, location, possibleTargets);
+    InitMarker(type, static_cast<float>(amount), duration, range, se, location, possibleTargets);
     for (int lane = 0; lane < amount; ++lane) {
         const float angle = static_cast<float>(lane) * (2 * engine::PI / static_cast<float>(amount));
         SpawnDecoy(se.decoyType,
@@ -95,7 +98,7 @@ void SpellMarkerHelper::SpawnDecoy(TagEnum kind, engine::Vector3 position, TagEn
 void SpellMarkerHelper::OnAddedToSimulation() {
     AoeManager::RegisterAoeSource(ec, static_cast<AoeManager::PossibleTargets>(m_cast.possibleTargets), 0,
                                   m_cast.range);
-    ec.SetEntityColor(Util::GetAttackerColor());
+    if (ec.display) ec.display->SetOverlayColor(Util::GetAttackerColor());
 }
 
 void SpellMarkerHelper::OnRemovedFromSimulation() {
@@ -123,12 +126,12 @@ void SpellMarkerHelper::Pulse() const {
 
 void SpellMarkerHelper::DoHeal(EntityController& unit) const {
     const float bonus = TotalAsReal(*BattleMgr::GetAttackerModel(), TagEnum::TECH_TACTIC_DAMAGE);
-    const float percent = (100 + bonus) / 100 * static_cast<float>(m_cast.amount);
+    const float percent = (100 + bonus) / 100 * m_cast.amount;
     Util::DoHeal(unit, percent / 100 * unit.GetMaxHealth(), false);
 }
 
 void SpellMarkerHelper::DoAoeDamage(EntityController& unit) const {
-    Util::DoReverseHeal(unit, static_cast<float>(m_cast.amount) / 100 * unit.GetMaxHealth(), ec.pm);
+    Util::DoReverseHeal(unit, m_cast.amount / 100 * unit.GetMaxHealth(), ec.pm);
     if (!m_cast.animation.empty()) Util::ShowAnimation(unit, m_cast.animation);
 }
 

@@ -19,7 +19,7 @@ class SpellMarkerHelper final : public EntityHelper {
 
     // Call one of them before the marker enters the simulation. A field's amount is the percentage of a unit's maximum
     // health for each pulse; a decoy marker's is the number of its decoys.
-    void InitMarker(TagEnum type, int amount, double duration, float range, const SpellEffectConfig& se,
+    void InitMarker(TagEnum type, float amount, double duration, float range, const SpellEffectConfig& se,
                     engine::Vector3 location, int possibleTargets);
     void InitDecoyMarker(TagEnum type, int amount, double duration, float range, const SpellEffectConfig& se,
                          engine::Vector3 location, int possibleTargets, TagEnum particleEffect);
@@ -34,7 +34,8 @@ class SpellMarkerHelper final : public EntityHelper {
   private:
     struct Cast {
         TagEnum markerType{}, decoyParticle{};
-        int amount = 0, possibleTargets = 0;
+        float amount = 0;
+        int possibleTargets = 0;
         float duration = 0, pulse = 0, range = 0, speedBonus = 0;
         float battleTimer = 0, pulseStart = 0;  // seconds on the marker's own clock
         bool isDecoy = false, isOver = false;

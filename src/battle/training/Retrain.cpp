@@ -19,6 +19,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/collections/Collectible.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerItems.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -236,10 +237,13 @@ const GroupRules& RulesOf(Group group) {
     return RULES[static_cast<size_t>(group)];
 }
 
+bool IsResource(TagEnum stat) {
+    return std::ranges::count(RESOURCES_AS_LISTED, stat) > 0;
+}
+
 int32_t PriceOfMissing(TagEnum stat, int32_t amount) {
-    const bool isResource = std::ranges::count(RESOURCES_AS_LISTED, stat) > 0;
-    return isResource ? BuyoutCalculator::ConvertResourcesToGems(amount, stat)
-                      : amount * Collectible::GetCrownValue(stat);
+    return IsResource(stat) ? BuyoutCalculator::ConvertResourcesToGems(amount, stat)
+                            : amount * Collectible::GetCrownValue(stat);
 }
 
 // Queued troops are also reported by kind, like those that are bought in the training window.
@@ -286,6 +290,18 @@ void ReportFinishedRecipe(int32_t crowns) {
                            .wallet_size = Held(TagEnum::GEMS)});
 }
 
+// Trade goods pay for recipes, as at the camp itself.
+void ReportUsedGood(TagEnum good, int32_t amount) {
+    const EntityController* camp = FindMercenaryCamp();
+    if (!camp) return;
+    Analytics::SpendEvent(Analytics::SpendOf(*camp, {.action = "buy",
+                                                     .category = "recipe",
+                                                     .classification = ToText(camp->entityId),
+                                                     .currency = good,
+                                                     .cost = amount,
+                                                     .quantity = 0}));
+}
+
 void ReportPayment(const Order& order, const Quote& quote) {
     const bool hasMercenaries = std::ranges::count(order.groups, Group::Mercenaries) > 0;
     if (hasMercenaries) ReportBoughtGoods();
@@ -293,7 +309,7 @@ void ReportPayment(const Order& order, const Quote& quote) {
     if (order.mode == Mode::Queued && std::ranges::count(order.groups, Group::Army) > 0) ReportQueuedTroops();
     const bool isInstant = order.mode == Mode::Instant;
     const char* classification = order.groups.size() == 1 ? RulesOf(order.groups[0]).classification : "all_button";
-    const auto report = [classification](const char* action, TagEnum stat, int32_t amount) {
+    const auto report = [&classification](const char* action, TagEnum stat, int32_t amount) {
         Analytics::SpendEvent({.action = action,
                                .category = "army_retrain",
                                .classification = classification,
@@ -302,8 +318,15 @@ void ReportPayment(const Order& order, const Quote& quote) {
                                .quantity = 0,
                                .wallet_size = Held(stat)});
     };
-    for (const auto& [stat, amount] : quote.needs) report(isInstant ? "instant" : "buy", stat, amount);
+    for (const auto& [stat, amount] : quote.needs)
+        IsResource(stat) ? report(isInstant ? "instant" : "buy", stat, amount) : ReportUsedGood(stat, amount);
+    if (!isInstant) classification = "";
     if (isInstant || quote.crowns > 0) report(isInstant ? "instant" : "buy_missing", TagEnum::GEMS, quote.crowns);
+}
+
+RequestLock& VIPRetrainRequest() {
+    static RequestLock lock;
+    return lock;
 }
 
 void Pay(const Quote& quote) {
@@ -402,12 +425,17 @@ bool IsVIPRetrainAvailable() {
     return static_cast<double>(Main::pm()->GetLastVIPRetrainTime()) < periodStart;
 }
 
-// It counts as used before the answer comes, which stops a double tap.
+bool IsVIPRetrainPending() {
+    return VIPRetrainRequest().IsHeld();
+}
+
 void RetrainWithVIPBonus() {
+    if (!VIPRetrainRequest().TryHold()) return;
     const int64_t before = Main::pm()->GetLastVIPRetrainTime();
     Main::pm()->SetLastVIPRetrainResetTime(static_cast<int64_t>(Main::getUnwarpedTime()));
-    ServerHVMREST::RetrainWithVIPBonus([before] {
-        if (Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
+    ServerHVMREST::RetrainWithVIPBonus([before](bool isGranted) {
+        VIPRetrainRequest().Release();
+        if (!isGranted && Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
     });
 }
 

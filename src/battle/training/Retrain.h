@@ -46,6 +46,7 @@ void Grant(const Order& order);  // for free
 
 bool IsVIPRetrainAvailable();
 void RetrainWithVIPBonus();
+bool IsVIPRetrainPending();                         // the server hasn't answered yet
 EntityController* GetRetrainFactory(TagEnum kind);  // with the shortest queue; may be null
 
 }  // namespace Retrain

@@ -15,7 +15,6 @@
 #include "world/market/windows/WinMgrResources.h"
 
 namespace game::TrainingIcons {
-namespace {
 
 void AskToFinishAll(const char* classification) {
     const char* body =
@@ -27,8 +26,6 @@ void AskToFinishAll(const char* classification) {
                                if (!Util::FinishAllTraining(classification)) WinMgr::NotEnoughCrowns();
                            });
 }
-
-}  // namespace
 
 void AddFinishAll(std::vector<ActionIconData>& list, const char* classification) {
     if (!Util::CanFinishTraining()) return;

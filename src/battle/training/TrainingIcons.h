@@ -10,6 +10,7 @@ struct ActionIconData;
 namespace TrainingIcons {
 
 void AddFinishAll(std::vector<ActionIconData>& list, const char* classification);  // a literal, for analytics
+void AskToFinishAll(const char* classification);                                   // the question behind that icon
 void AddRetrain(std::vector<ActionIconData>& list);
 
 }  // namespace TrainingIcons

@@ -24,14 +24,14 @@ const TroopFactoryHelperConfig& TroopFactoryHelper::Config() const {
 
 void TroopFactoryHelper::Reset() {
     TrainingQueue::Reset();
-    m_trainingTimeBlessingTimeStamp = 0;
+    m_blessing = {};
     m_generalRequeueBonus = 0;
-    m_scaleTrainingTime = m_requeue = false;
+    m_requeue = false;
 }
 
 void TroopFactoryHelper::SimTick() {
     if (!Main::IsAtPeacefulHome()) return;
-    EndExpiredBlessing();
+    ScaleTrainingTime();
     HoldClockWhileBlocked();
     TrainingQueue::SimTick();
 }
@@ -138,8 +138,8 @@ JsonValue TroopFactoryHelper::GetSaveObject() {
     return JsonValue::MakeMap({{"m_troopBuckets", TroopBucket::GetSaveObject(GetTroopBuckets())},
                                {"m_lastProcessedTimestamp", JsonValue(Clock()).ToText()},
                                {"m_generalRequeueBonus", std::to_string(m_generalRequeueBonus)},
-                               {"m_trainingTimeBlessingTimeStamp", JsonValue(m_trainingTimeBlessingTimeStamp).ToText()},
-                               {"m_scaleTrainingTime", m_scaleTrainingTime ? "True" : "False"}});
+                               {"m_trainingTimeBlessingAmount", m_blessing.percent},
+                               {"m_trainingTimeBlessingEnd", JsonValue(m_blessing.end).ToText()}});
 }
 
 void TroopFactoryHelper::LoadObject(const JsonValue& save) {
@@ -150,8 +150,8 @@ void TroopFactoryHelper::LoadObject(const JsonValue& save) {
     for (const TroopBucket& bucket : buckets)
         if (TroopConfig::ValidateType(bucket.Type)) Append(bucket.Type, bucket.Count);
     LoadClock(save);
-    m_trainingTimeBlessingTimeStamp = save["m_trainingTimeBlessingTimeStamp"].ToDouble();
-    m_scaleTrainingTime = save["m_scaleTrainingTime"].ToBool();
+    m_blessing = {std::clamp(save["m_trainingTimeBlessingAmount"].ToInt(), 0, 100),
+                  save["m_trainingTimeBlessingEnd"].ToDouble()};
     if (!m_requeue) m_generalRequeueBonus = std::clamp(save["m_generalRequeueBonus"].ToInt(), 0, 100);
 }
 

@@ -41,8 +41,8 @@ class TroopFactoryHelper final : public TrainingQueue {
     void RefreshProgressBar() { UpdateProgressBar(); }
 
     // --- training time and blessings (TroopFactoryTimes.cpp)
-    double GetBuildTime(TagEnum troopType, bool modify) const;  // modify: with a training blessing, if one runs
-    void ScaleTrainingTime();                                   // a blessing begins
+    double GetBuildTime(TagEnum troopType, bool modify) const;  // modify: with the training blessings
+    void ScaleTrainingTime();                                   // when blessings may have begun or ended
 
     // --- finished units (TroopFactoryProduction.cpp)
     bool CanHoldTroop(TagEnum type) const;
@@ -77,23 +77,16 @@ class TroopFactoryHelper final : public TrainingQueue {
 
     double TimeWithReduction(TagEnum troopType, int64_t percent) const;
     int64_t GetCommonReduction(TagEnum troopType) const;
-    double GetModifiedBuildTime(TagEnum troopType) const;
-    double GetModifiedAirBuildTime(TagEnum troopType) const;
-    int32_t GetAirStatBoosts() const;
-    int32_t GetTrainingTimeBlessingAmount() const;
-    int32_t GetAirTrainingTimeBlessingAmount() const;
-    double GetTrainingTimeBlessingDuration() const;
-    double GetAirTrainingTimeBlessingDuration() const;
-    double GetBlessingEnd() const;
-    bool IsBlessingTimeExpired() const;
-    bool IsBoostInSimulation() const;
-    void EndExpiredBlessing();
-    void UnscaleTrainingTime();
+    struct Blessing {
+        int32_t percent = 0;
+        double end = 0;  // of the first that ends
+    };
+    int32_t GetBlessingBy(const EntityController& boost) const;
+    Blessing GetStandingBlessing() const;  // of all boosts in the city together
 
-    double m_trainingTimeBlessingTimeStamp = 0;  // when the last blessing began here
-    bool m_scaleTrainingTime = false;            // the blessed times apply
-    int32_t m_generalRequeueBonus = 0;           // percent
-    bool m_requeue = false;                      // a general was requeued since the last reset
+    Blessing m_blessing;                // that the clock reckons with
+    int32_t m_generalRequeueBonus = 0;  // percent
+    bool m_requeue = false;             // a general was requeued since the last reset
 };
 
 }  // namespace game

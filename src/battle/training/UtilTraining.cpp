@@ -14,7 +14,6 @@
 #include "engine/Math.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
-#include "world/boosts/UtilBoosts.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
@@ -22,20 +21,19 @@ namespace game::Util {
 namespace {
 
 // Percent, of one blessing.
-int64_t GetTrainingBlessing(const EntityController& boost, TagEnum type, const PlayerModel& pm) {
+int64_t GetTrainingBlessing(const EntityController& boost, TagEnum type) {
     if (TroopConfig::IsAir(type))
         return int64_t{boost.GetBoostAmount(TagEnum::boost_air_unit_training_time)} +
                boost.GetBoostAmount(TagEnum::boost_airstrip_training_time_bonus) +
                boost.GetBoostAmount(TagEnum::boost_time_limited_air_training_time);
     if (!KindHasTag(type, TagEnum::barracks_troop) && !KindHasTag(type, TagEnum::oil_barracks_troop)) return 0;
-    const int64_t amount = std::max(boost.GetBoostAmount(TagEnum::boost_unit_training_time), 0);
-    return amount * (100 + GetBoostBlessingAmount(pm)) / 100;
+    return std::max(boost.GetBoostAmount(TagEnum::boost_unit_training_time), 0);
 }
 
 int64_t GetTrainingDiscount(TagEnum type) {
     const auto total = [](TagEnum stat) { return int64_t{Main::pm()->GetTotalStat(stat)}; };
     const auto vip = [](TagEnum stat) { return engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(stat)); };
-    int64_t percent = total(TagEnum::TRAINING_TIME_REDUCTION) + GetTrainingTimeBlessingAmount(type, *Main::pm());
+    int64_t percent = total(TagEnum::TRAINING_TIME_REDUCTION) + GetTrainingTimeBlessingAmount(type);
     if (TroopConfig::IsAir(type))
         percent += total(TagEnum::TECH_AIR_TRAINING_TIME_DISCOUNT) +
                    total(TagEnum::boost_airstrip_training_time_bonus) + vip(TagEnum::AIRSTRIP_TIME_REDUCTION);
@@ -89,10 +87,10 @@ int32_t GetTroopCostAmount(TagEnum type) {
     return engine::RoundTowardZero(std::max(100 - discount, 0.0f) / 100 * static_cast<float>(amount));
 }
 
-int32_t GetTrainingTimeBlessingAmount(TagEnum type, const PlayerModel& pm) {
+int32_t GetTrainingTimeBlessingAmount(TagEnum type) {
     int64_t percent = 0;
     for (const EntityController::Ref& boost : TagQuery::All(TagEnum::boost))
-        percent += GetTrainingBlessing(*boost, type, pm);
+        percent += GetTrainingBlessing(*boost, type);
     return static_cast<int32_t>(std::clamp<int64_t>(percent, INT32_MIN, INT32_MAX));
 }
 

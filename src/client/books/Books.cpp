@@ -20,6 +20,7 @@
 #include "world/production/HarvestHelper.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/upgrades/DeltaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 
@@ -154,8 +155,18 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
     changes.paid +=
         fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
     const double vip = game::VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION) / 100;
-    const double reduced = std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION) - vip));
+    const game::EntityConfig* config = game::EntityConfig::Get(tag);
+    const double walls = config && config->HasTag(TagEnum::wall) ? ShareOf(TagEnum::TECH_WALL_GATE_UPGRADE_COST) : 0;
+    const double reduced =
+        std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION) - vip - walls));
     if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -reduced);
+    AddRebate(price, changes);  // of a job that takes no time
+}
+
+void Books::AddRebate(const game::DeltaConfig& price, Changes& changes) {
+    const int source = SourceOf(price.tag);
+    const double most = std::ceil(price.GetAmount() * ShareOf(TagEnum::BUILDING_REBATE_AMOUNT));
+    if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(0, most);
 }
 
 void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
@@ -213,6 +224,8 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
             Pay(now.kind, now.level, 1, changes);
             timeLeft = wholeTime;
             shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // which this very level may have raised
+        } else if (level && !level->persistentCostDeltas.empty()) {
+            AddRebate(level->persistentCostDeltas.front(), changes);
         }
         if (timeLeft > changes.elapsed) {
             changes.paid += fmt::format(" {:.0f} seconds for {};", timeLeft - changes.elapsed, KindName(now.kind));

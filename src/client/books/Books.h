@@ -10,7 +10,8 @@
 
 namespace game {
 class EntityController;
-}
+struct DeltaConfig;
+}  // namespace game
 
 namespace client {
 
@@ -80,6 +81,7 @@ class Books {
     static void AddLevels(const Entry& before, const Entry& now, Changes& changes);
     static void CheckGrowth(const Entry& before, const Entry& now, Changes& changes);
     static void AddRefund(const Entry& before, Changes& changes);
+    static void AddRebate(const game::DeltaConfig& price, Changes& changes);
     static void CompareTotals(const Page& before, const Page& now, Changes& changes);
 
     std::optional<Page> m_last, m_disputed;

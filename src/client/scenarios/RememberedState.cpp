@@ -44,7 +44,8 @@ constexpr PassingField PASSING[] = {
     {"/player/conditionalInfos/", "/currentSessions"},
     {"/player/saleInfos/", ""},
     // What is damaged heals, in a city that grows too.
-    {"", "/HEALTH"},
+    {"", "/statsHelper/HEALTH"},
+    {"", "/stats/m_persistentStats/HEALTH"},
     // The next look at the shipments works them out.
     {"totals/market_level", ""},
     {"totals/mill_level", ""},
@@ -71,6 +72,7 @@ void AddFields(const std::string& name, const JsonValue& value, Fields& fields) 
             AddFields(fmt::format("{}/{}", name, place++), item, fields);
     std::string text = value.ToText();
     if (text.empty() || text == "0" || text == "false" || text == "NULL") return;
+    if (text == "e" && name.ends_with("/orientation")) return;  // nothing was turned
     for (char& letter : text)
         if (letter == '\n') letter = ' ';
     fields[name] = std::move(text);

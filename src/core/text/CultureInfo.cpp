@@ -22,6 +22,17 @@ std::string CultureSymbol(const UNumberFormat* format, UNumberFormatSymbol symbo
     return text;
 }
 
+std::string PercentSignOf(const std::string& name) {
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<UNumberFormat, decltype(&unum_close)> format(
+        unum_open(UNUM_PERCENT, nullptr, 0, name.c_str(), nullptr, &error), &unum_close);
+    char16_t buffer[16];
+    const int32_t length = unum_getTextAttribute(format.get(), UNUM_POSITIVE_SUFFIX, buffer, std::size(buffer), &error);
+    std::string text;
+    if (U_SUCCESS(error)) icu::UnicodeString(buffer, length).toUTF8String(text);
+    return text.ends_with('%') ? text : "%";
+}
+
 // Whether there is data for the language at least; otherwise the library answers for the system's own.
 bool IsKnownCulture(const std::string& name) {
     if (name.empty()) return false;
@@ -44,6 +55,7 @@ CultureInfo CultureInfo::ForLanguage(std::string_view code) {
     culture.GroupSeparator = CultureSymbol(format.get(), UNUM_GROUPING_SEPARATOR_SYMBOL);
     culture.DecimalSeparator = CultureSymbol(format.get(), UNUM_DECIMAL_SEPARATOR_SYMBOL);
     culture.NegativeSign = CultureSymbol(format.get(), UNUM_MINUS_SIGN_SYMBOL);
+    culture.PercentSign = PercentSignOf(name);
     culture.GroupSize = unum_getAttribute(format.get(), UNUM_GROUPING_SIZE);
     if (culture.GroupSize <= 0) culture.GroupSize = 3;
     const int secondary = unum_getAttribute(format.get(), UNUM_SECONDARY_GROUPING_SIZE);

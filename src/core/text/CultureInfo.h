@@ -11,8 +11,9 @@ struct CultureInfo {
     std::string GroupSeparator = ",";
     std::string DecimalSeparator = ".";
     std::string NegativeSign = "-";
-    int GroupSize = 3;           // of the last group of the whole part
-    int SecondaryGroupSize = 3;  // of all groups before it
+    std::string PercentSign = "%";  // behind a number, with the space that some languages put before it
+    int GroupSize = 3;              // of the last group of the whole part
+    int SecondaryGroupSize = 3;     // of all groups before it
 
     // The culture of a language code of the game: "es-latm" is served by es-MX, an unknown code by en-US.
     static CultureInfo ForLanguage(std::string_view code);

@@ -13,6 +13,10 @@ std::string NumericFormatter::FormatWhole(int64_t value) {
     return CultureInfo::Current().Localize(std::to_string(value));
 }
 
+const std::string& NumericFormatter::PercentSign() {
+    return CultureInfo::Current().PercentSign;
+}
+
 std::string NumericFormatter::ToDelimitedString(float value, int32_t decimalPlaces) {
     const std::string form = "N" + std::to_string(std::clamp(decimalPlaces, 0, 99));
     return CultureInfo::Current().Localize(TextFormat::FormatValue(value, form));

@@ -20,6 +20,10 @@ struct NumericFormatter {
     static std::string ToDelimitedString(std::string_view text);
     static std::string ToDelimitedString(const char* text) { return ToDelimitedString(std::string_view(text)); }
 
+    // "50%", in German "50 %" with a no-break space. Every percentage that players read is written here.
+    static std::string ToPercentString(auto value) { return ToDelimitedString(value) + PercentSign(); }
+    static const std::string& PercentSign();
+
   private:
     static std::string FormatWhole(int64_t value);
 };

@@ -6,6 +6,7 @@
 #include <limits>
 #include <pugixml.hpp>
 #include <random>
+#include <utility>
 
 #include "engine/Files.h"
 #include "engine/Report.h"
@@ -154,8 +155,14 @@ void ParticleEmitter::Update(float seconds) {
     if (m_playing || !m_particles.empty()) Advance(seconds);
 }
 
+void ParticleEmitter::OnEnable() {
+    Drawable::OnEnable();
+    if (std::exchange(m_resumes, false)) Play(false);
+}
+
 void ParticleEmitter::OnDisable() {
     Drawable::OnDisable();
+    m_resumes = m_playing && m_settings.loops;
     m_playing = false;
     m_particles.clear();
 }

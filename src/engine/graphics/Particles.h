@@ -69,6 +69,7 @@ class ParticleEmitter : public Drawable {
     int Count() const { return static_cast<int>(m_particles.size()); }
 
     void Update(float seconds) override;
+    void OnEnable() override;  // one that loops and was playing when its object was hidden goes on
     void OnDisable() override;
     Rect WorldArea() const override { return m_area; }
     void Draw() override;
@@ -89,7 +90,7 @@ class ParticleEmitter : public Drawable {
     std::vector<Particle> m_particles;
     float m_time = 0;
     float m_owed = 0;  // parts of particles still to emit
-    bool m_playing = false;
+    bool m_resumes = false, m_playing = false;
     Rect m_area;
 };
 

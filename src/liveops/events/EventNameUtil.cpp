@@ -145,7 +145,9 @@ std::string EventNameUtil::GetBoostDisplayName(const BoostEffectConfig& boost) {
 std::string EventNameUtil::GetBoostAmountDisplayName(const BoostEffectConfig& boost) {
     const bool isRange = boost.min > 0 && boost.max > 0;
     if (isRange || std::ranges::count(HIDE_AMOUNT_BOOST_TYPES, boost.type) > 0) return {};
-    return Extensions::Colorized(std::to_string(boost.amount) + (boost.isPercent ? "%" : ""), UIMarkup::darkGreenColor);
+    return Extensions::Colorized(
+        std::to_string(boost.amount) + (boost.isPercent ? NumericFormatter::PercentSign() : ""),
+        UIMarkup::darkGreenColor);
 }
 
 std::string EventNameUtil::GetDescriptionForBoost(const BoostEffectConfig& boost) {

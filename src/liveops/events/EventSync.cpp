@@ -12,6 +12,7 @@
 #include "liveops/events/windows/EventWinController.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
@@ -102,7 +103,9 @@ void EventSync::Apply(PlayerModel& player, const JsonValue& reply) {
     else if (isOther || !player.sm.GetEventData())
         player.sm.CreateEventData(event);
     OfferPass(player, *event);
-    if (event != before) ShowNewEvent();
+    if (event == before) return;
+    Main::GetPromoSplashes();  // the pass has the event's picture
+    ShowNewEvent();
 }
 
 }  // namespace game

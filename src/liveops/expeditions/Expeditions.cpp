@@ -140,7 +140,10 @@ void SetGeneral(int slot, TagEnum general) {
     request.Set("general", general == TagEnum::NULL_TAG ? std::string() : ToText(general));
     const ReportStep step =
         general == TagEnum::NULL_TAG ? &ExpeditionEvent::RemoveGeneral : &ExpeditionEvent::AddGeneral;
-    AskServer("general", request, ReportThen(slot, step, general));
+    AskServer("general", request, [general, report = ReportThen(slot, step, general)](const JsonValue& data) {
+        if (!data.IsNull() && general != TagEnum::NULL_TAG) Main::pm()->TryToRemoveFromRetrainGenerals(general);
+        if (report) report(data);
+    });
 }
 
 std::vector<TagEnum> GetFreeGenerals() {
@@ -171,6 +174,7 @@ void SpeedUp(int slot, const Consumable::Counts& items, std::function<void()> on
     if (IsBusy()) return;
     JsonValue request = NameOfSlot(slot);
     request.Set("consumables", Consumable::GetSaveObject(items));
+    request.Set("periodEnd", static_cast<int64_t>(Main::pm()->GetSpeedupVideoResetTime()));
     Main::player()->ClaimConsumables(items);
     AskServer("speedup", request, [items, onAnswer = std::move(onAnswer)](const JsonValue& data) {
         Main::player()->FinishConsumableClaim(items);

@@ -9,6 +9,7 @@
 #include "content/texts/LocMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextFormat.h"
+#include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
 
 namespace game {
@@ -36,7 +37,7 @@ VipBonusConfig VipBonusConfig::MakeConfig(const BXmlNode& node) {
     for (const BXmlNode& level : node.FindChild("levels").FindChildren("level")) {
         Level& added = config.levels.emplace_back(Level{.points = Util::BXmlInt(level, "points", 0)});
         for (const BXmlNode& bonus : level.FindChildren("bonus"))
-            added.bonuses.push_back({Util::BXmlTagEnumNoEdit(bonus, "tag"), Util::BXmlInt(bonus, "amount", 0),
+            added.bonuses.push_back({Util::BXmlTagEnumNoEdit(bonus, "tag"), Util::BXmlFloat(bonus, "amount", 0),
                                      Util::BXmlBool(bonus, "isPowerup", false)});
     }
     for (const BXmlNode& display : node.FindChild("displayConfigs").FindChildren("display"))
@@ -56,15 +57,15 @@ int32_t VipBonusConfig::LevelAt(int32_t points) const {
     return level;
 }
 
-int32_t VipBonusConfig::GetBonusUpTo(TagEnum bonus, int32_t level) const {
+float VipBonusConfig::GetBonusUpTo(TagEnum bonus, int32_t level) const {
     for (; level >= 0; --level)
         for (const Bonus& known : levels[static_cast<size_t>(level)].bonuses)
             if (known.tag == bonus) return known.amount;
     return 0;
 }
 
-std::string VipBonusConfig::Display::GetText(int32_t amount) const {
-    return TextFormat::Format(LocMgr::Get(textID), amount);
+std::string VipBonusConfig::Display::GetText(float amount) const {
+    return TextFormat::Format(LocMgr::Get(textID), NumberToText(amount));
 }
 
 int32_t VipBonusConfig::CurrentLevel() {
@@ -90,12 +91,8 @@ std::string VipBonusConfig::ProgressDisplay() {
 }
 
 float VipBonusConfig::GetLevelBonus(TagEnum stat) {
-    return static_cast<float>(GetBonusAtLevel(stat, CurrentLevel()));
-}
-
-int32_t VipBonusConfig::GetBonusAtLevel(TagEnum stat, int32_t level) {
     const VipBonusConfig* config = VipLevels();
-    return config ? config->GetBonusUpTo(stat, level) : 0;
+    return config ? config->GetBonusUpTo(stat, CurrentLevel()) : 0;
 }
 
 }  // namespace game

@@ -15,7 +15,7 @@ struct BXmlNode;
 struct VipBonusConfig {
     struct Bonus {
         TagEnum tag{};
-        int32_t amount = 0;      // percent; 1 for what a level unlocks
+        float amount = 0;        // percent; 1 for what a level unlocks
         bool isPowerup = false;  // shown apart from the plain bonuses
     };
     struct Level {
@@ -27,7 +27,7 @@ struct VipBonusConfig {
         TagEnum tag{};
         std::string icon;
         LocID textID{};
-        std::string GetText(int32_t amount) const;
+        std::string GetText(float amount) const;
     };
 
     std::vector<Level> levels;
@@ -35,15 +35,14 @@ struct VipBonusConfig {
 
     static VipBonusConfig MakeConfig(const BXmlNode& node);  // "vipBonus"
     const Display* FindDisplay(TagEnum bonus) const;
-    int32_t LevelAt(int32_t points) const;                     // -1: below the first
-    int32_t GetBonusUpTo(TagEnum bonus, int32_t level) const;  // 0: none of these levels has it
+    int32_t LevelAt(int32_t points) const;                   // -1: below the first
+    float GetBonusUpTo(TagEnum bonus, int32_t level) const;  // 0: none of these levels has it
 
     // --- the home player's
     static int32_t CurrentLevel();             // -1: below the first
     static float Progress();                   // 0 to 1, on the way to the next level
     static std::string ProgressDisplay();      // "120/500"
     static float GetLevelBonus(TagEnum stat);  // 0: none at the current level
-    static int32_t GetBonusAtLevel(TagEnum stat, int32_t level);
 };
 
 }  // namespace game

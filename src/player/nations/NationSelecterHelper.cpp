@@ -125,7 +125,7 @@ void NationSelecterHelper::FillActionIconDataList(std::vector<ActionIconData>& l
     }
     ActionIconData icon = ActionIconData::Make("action_change_nation", "change_nation");
     icon.ent = engine::Ref(&ec);
-    icon.canDo = [isOldEnough] { return isOldEnough; };
+    icon.canDo = [] { return true; };  // a grey icon couldn't be tapped, and so couldn't say from which age on
     icon.action = [self = engine::Ref(&ec)] {
         if (auto* selecter = self ? self->Get<NationSelecterHelper>() : nullptr) selecter->OfferRevolution();
     };

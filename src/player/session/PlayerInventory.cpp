@@ -46,6 +46,14 @@ bool IsItemRecord(std::string_view key) {
            Util::IsArtifact(key);
 }
 
+// The mail leaves out what has been used up.
+void ForgetTacticCounts() {
+    if (!Main::pm()) return;
+    ServerModel& server = Main::pm()->sm;
+    for (const ServerModel::TroopTacticLevelCount& tactic : server.GetTroopTacticLevels())
+        server.ProcessTroopTacticLevelCount(tactic.inventoryKey, tactic.spellType, 0);
+}
+
 std::string BaseOfItem(const std::string& itemKey) {
     std::string base;
     Util::ParseInventoryKey(itemKey, base);
@@ -142,6 +150,7 @@ void PlayerInventory::RebuildInventory(const JsonValue& mail) {
     m_inventory.clear();
     m_troopSpellInventory.Clear();
     m_archiveInventory.Clear();
+    ForgetTacticCounts();
     Rebuild rebuild{mail, HasStronghold(), 0, {}};
     for (const auto& [key, amount] : mail["inventory"].Entries()) {
         CreateInventoryMail(key, amount, rebuild);

@@ -44,6 +44,7 @@ void Display::OnAddedToSimulation() {
     if (!config) return;
     if (config->hasGeneralGlow && !generalGlow) {
         generalGlow = Attach(config->glowType.empty() ? "FX_General_Glow" : config->glowType, *display, true);
+        ShowGeneralGlow();
         if (ec->IsGeneral()) InitGeneralsDisplay();
     }
     if (config->hasShadow && !shadowSprite) {
@@ -126,6 +127,7 @@ void Display::InvalidateVehicleDust() {
     if (image.empty() || (vehicleDust && vehicleDust->Name() == image)) return;
     if (vehicleDust) vehicleDust->DestroyNow();
     vehicleDust = Attach(image, Object(), false);
+    UpdateVehicleDustPosition();
 }
 
 void Display::ShowVehicleDust() {

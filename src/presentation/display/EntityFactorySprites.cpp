@@ -129,7 +129,6 @@ engine::SceneObject* EntityFactory::CreateNewSprite(const std::string& imageId) 
     engine::SceneObject* object = image ? MakeImageObject(*image) : nullptr;
     if (!object) return nullptr;
     object->SetName(imageId);
-    if (auto* effect = object->GetComponent<engine::ParticleEmitter>()) effect->Play();
     object->GetOrAddComponent<SpritePoolable>();
     return object;
 }

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
@@ -116,8 +117,8 @@ class CandidateList {
     // One for each level that a building can rise to now.
     void AddUpgrades(TagEnum kind) {
         std::set<int32_t> levels;
-        for (const engine::Ref<EntityController> building : TagQuery::All(kind)) {
-            const auto* upgrade = building->entityId == kind ? building->Get<UpgradeHelper>() : nullptr;
+        for (const auto& building : Main::GetSimulationObjectsUsingTag(kind)) {
+            const auto* upgrade = building && building->entityId == kind ? building->Get<UpgradeHelper>() : nullptr;
             if (!upgrade || building->GetLevel() < 1 || building->IsUpgrading() || upgrade->AtMaxUpgrades() ||
                 !upgrade->HasNextUpgradeLevel() || upgrade->IsPlayerAtMaxAllowedAge() ||
                 upgrade->GetUpgradeAmount() < 1 || !levels.insert(building->GetLevel() + 1).second)

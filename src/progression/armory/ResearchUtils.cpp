@@ -34,7 +34,7 @@ ArmoryHelper* FindArmory() {
 
 bool IsAway(TagEnum unit) {
     const auto castle = TagQuery::First(TagEnum::castle);
-    return castle && (castle->IsGeneralOnActiveExpedition(unit) || castle->IsGeneralOnLoadingExpedition(unit));
+    return castle && castle->IsGeneralOnExpedition(unit);  // also one that hasn't sailed yet
 }
 
 // Why the player can't even look at the next level; empty when nothing stands in the way.

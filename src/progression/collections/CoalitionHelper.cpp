@@ -3,6 +3,7 @@
 #include <string>
 
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/info/InfoBarData.h"
@@ -17,7 +18,8 @@ void CoalitionHelper::SetWWDotData(bool parliament, bool isEnemy) {
 }
 
 InfoBarData CoalitionHelper::MakeEffectRow(const BoostEffectConfig& effect, int amount) {
-    return {.title = (effect.isUiNegative ? "-" : "+") + std::to_string(amount) + (effect.isPercent ? "%" : ""),
+    return {.title = (effect.isUiNegative ? "-" : "+") + std::to_string(amount) +
+                     (effect.isPercent ? NumericFormatter::PercentSign() : ""),
             .subtitle = MiscMessageMgr::GetWithLoc(effect.effectTitle),
             .max = 1,
             .spriteId = effect.effectSpriteID};

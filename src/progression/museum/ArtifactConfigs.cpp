@@ -7,6 +7,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "core/log/Errors.h"
+#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 
 namespace game {
@@ -122,6 +123,10 @@ ArtifactModifierConfig ArtifactModifierConfig::GetByXml(const BXmlNode& node) {
 SmallerDictionary<int32_t, std::shared_ptr<const ArtifactModifierConfig>> ArtifactModifierConfig::GetManyByXml(
     const BXmlNodeIterator& nodes) {
     return ByKey(nodes, &ArtifactModifierConfig::modifierId);
+}
+
+std::string ArtifactModifierConfig::GetSuffix() const {
+    return mathType >= MathType::percent_add ? NumericFormatter::PercentSign() : "";
 }
 
 std::string ArtifactModifierConfig::GetDisplayName() const {

@@ -35,7 +35,7 @@ struct ArtifactModifierConfig {
 
     bool IsNegative() const { return mathType == MathType::flat_subtract || mathType == MathType::percent_subtract; }
     std::string GetPrefix() const { return IsNegative() ? "-" : "+"; }
-    std::string GetSuffix() const { return mathType >= MathType::percent_add ? "%" : ""; }
+    std::string GetSuffix() const;
     std::string GetDisplayName() const;
 };
 

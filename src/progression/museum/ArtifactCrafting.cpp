@@ -159,7 +159,8 @@ void TryToCraftArtifact(const ArtifactCraftableCategory& entry, OnCrafted onCraf
 void CraftVideoArtifact(OnCrafted onCrafted) {
     if (s_craft.IsHeld()) return;
     BeginCraft();
-    ServerHVMREST::CraftVideoArtifact(OnCraftArtifactComplete(1, false, {}, std::move(onCrafted)));
+    ServerHVMREST::CraftVideoArtifact(static_cast<int64_t>(Main::pm()->GetArtifactVideoResetTime()),
+                                      OnCraftArtifactComplete(1, false, {}, std::move(onCrafted)));
 }
 
 void CraftForItem(const ItemEffect& effect, OnCrafted onCrafted) {

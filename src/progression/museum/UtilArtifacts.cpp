@@ -20,8 +20,8 @@ int32_t HomeTotal(TagEnum stat) {
     return Main::pm()->GetTotalStat(stat);
 }
 
-std::vector<ArtifactPtr> AllExhibited() {
-    return Main::pm()->sm.GetActiveArtifacts(MuseumWing::ALL, ArtifactCategory::ALL, ArtifactRegion::ALL);
+std::vector<ArtifactPtr> AllExhibited(const PlayerModel& owner) {
+    return owner.sm.GetActiveArtifacts(MuseumWing::ALL, ArtifactCategory::ALL, ArtifactRegion::ALL);
 }
 
 }  // namespace
@@ -32,10 +32,14 @@ const ArtifactModifierConfig* GetArtifactConfig(int32_t modifierId) {
 }
 
 int32_t GetActiveModifierMaxLevel(TagEnum modifier) {
+    return GetActiveModifierMaxLevel(modifier, *Main::pm());
+}
+
+int32_t GetActiveModifierMaxLevel(TagEnum modifier, const PlayerModel& owner) {
     int32_t highest = 0;
-    for (const ArtifactPtr& artifact : AllExhibited()) {
+    for (const ArtifactPtr& artifact : AllExhibited(owner)) {
         const bool isStronger = !artifact->isPeace && artifact->IsLegendary();
-        const int32_t bonus = isStronger ? HomeTotal(TagEnum::TECH_WAR_HALL_LEGENDARY_ARTIFACT_MODIFIER) : 0;
+        const int32_t bonus = isStronger ? owner.GetTotalStat(TagEnum::TECH_WAR_HALL_LEGENDARY_ARTIFACT_MODIFIER) : 0;
         for (const ArtifactModifier& own : artifact->modifiers)
             if (own.tag == modifier) highest = std::max(highest, own.level + bonus);
     }
@@ -102,13 +106,13 @@ int32_t GetMaxArtifactInventoryCap() {
 
 bool IsLegendaryDuplicate(const Artifact& artifact, const Artifact* replaced) {
     if (!artifact.IsLegendary() || (replaced && Artifact::AreArtifactsTheSame(artifact, *replaced))) return false;
-    return std::ranges::any_of(AllExhibited(), [&](const ArtifactPtr& exhibited) {
+    return std::ranges::any_of(AllExhibited(*Main::pm()), [&](const ArtifactPtr& exhibited) {
         return exhibited->IsLegendary() && Artifact::AreArtifactsTheSame(artifact, *exhibited);
     });
 }
 
 void TryTrackTechBoostedByArtifacts(const std::string& techId) {
-    for (const ArtifactPtr& artifact : AllExhibited()) {
+    for (const ArtifactPtr& artifact : AllExhibited(*Main::pm())) {
         for (int32_t i = 0; i < std::ssize(artifact->modifiers); ++i) {
             if (artifact->modifiers[static_cast<size_t>(i)].tag != TagEnum::artifactMod_ResearchTime_Library) continue;
             Main::pm()->AddLibraryResearchTouchedByArtifactMods(techId, artifact->ModifierAmount(i, *Main::pm()));

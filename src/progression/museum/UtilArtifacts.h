@@ -30,6 +30,7 @@ float GetArtifactDamageReduction(const PlayerModel* player, TagEnum kind, const 
 // --- modifiers
 const ArtifactModifierConfig* GetArtifactConfig(int32_t modifierId);  // null: unknown
 int32_t GetActiveModifierMaxLevel(TagEnum modifier);                  // among those that are exhibited; 0: none
+int32_t GetActiveModifierMaxLevel(TagEnum modifier, const PlayerModel& owner);
 // The hall of war makes legendary artifacts of the war wing stronger.
 int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& artifact, int32_t warHallBonus);
 int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& artifact, const PlayerModel& owner);

@@ -21,10 +21,11 @@ void PowerCooldown::ShowBar(const EntityController& ec, bool isShown) {
         overlay->SetProgressBarActive(isShown, TagEnum::progress_bar_cooldown);
 }
 
-void PowerCooldown::UpdateBar(const EntityController& ec, double elapsed, double cooldown) {
+void PowerCooldown::UpdateBar(const EntityController& ec, double elapsed, double cooldown, bool emptiesItself) {
     Overlay* overlay = ec.GetOverlayComponent();
     if (!overlay || !overlay->IsProgressBarActive() || cooldown <= 0) return;
-    overlay->UpdateProgressBarSlider(static_cast<float>(std::min(elapsed, cooldown) / cooldown));
+    const auto done = static_cast<float>(std::min(elapsed, cooldown) / cooldown);
+    overlay->UpdateProgressBarSlider(emptiesItself ? 1 - done : done);
     overlay->UpdateProgressBarText(UIMarkup::GetRoundedTimeString(cooldown - elapsed));
 }
 

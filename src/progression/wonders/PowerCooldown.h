@@ -14,7 +14,7 @@ double WithTechnologies(const EntityController& ec, double cooldown, TagEnum hou
 
 // The bar over the selected building.
 void ShowBar(const EntityController& ec, bool isShown);
-void UpdateBar(const EntityController& ec, double elapsed, double cooldown);
+void UpdateBar(const EntityController& ec, double elapsed, double cooldown, bool emptiesItself = false);
 
 }  // namespace PowerCooldown
 }  // namespace game

@@ -78,7 +78,7 @@ class WonderBonusRow {
         switch (m_bonus.bonusType) {
             case TagEnum::wonder_harvest:
             case TagEnum::wonder_road_bonus:
-                return "+" + Plain() + "%";
+                return "+" + NumericFormatter::ToPercentString(m_amount);
             case TagEnum::wonder_storage:
             case TagEnum::wonder_hire_troop:
                 return "+" + Grouped();
@@ -101,16 +101,18 @@ class WonderBonusRow {
     std::string StatValue() const {
         const TagEnum key = m_bonus.key;
         if (NameHas(key, "boost") || key == TagEnum::SLOW)
-            return (NameHas(key, "time") && !NameHas(key, "harvest") ? "-" : "+") + Plain() + "%";
+            return (NameHas(key, "time") && !NameHas(key, "harvest") ? "-" : "+") +
+                   NumericFormatter::ToPercentString(m_amount);
         if (key == TagEnum::wonder_heal) return Grouped();
         if (NameHas(key, "defender_") && Main::pm())
             return TroopConfig::GetDisplayName(key, Main::pm()->GetNation(), Util::GetHighestGarrisonDefenderLevel());
         if (key == TagEnum::wonder_battle_pulse) return Time();
         const std::string white(UIMarkup::white);
-        if (key == TagEnum::upgrade_time_per_house_bonus) return white + "-" + Plain() + "%";
+        if (key == TagEnum::upgrade_time_per_house_bonus)
+            return white + "-" + NumericFormatter::ToPercentString(m_amount);
         if (key != TagEnum::burj_total_upgrade_time_bonus) return Plain();
         const int32_t reached = Util::GetBurjAlArabHouseBonus();
-        return white + (reached > 0 ? "-" : "") + std::to_string(reached) + "%";
+        return white + (reached > 0 ? "-" : "") + NumericFormatter::ToPercentString(reached);
     }
 
     std::string PlayerStatValue() const {
@@ -118,7 +120,7 @@ class WonderBonusRow {
         if (key == TagEnum::COLLECTIBLES) return "+" + Plain();
         const bool isMultiplier = ToText(key).ends_with("MULTIPLIER") || ToText(key).ends_with("multiplier");
         const char* sign = NameHas(key, "DISCOUNT") || NameHas(key, "time") ? "-" : isMultiplier ? "x" : "+";
-        return sign + Grouped() + (m_bonus.isPercent ? "%" : "");
+        return sign + Grouped() + (m_bonus.isPercent ? NumericFormatter::PercentSign() : "");
     }
 
     const WonderBonus& m_bonus;

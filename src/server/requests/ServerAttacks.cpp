@@ -100,6 +100,7 @@ void ServerHVMREST::AttackInitiated(int32_t playerId, int32_t battleId, RollsAct
     const std::shared_ptr<AttackHistoryData> record = BattleMgr::GetAttackHistoryData();
     record->replayId = replay->GetUniqueId();
     record->replayVer = GlobalVars::ReplayDataVersion;
+    record->gameDataVersion = std::to_string(GlobalVars::ReplayDataVersion);
     ServerRequests::AddToBatch(
         {.playerId = playerId,
          .type = PlayerBlobType::AttackHistoryData,

@@ -36,11 +36,11 @@ BlobAction::End TellBattle(int32_t owner, const std::string& key, BlobAction::En
     };
 }
 
-void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnEnd, bool wantsAnswer = false) {
+void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnEnd, JsonValue data = {}) {
     const JsonValue record = entity.GetEntityRecord();
     const std::string save = record.IsNull() ? std::string() : Util::JsonSerialize(record);
-    JsonValue data = JsonValue::MakeMap({{"blobData", save}});
-    if (wantsAnswer) data.Set("answer", true);
+    if (!data.IsMap()) data = JsonValue::MakeMap();
+    data.Set("blobData", save);
     const std::string key = std::to_string(entity.uniqueId());
     AddToBatch({.playerId = OwnerOf(entity),
                 .type = PlayerBlobType::GenericObject,
@@ -74,11 +74,13 @@ void ServerHVMREST::UpdateGameObject(EntityController& entity, Action OnComplete
     }
 }
 
-void ServerHVMREST::UpdateGameObjectAndGetData(EntityController& entity, DataAction OnComplete) {
+void ServerHVMREST::UpdateGameObjectAndGetData(EntityController& entity, int32_t savedSeconds, DataAction OnComplete) {
     const auto end = [OnComplete = std::move(OnComplete)](int32_t, const JsonValue& data) {
         if (OnComplete) OnComplete(data);
     };
-    WriteObject(entity, "update", end, true);
+    JsonValue data = JsonValue::MakeMap({{"answer", true}});
+    if (savedSeconds > 0) data.Set("savedSeconds", savedSeconds);
+    WriteObject(entity, "update", end, std::move(data));
     FlushAllBatches();
 }
 

@@ -15,7 +15,8 @@ namespace game::ServerHVMREST {
 // The city's objects (ServerGameObjects.cpp). Each goes to its owner's batch.
 void InsertGameObject(EntityController& entity, std::string_view source = {});
 void UpdateGameObject(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
-void UpdateGameObjectAndGetData(EntityController& entity, DataAction OnComplete);
+// With the seconds that a wonder takes off the job that begins.
+void UpdateGameObjectAndGetData(EntityController& entity, int32_t savedSeconds, DataAction OnComplete);
 void DeleteGameObject(EntityController& entity, std::string_view source = {});
 void DeleteGameObject(int32_t playerId, int32_t uniqueId);
 void InsertGameObjectsOfPlayer(int32_t playerId, Entities entities);

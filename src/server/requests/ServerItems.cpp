@@ -27,13 +27,12 @@ const JsonValue& ArchiveMessage(const JsonValue& data, const std::string& target
 }
 
 void SpendConsumables(int32_t playerId, const char* action, const std::string& targetType, const std::string& targetId,
-                      const JsonValue& consumables, ServerRequests::BlobAction::End OnEnd) {
+                      const JsonValue& consumables, ServerRequests::BlobAction::End OnEnd, int64_t videoPeriodEnd = 0) {
+    JsonValue data = JsonValue::MakeMap(
+        {{"action", action}, {"targetType", targetType}, {"targetId", targetId}, {"consumables", consumables}});
+    if (videoPeriodEnd > 0) data.Set("periodEnd", videoPeriodEnd);
     ServerRequests::AddToBatch(
-        {.playerId = playerId,
-         .type = PlayerBlobType::Consumable,
-         .data = JsonValue::MakeMap(
-             {{"action", action}, {"targetType", targetType}, {"targetId", targetId}, {"consumables", consumables}}),
-         .OnEnd = std::move(OnEnd)});
+        {.playerId = playerId, .type = PlayerBlobType::Consumable, .data = std::move(data), .OnEnd = std::move(OnEnd)});
 }
 
 bool s_isListOutdated = false;  // the one that was asked for: the inventory has changed since
@@ -71,9 +70,10 @@ void ServerHVMREST::MailClaim(int32_t playerId, const std::string& item, int32_t
 }
 
 void ServerHVMREST::ApplySpeedUp(int32_t playerId, const std::string& targetType, const std::string& targetId,
-                                 const JsonValue& consumables, std::function<void(double startTime)> OnComplete) {
+                                 const JsonValue& consumables, std::function<void(double startTime)> OnComplete,
+                                 int64_t videoPeriodEnd) {
     ++GlobalVars::SpeedUpInFlight;
-    SpendConsumables(playerId, "speed_up", targetType, targetId, consumables, [=](int32_t, const JsonValue& data) {
+    const auto end = [=](int32_t, const JsonValue& data) {
         GlobalVars::SpeedUpInFlight = std::max(0, GlobalVars::SpeedUpInFlight - 1);
         const auto startTime = ArchiveMessage(data, targetType, targetId).To<double>();
         if (startTime) {
@@ -84,7 +84,8 @@ void ServerHVMREST::ApplySpeedUp(int32_t playerId, const std::string& targetType
         }
         OnComplete(startTime.value_or(-1));
         RefreshInventory(playerId);  // what arrived meanwhile was passed over
-    });
+    };
+    SpendConsumables(playerId, "speed_up", targetType, targetId, consumables, end, videoPeriodEnd);
     FlushAllBatches();  // the player waits for the answer
 }
 
@@ -143,14 +144,12 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
         std::move(OnComplete));
 }
 
-void ServerHVMREST::RetrainWithVIPBonus(Action OnRefused) {
+void ServerHVMREST::RetrainWithVIPBonus(SuccessAction OnComplete) {
     auto request = ServerTransfer::Post("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
     request->Queue = ServerQueue::IMMEDIATE;
-    AskWhether(std::move(request), [OnRefused = std::move(OnRefused)](bool isGood) {
-        if (isGood)
-            ServerLayer().InstantRetrainAll();
-        else if (OnRefused)
-            OnRefused();
+    AskWhether(std::move(request), [OnComplete = std::move(OnComplete)](bool isGood) {
+        if (isGood) ServerLayer().InstantRetrainAll();
+        OnComplete(isGood);
     });
 }
 

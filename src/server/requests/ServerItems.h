@@ -13,8 +13,10 @@ namespace game::ServerHVMREST {
 void GetPlayerMailInventory(int32_t playerId);
 void MailClaim(int32_t playerId, const std::string& item, int32_t count, Action OnComplete);
 // The job's new start time in seconds; -1: refused.
+// A video may be among the items: its period of free videos ends then.
 void ApplySpeedUp(int32_t playerId, const std::string& targetType, const std::string& targetId,
-                  const JsonValue& consumables, std::function<void(double startTime)> OnComplete);
+                  const JsonValue& consumables, std::function<void(double startTime)> OnComplete,
+                  int64_t videoPeriodEnd = 0);
 void ApplyUpgradeManual(int32_t playerId, const std::string& targetType, const std::string& targetId,
                         const JsonValue& consumables, std::function<void(int32_t newLevel)> OnComplete,
                         Action OnFailure);
@@ -23,7 +25,7 @@ void GetWorldWarBoxes(const std::vector<std::string>& boxes, DataAction OnComple
 void GetAgeUpRewards(int32_t age, DataAction OnComplete);
 void GetUnclaimedAgeUpRewards(DataAction OnComplete);
 void GetSupplyDrops(const std::string& eventHash, DataAction OnComplete);
-void RetrainWithVIPBonus(Action OnRefused = {});
+void RetrainWithVIPBonus(SuccessAction OnComplete);
 void GetActiveTroopSpellsInStronghold(int32_t playerId, SuccessAction OnComplete = {});
 
 }  // namespace game::ServerHVMREST

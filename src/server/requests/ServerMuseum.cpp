@@ -84,8 +84,8 @@ void ClaimArtifact(const std::string& item, ArtifactsAction OnComplete) {
                     std::move(OnComplete));
 }
 
-void CraftVideoArtifact(ArtifactsAction OnComplete) {
-    AskForArtifacts("video", JsonValue::MakeMap(), std::move(OnComplete));
+void CraftVideoArtifact(int64_t periodEnd, ArtifactsAction OnComplete) {
+    AskForArtifacts("video", JsonValue::MakeMap({{"periodEnd", periodEnd}}), std::move(OnComplete));
 }
 
 void BreakdownArtifact(const std::vector<int32_t>& artifactIds, SuccessAction OnComplete) {

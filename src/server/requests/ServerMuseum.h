@@ -21,7 +21,7 @@ void CraftArtifact(int32_t quantity, ArtifactsAction OnComplete);
 void CraftArtifact(const std::string& category, int32_t level, int32_t quality, int32_t quantity,
                    const std::string& museumWing, ArtifactsAction OnComplete, bool fromInventory);
 void ClaimArtifact(const std::string& item, ArtifactsAction OnComplete);  // a legendary one, once its item is claimed
-void CraftVideoArtifact(ArtifactsAction OnComplete);
+void CraftVideoArtifact(int64_t periodEnd, ArtifactsAction OnComplete);   // of the player's free videos
 void BreakdownArtifact(const std::vector<int32_t>& artifactIds, SuccessAction OnComplete);
 void StartUpgradeArtifact(int32_t artifactId, std::function<void(double endTime)> OnComplete);  // 0: refused
 void CancelUpgradeArtifact(int32_t artifactId, SuccessAction OnComplete);

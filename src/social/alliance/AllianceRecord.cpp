@@ -18,8 +18,12 @@ std::string Clan2::GetPrivacyText(const std::string& privacy) {
 }
 
 void Clan2::LoadData(const JsonValue& record) {
+    // As Base64 they travel just as they were typed, backslashes too.
     const auto readTyped = [&record](std::string& text, const char* encoded, const char* plain) {
-        if (record.Has(encoded) || record.Has(plain)) text = Util::RetrieveUserGeneratedData(record, encoded, plain);
+        if (const std::string* typed = record[encoded].AsText(); typed && !typed->empty())
+            text = Util::Base64Decode(*typed);
+        else if (record.Has(encoded) || record.Has(plain))
+            text = Util::TotallyUnEscape(record[plain].ToText());
     };
     clanId = record["id"].ToInt(clanId);
     ownerId = record["ownerId"].ToInt(ownerId);

@@ -109,7 +109,8 @@ void AllianceRequestsModel::UpdateRequest(const AllianceRequest& updatedRequest)
     DBG::Log("[AllianceRequestsModel] Attempted to update a local request that does not exist. Returning early.");
 }
 
-// Those who have helped keep the name under which they are known here.
+// Those who have helped keep the name under which they are known here. What the player has been told stays told, though
+// the server hears of it only with the next sync.
 void AllianceRequestsModel::MergeFulfillments(AllianceRequest& localRequest,
                                               const AllianceRequest& updatedRequest) const {
     std::vector<AllianceRequestFulfillment> merged;
@@ -117,7 +118,10 @@ void AllianceRequestsModel::MergeFulfillments(AllianceRequest& localRequest,
         const auto known =
             std::ranges::find(localRequest.Fulfillments, updated.UserId, &AllianceRequestFulfillment::UserId);
         merged.push_back(updated);
-        if (known != localRequest.Fulfillments.end()) merged.back().Username = known->Username;
+        if (known == localRequest.Fulfillments.end()) continue;
+        merged.back().Username = known->Username;
+        merged.back().HasBeenApplied |= known->HasBeenApplied;
+        merged.back().ApplicationSeen |= known->ApplicationSeen;
     }
     localRequest.Fulfillments = std::move(merged);
     if (const ChatMessagePtr line = ChatMgr::FindMessage(localRequest.Id)) line->UpdateUI();

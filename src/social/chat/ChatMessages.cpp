@@ -98,10 +98,13 @@ int32_t TroopRequestMessage::GetShownDonations() const {
     return m_donated + (status ? PendingFor(status->pendingTroopDonationsByUserAsPop, userId) : 0);
 }
 
-bool TroopRequestMessage::CanDonateTo() const {
+int32_t TroopRequestMessage::GetShownTroopsOfMine() const {
     const PlayerStatusModel* status = Main::psm();
-    const int32_t mine = m_troopsOfMine + (status ? PendingFor(status->pendingTroopDonationsByUser, userId) : 0);
-    return !IsOwn() && GetShownDonations() < capacity && mine < GlobalVars::MAX_TROOP_DONATIONS;
+    return m_troopsOfMine + (status ? PendingFor(status->pendingTroopDonationsByUser, userId) : 0);
+}
+
+bool TroopRequestMessage::CanDonateTo() const {
+    return !IsOwn() && GetShownDonations() < capacity && GetShownTroopsOfMine() < GlobalVars::MAX_TROOP_DONATIONS;
 }
 
 bool ReplayMessage::ReplayAvailable() const {

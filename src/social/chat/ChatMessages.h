@@ -64,6 +64,7 @@ struct TroopRequestMessage final : ChatMessage {
     int32_t GetNumTroopsDonatedByMe() const { return m_troopsOfMine; }
     // With what is on its way to the server.
     int32_t GetShownDonations() const;
+    int32_t GetShownTroopsOfMine() const;
     bool CanDonateTo() const;
 
   private:

@@ -36,6 +36,7 @@ using ChatMgr::ChatMessagePtr;
 
 struct ChatState {
     std::vector<ChatMessagePtr> messages;
+    std::vector<ChatMessagePtr> unsent;   // written while the service couldn't be reached
     std::vector<AllNewMessages> waiting;  // that came while the player was away from home
     std::set<int32_t> takenDonations;     // they come until the server has the save that took them
     engine::TaskHandle polling;
@@ -81,8 +82,12 @@ void Forget(int32_t userId, ChatMessage::Type type) {
                   [&](const ChatMessagePtr& known) { return known->userId == userId && known->type == type; });
 }
 
+// News stay in the order in which the service tells them, so that a line that was late is seen, too. Any other message
+// goes to the place of its time.
+enum class Order : uint8_t { AsTold, ByTime };
+
 // A member has one request and one challenge at a time.
-void AddNewMessage(const ChatMessagePtr& message) {
+void AddNewMessage(const ChatMessagePtr& message, Order order) {
     constexpr size_t MOST_MESSAGES = 500;
     using enum ChatMessage::Type;
     if (!IsShown(*message)) return;
@@ -95,7 +100,10 @@ void AddNewMessage(const ChatMessagePtr& message) {
     }
     if (message->type == CHALLENGE_BASE_ENTRY || message->type == TROOP_REQUEST) Forget(message->userId, message->type);
     if (message->type == LEFT_MESSAGE) Forget(message->userId, CHALLENGE_BASE_ENTRY);
-    messages.push_back(message);
+    const auto isEarlier = [&](const ChatMessagePtr& other) { return other->time < message->time; };
+    messages.insert(
+        order == Order::AsTold ? messages.end() : std::find_if(messages.rbegin(), messages.rend(), isEarlier).base(),
+        message);
     if (messages.size() > MOST_MESSAGES) messages.erase(messages.begin());
 }
 
@@ -141,7 +149,7 @@ void TakeIn(const JsonValue& record) {
 void Apply(const AllNewMessages& news) {
     for (const JsonValue& troop : news.myFulfillments) TakeIn(troop);
     if (!news.myFulfillments.empty()) ServerHVMREST::FlushAllBatches();
-    for (const ChatMessagePtr& message : news.messages) AddNewMessage(message);
+    for (const ChatMessagePtr& message : news.messages) AddNewMessage(message, Order::AsTold);
     for (const std::string& id : news.fulfillmentDeletions)
         std::erase_if(Chat().messages, [&id](const ChatMessagePtr& known) { return known->id == id; });
     for (const ChatMessagePtr& message : Chat().messages) {
@@ -161,6 +169,8 @@ void ApplyWaiting() {
 
 // --- the service
 
+void SendNow(const ChatMessagePtr& message, const ChatMessagePtr& replaced = {});
+
 void FetchNews() {
     Chat().isFetching = true;
     ServerHVMREST::GetMessages([](const AllNewMessages* news) {
@@ -179,9 +189,13 @@ void OnSignedIn(const std::vector<ChatMessagePtr>* messages) {
     NoteAnswer(messages != nullptr);
     if (!messages || !Main::pm()) return;
     Chat().messages.clear();
-    for (const ChatMessagePtr& message : *messages) AddNewMessage(message);
+    for (const ChatMessagePtr& message : *messages) AddNewMessage(message, Order::AsTold);
     if (GlobalVars::EnableAllianceRequests)
-        for (const ChatMessagePtr& request : Main::pm()->am.RequestData.GetRequestMessages()) AddNewMessage(request);
+        for (const ChatMessagePtr& request : Main::pm()->am.RequestData.GetRequestMessages())
+            AddNewMessage(request, Order::AsTold);
+    std::ranges::stable_sort(Chat().messages, {}, &ChatMessage::time);
+    for (const ChatMessagePtr& message : std::exchange(Chat().unsent, {}))
+        if (message->allianceId == Main::pm()->GetClanId2()) SendNow(message);
     ChatMgr::HideUnseenNotification();
     CountUnseen(*messages);
     TellOfMessages();
@@ -214,12 +228,15 @@ engine::Task Poll() {
     }
 }
 
-// Shows the message at once, and takes it back when it can't be sent.
-void SendNow(const ChatMessagePtr& message, const ChatMessagePtr& replaced = {}) {
+// Shows the message at once. Without a connection it is sent with the next one; the service knows a message that comes
+// again. One that is refused is taken back.
+void SendNow(const ChatMessagePtr& message, const ChatMessagePtr& replaced) {
     ChatMgr::AddChatMessage(message);
     ServerHVMREST::SaveMessage(*message, [message, replaced](bool success) {
         if (success) return;
+        if (!ChatMgr::IsChatConnected()) return Chat().unsent.push_back(message);
         ChatMgr::RemoveChatMessage(message->id);
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("chat_not_sent"));
         if (replaced) ChatMgr::AddChatMessage(replaced);
     });
 }
@@ -268,6 +285,7 @@ void ChatMgr::EndChatUpdates() {
 void ChatMgr::Reset() {
     Chat().isSigningIn = Chat().isFetching = Chat().hasGottenMessages = false;
     Chat().waiting.clear();
+    Chat().unsent.clear();
     Chat().takenDonations.clear();
 }
 
@@ -291,13 +309,21 @@ ChatMessagePtr ChatMgr::FindMessage(const std::string& id) {
 }
 
 void ChatMgr::AddChatMessage(ChatMessagePtr message) {
-    AddNewMessage(message);
+    AddNewMessage(message, Order::ByTime);
     TellOfMessages();
 }
 
 void ChatMgr::RemoveChatMessage(const std::string& id) {
     if (std::erase_if(Chat().messages, [&id](const ChatMessagePtr& known) { return known->id == id; }) > 0)
         TellOfMessages();
+}
+
+void ChatMgr::RemoveEndedRequests() {
+    const auto hasEnded = [](const ChatMessagePtr& message) {
+        const auto* request = dynamic_cast<const SpeedUpRequestMessage*>(message.get());
+        return request && request->isAlive && !request->isAlive();
+    };
+    if (std::erase_if(Chat().messages, hasEnded) > 0) TellOfMessages();
 }
 
 ChatMessagePtr ChatMgr::FindOwnChallenge() {

@@ -12,8 +12,8 @@ struct ChatMessage;
 struct TroopRequestMessage;
 
 // Keeps the alliance's chat in step with the chat service, and takes in the troops that come through it. The messages
-// are in one list, the oldest first; a message of the player's own stands there at once, and goes again if it can't be
-// sent.
+// are in one list, the oldest first; a message of the player's own stands there at once, and goes again if it is
+// refused.
 namespace ChatMgr {
 
 using ChatMessagePtr = std::shared_ptr<ChatMessage>;
@@ -30,6 +30,7 @@ const std::vector<ChatMessagePtr>& GetChatMessages();
 ChatMessagePtr FindMessage(const std::string& id);
 void AddChatMessage(ChatMessagePtr message);
 void RemoveChatMessage(const std::string& id);
+void RemoveEndedRequests();  // for help with a job: expired, or as many have helped as may
 // For the chat's window: told when messages come and go, when one of them has changed, and of the connection.
 inline std::function<void()> OnMessagesChanged, OnStatusChanged;
 inline std::function<void(const ChatMessage&)> OnMessageChanged;

@@ -2,6 +2,7 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/laws/AllianceLawConfig.h"
@@ -36,7 +37,7 @@ void ParliamentHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool,
     const auto modifiers = AllianceLawMgr::GetMultiplierChanceModifiers();
     for (size_t i = 0; i < multipliers->size() && i < modifiers.size(); ++i)
         AddMultiplierRow(list, (*multipliers)[i], i == 0,
-                         std::to_string(int64_t{(*multipliers)[i].PercentChance} + modifiers[i]) + '%');
+                         NumericFormatter::ToPercentString(int64_t{(*multipliers)[i].PercentChance} + modifiers[i]));
 }
 
 void ParliamentHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
@@ -47,8 +48,8 @@ void ParliamentHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
     for (size_t i = 0; i < current->size() && i < next->size(); ++i) {
         const int64_t chance = (*current)[i].PercentChance, change = (*next)[i].PercentChance - chance;
         AddMultiplierRow(list, (*current)[i], i == 0,
-                         std::to_string(chance) + "% " + std::string(UIMarkup::bonusColor) + (change < 0 ? "" : "+") +
-                             std::to_string(change) + '%');
+                         NumericFormatter::ToPercentString(chance) + ' ' + std::string(UIMarkup::bonusColor) +
+                             (change < 0 ? "" : "+") + NumericFormatter::ToPercentString(change));
     }
 }
 

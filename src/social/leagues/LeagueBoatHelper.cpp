@@ -25,6 +25,7 @@
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/rules/UtilItemKeys.h"
 
 namespace game {
 
@@ -165,7 +166,8 @@ void LeagueBoatHelper::HandleClaim(bool success) {
 }
 
 void LeagueBoatHelper::Receive(const VictoryReward& reward) {
-    Analytics::GetEvent<LeagueEvent>().ClaimReward(Tag::GetTagFromString(reward.key, true), reward.amount);
+    if (!Util::IsArchiveItem(reward.key))
+        Analytics::GetEvent<LeagueEvent>().ClaimReward(Tag::GetTagFromString(reward.key, true), reward.amount);
     constexpr struct {
         TagEnum resource;
         void (*fire)(EntityController& entity, int32_t amount);
@@ -175,6 +177,14 @@ void LeagueBoatHelper::Receive(const VictoryReward& reward) {
     const auto resource = std::ranges::find_if(
         RESOURCES, [&reward](const auto& candidate) { return ToText(candidate.resource) == reward.key; });
     if (resource == std::end(RESOURCES)) return VictoryChest::WarnIfArchiveIsFull(reward);
+    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "harvest",
+                                                .category = "boat",
+                                                .classification = "league",
+                                                .currency = resource->resource,
+                                                .free_amount = reward.amount,
+                                                .base_amount = reward.amount,
+                                                .wallet_size = ec.pm->GetTotalStat(resource->resource),
+                                                .cap = ec.pm->GetTotalMaxStat(resource->resource)}));
     ec.pm->SimAdd(resource->resource, reward.amount);
     ec.pm->UpdateEventProgress(TagEnum::event_trade_good_collected, reward.amount, true);
     resource->fire(ec, reward.amount);

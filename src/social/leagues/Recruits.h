@@ -43,7 +43,7 @@ std::string GetShareRecruitCode();  // the text that is shared
 bool CanShowRecruitButton();        // the code of a friend can still be entered
 LootItem GetRewardPreview(const Recruit* recruit, int32_t rewardAge);
 
-// A friend whose rewards are all claimed leaves the list after the answer.
+// A friend whose rewards are all claimed leaves the list.
 void ClaimReward(int32_t userId, int32_t age, std::function<void(bool success)> OnComplete);
 void AcceptCode(const std::string& code, std::function<void(bool success)> OnComplete);
 

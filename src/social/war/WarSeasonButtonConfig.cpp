@@ -36,10 +36,10 @@ WarSeasonButtonConfig::WarSeasonButtonConfig(const BXmlNode& node) : enabled(Uti
 }
 
 void WarSeasonButtonConfig::SubscribeToPopupEventChanges() {
-    if (m_subscribedToEvents || !enabled || PopupEventId.empty()) return;
-    Main::player()->PopupEventsAdded.Add(engine::Bind<&WarSeasonButtonConfig::OnPopupEventsAdded>(this));
-    Main::player()->PopupEventsRemoved.Add(engine::Bind<&WarSeasonButtonConfig::OnPopupEventsRemoved>(this));
-    m_subscribedToEvents = true;
+    if (!enabled || PopupEventId.empty()) return;
+    ForgetPromotion();
+    Main::player()->PopupEventsAdded.AddOnce(engine::Bind<&WarSeasonButtonConfig::OnPopupEventsAdded>(this));
+    Main::player()->PopupEventsRemoved.AddOnce(engine::Bind<&WarSeasonButtonConfig::OnPopupEventsRemoved>(this));
 }
 
 void WarSeasonButtonConfig::OnPopupEventsAdded(const std::vector<std::string>& hashes) {
@@ -57,6 +57,10 @@ void WarSeasonButtonConfig::OnPopupEventsAdded(const std::vector<std::string>& h
 
 void WarSeasonButtonConfig::OnPopupEventsRemoved(const std::vector<std::string>& hashes) {
     if (!m_popupEventConfig || std::ranges::find(hashes, PopupEventHash) == hashes.end()) return;
+    ForgetPromotion();
+}
+
+void WarSeasonButtonConfig::ForgetPromotion() {
     PopupEventHash.clear();
     m_popupEventConfig = nullptr;
     if (m_hasCustomIconSplash) return;

@@ -24,13 +24,15 @@ class WarSeasonButtonConfig {
     std::string IconSplashUrl;   // empty: the built-in picture
     int64_t IconSplashSize = 0;  // bytes
 
-    void SubscribeToPopupEventChanges();
+    void SubscribeToPopupEventChanges();  // of each new player
     void OnPopupEventsAdded(const std::vector<std::string>& hashes);
     void OnPopupEventsRemoved(const std::vector<std::string>& hashes);
     bool ShouldShowButton() const;
 
   private:
-    bool m_hasCustomIconSplash = false, m_subscribedToEvents = false;
+    void ForgetPromotion();
+
+    bool m_hasCustomIconSplash = false;
     std::shared_ptr<const PromoConfig> m_popupEventConfig;
 };
 

@@ -1,6 +1,7 @@
 #include "social/war/WorldWarHistoryData.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
@@ -20,8 +21,9 @@ struct HistorySide {
         return war["alliance" + std::to_string(number) + std::string(key)];
     }
     int32_t GloryDelta(bool isDraw, bool hasWon) const {
-        const auto* const outcome = isDraw ? "GloryDeltaDraw" : hasWon ? "GloryDeltaWin" : "GloryDeltaLoss";
-        return (*this)[outcome].ToInt(WorldWarHistoryData::NO_GLORY);
+        if (!isDraw && !hasWon && !(*this)["GloryDeltaLoss"].IsNull())
+            return -std::abs((*this)["GloryDeltaLoss"].ToInt());  // a loss travels without its sign
+        return (*this)[isDraw ? "GloryDeltaDraw" : "GloryDeltaWin"].ToInt(WorldWarHistoryData::NO_GLORY);
     }
 };
 

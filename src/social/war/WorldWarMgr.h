@@ -117,6 +117,7 @@ struct WorldWarMgr {
     static void RequestAttack(const WorldWarDotData& target);
     static void StartAttack(const PlayerID& target);
     static void RemoveAttackBlessings();
+    static void RestoreAttackBlessings();  // the attack didn't begin
     static void ScoutPlayer(const PlayerID& target);
     static bool IsAwayAtWar();
     static void GoHomeFromWar();

@@ -72,6 +72,10 @@ void WorldWarMgr::RemoveAttackBlessings() {
     for (const auto& blessing : TagQuery::AllAlive(TagEnum::attack_blessing)) blessing->RemovePlayerBoost();
 }
 
+void WorldWarMgr::RestoreAttackBlessings() {
+    for (const auto& blessing : TagQuery::AllAlive(TagEnum::attack_blessing)) blessing->ApplyPlayerBoost();
+}
+
 void WorldWarMgr::ScoutPlayer(const PlayerID& target) {
     State().m_awayAtWar = true;
     Main::StartPlayerVisit(target, true);

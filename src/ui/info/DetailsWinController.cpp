@@ -87,7 +87,7 @@ void DetailsWinController::SetPlayer() {
     text += "\n";
     if (player->GetNation() != TagEnum::DEFAULT) text += NationConfig::GetDisplayName(player->GetNation()) + " - ";
     text += Age::GetAgeName(player->GetAge()) + "\n" + MiscMessageMgr::GetWithLoc("action_sub_level") + ": " +
-            std::to_string(player->GetPlayerLevel()) + "\n" + MiscMessageMgr::GetWithLoc("xp_to_next_level") + ": " +
+            std::to_string(player->GetLevel()) + "\n" + MiscMessageMgr::GetWithLoc("xp_to_next_level") + ": " +
             NumericFormatter::ToDelimitedString(player->GetXPTowardsNextLevel()) + " / " +
             NumericFormatter::ToDelimitedString(player->GetXPForNextLevel());
     detailsLabel->SetText(text);

@@ -31,7 +31,7 @@ void InfoWinController::SetBlessing(TagEnum blessing, int level, bool showBlessi
 }
 
 void InfoWinController::BuildBrokenPeaceTreatyInfoBar() {
-    const std::string range = "~ 1-" + NumericFormatter::ToDelimitedString(GlobalVars::peaceTreatyCancelBonusMax) + "%";
+    const std::string range = "~ 1-" + NumericFormatter::ToPercentString(GlobalVars::peaceTreatyCancelBonusMax);
     Rows rows;
     AddInfoBar(rows, MiscMessageMgr::GetWithLoc("action_sub_broken_peace_treaty_attack_bonus"),
                Extensions::Colorized(range, UIMarkup::bonusColor), "icon_action_dps");

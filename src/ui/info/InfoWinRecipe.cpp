@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "ui/info/InfoBarData.h"
@@ -30,7 +31,7 @@ void DescribeBlessing(InfoWinController::Rows& rows, const BoostHelperConfig& bo
         AddRecipeRow(rows, "action_sub_defense_uses", std::to_string(boost.GetMaxDefenseUses(1)),
                      "icon_action_defense_uses");
     for (const BoostEffectConfig& effect : boost.GetEffects(1))
-        AddRecipeRow(rows, "action_sub_boost_amount", "+" + std::to_string(effect.amount) + "%",
+        AddRecipeRow(rows, "action_sub_boost_amount", "+" + NumericFormatter::ToPercentString(effect.amount),
                      "icon_action_boost_amount");
 }
 
@@ -38,8 +39,10 @@ void DescribeCoalition(InfoWinController::Rows& rows, const CoalitionHelperConfi
     for (const BoostEffectConfig& effect : coalition.GetEffects(level)) {
         if (!effect.shouldShow) continue;
         const std::string amount = std::to_string(effect.GetCoalitionBoostedAmount(*Main::pm()));
-        AddRecipeRow(rows, effect.effectTitle,
-                     (effect.isUiNegative ? "-" : "+") + amount + (effect.isPercent ? "%" : ""), effect.effectSpriteID);
+        AddRecipeRow(
+            rows, effect.effectTitle,
+            (effect.isUiNegative ? "-" : "+") + amount + (effect.isPercent ? NumericFormatter::PercentSign() : ""),
+            effect.effectSpriteID);
     }
 }
 

@@ -36,7 +36,7 @@ class TacticRows {
     using Effect = SpellEffectConfig;
 
     static std::string Whole(auto number) { return NumericFormatter::ToDelimitedString(number); }
-    static std::string Percent(float share) { return Whole(share * 100) + "%"; }
+    static std::string Percent(float share) { return NumericFormatter::ToPercentString(share * 100); }
     static float Raise(int amount, int percent) {
         return (static_cast<float>(percent) + 100) / 100 * static_cast<float>(amount);
     }
@@ -148,7 +148,7 @@ class TacticRows {
 
     void AddMarker(const Effect& effect) {
         if (effect.markerType == TagEnum::heal) {
-            Add("action_sub_heals", Whole(Damage(effect)) + "%", "icon_action_heals");
+            Add("action_sub_heals", NumericFormatter::ToPercentString(Damage(effect)), "icon_action_heals");
         } else if (effect.markerType == TagEnum::trade_decoy) {
             Add("action_sub_decoy_amount", Whole(effect.amount), "icon_action_wave_size");
             Add("action_sub_decoy_health", Whole(SpellConfig::GetTotalDecoyHealthAmountWithBonus(m_level)),

@@ -142,7 +142,7 @@ void InfoWinController::BuildTeutonicFuryInfoBar() {
             if (delta.tag == TagEnum::STAT_GERMAN_VICTORY_ATTACK_BONUS) bonus = delta.GetAmount();
     Rows rows;
     AddInfoBar(rows, MiscMessageMgr::GetWithLoc("action_sub_german_attack_bonus"),
-               Extensions::Colorized("+" + NumericFormatter::ToDelimitedString(bonus) + "%", UIMarkup::bonusColor),
+               Extensions::Colorized("+" + NumericFormatter::ToPercentString(bonus), UIMarkup::bonusColor),
                "icon_action_dps");
     ShowStats(rows);
 }

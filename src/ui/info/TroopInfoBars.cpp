@@ -160,7 +160,8 @@ void TroopInfoBars::AddAura() {
     if (!Is(TagEnum::has_troop_aura)) return;
     if (TroopConfig::GetAuraEffectType(m_type, m_nation, m_level) == TagEnum::troop_aura_type_buff_damage)
         Add("aura_damage_boost",
-            TextFormat::Format("{0}%", TroopConfig::GetAuraBuffAmountPercentage(m_type, m_nation, m_level)),
+            TextFormat::Format("{0}{1}", TroopConfig::GetAuraBuffAmountPercentage(m_type, m_nation, m_level),
+                               NumericFormatter::PercentSign()),
             "icon_action_boost_amount");
     Add("aura_range", TextFormat::Format("{0}", TroopConfig::GetAuraRadius(m_type, m_nation, m_level)),
         "icon_action_range");

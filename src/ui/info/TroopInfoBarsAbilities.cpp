@@ -50,9 +50,9 @@ struct AbilityRows {
     }
     void AddEmpower(const SpellEffectConfig& effect) {
         if (effect.attackSpeedBonus != 1)
-            Add("action_sub_as_bonus", NumericFormatter::ToDelimitedString((1 - effect.attackSpeedBonus) * 100) + "%",
+            Add("action_sub_as_bonus", NumericFormatter::ToPercentString((1 - effect.attackSpeedBonus) * 100),
                 "icon_action_dps");
-        Add("action_sub_duration", std::to_string(effect.amount) + "s", "icon_action_duration");
+        Add("action_sub_duration", UIMarkup::GetTimeString(effect.amount), "icon_action_duration");
         Add("action_sub_effect_radius", std::to_string(effect.radius), "icon_action_range");
     }
 };
@@ -74,7 +74,7 @@ void TroopInfoBars::BuildGeneralAbilityInfoBars() {
         if (effect->type == "empower") named.AddEmpower(*effect);
     }
     if (ability->cooldown > 0 && HasGeneralLearnt(m_node, TagEnum::TECH_LEADER_KAVREL))
-        named.Add("market_treaty_on_cooldown", TextFormat::Format("{0}s", ability->cooldown), "icon_action_duration");
+        named.Add("market_treaty_on_cooldown", UIMarkup::GetTimeString(ability->cooldown), "icon_action_duration");
 }
 
 void TroopInfoBars::AddDeployment() {
@@ -116,9 +116,11 @@ void TroopInfoBars::AddScan() {
     if (!scan) return;
     const auto amount = static_cast<float>(scan->amount);
     const auto research = static_cast<float>(Main::pm()->GetTotalStat(TagEnum::TECH_SCOUT_SCAN_DAMAGE_BONUS));
-    Add("action_sub_scan_damage_bonus", TextFormat::Format("{0}%", research + amount), "icon_action_dps");
+    Add("action_sub_scan_damage_bonus",
+        TextFormat::Format("{0}{1}", research + amount, NumericFormatter::PercentSign()), "icon_action_dps");
     Add("action_sub_scan_damage_vs_walls_bonus",
-        TextFormat::Format("{0}%", engine::RoundTowardZero(scan->amountBonusVsWalls * amount)), "icon_action_dps");
+        NumericFormatter::ToPercentString(engine::RoundTowardZero(scan->amountBonusVsWalls * amount)),
+        "icon_action_dps");
     Add("action_sub_scan_duration", UIMarkup::GetTimeString(scan->duration), "icon_action_train_time");
     Add("action_sub_scan_radius", std::to_string(Util::GetSpellConfig(m_config.castSpell)->radius),
         "icon_action_range");

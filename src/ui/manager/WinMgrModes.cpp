@@ -85,7 +85,8 @@ void OpenVisitWinForVisit() {
 void OpenBattleWin(bool fromSearch) {
     BattleWinController* window = battleWin();
     if (!window) return;
-    window->nextMatchButton->SetActive(fromSearch && !BattleMgr::IsWorldWar() && !Main::IsInFriendlyBattle());
+    window->nextMatchButton->SetActive(fromSearch && !BattleMgr::IsWorldWar() && !BattleMgr::IsRevengeAttack() &&
+                                       !Main::IsInFriendlyBattle());
     window->battleStartTimerWin->SetActive(fromSearch);
     window->timerLabel->SetText(UIMarkup::GetTimeString(GlobalVars::MAX_SEARCH_TIME));
     window->DamagePanel().OnOpen();

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "battle/session/windows/WinMgrBattle.h"
 #include "config/tags/TagEnum.h"
@@ -37,7 +38,7 @@ EntityController* FindDiscountedBuilding(const ShowMeItem& item) {
 }
 
 bool CanBuyAnother(TagEnum kind) {
-    return Util::IsBuilding(kind) && TagQuery::All(kind).Count() < Main::pm()->GetTotalMaxStat(kind);
+    return Util::IsBuilding(kind) && Main::GetNumInSimulationAndQueue(kind) < Main::pm()->GetTotalMaxStat(kind);
 }
 
 // Finished research has to be collected before its building can be upgraded.

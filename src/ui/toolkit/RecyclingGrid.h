@@ -30,8 +30,9 @@ class RecyclingGrid : public engine::Referable {
     // numberBufferedCells: as many as cover the view.
     void Init(engine::SceneObject& cellParent, engine::SceneObject& cellPrefab, int numberBufferedCells,
               int numberTotalCells, std::string name);
-    void SetNumTotalCells(int count) { m_numTotalCells = count; }  // followed by Update
-    void Update_(bool resetToOrigin);                              // fills every cell anew
+    void SetNumTotalCells(int count) { m_numTotalCells = count; }                  // followed by Update
+    void SetCurrentIndex(int index) { m_firstIndex = index - m_numPaddingCells; }  // the same, when items have moved
+    void Update_(bool resetToOrigin);                                              // fills every cell anew
     void Update(bool resetToOrigin = true);  // likewise; a list that runs downwards once more a step later
     void OnAdd(int index, bool resetToOriginOnFirst);
     void OnRemove(int index, bool resetToOriginOnFirst);

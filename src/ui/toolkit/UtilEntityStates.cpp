@@ -113,14 +113,14 @@ EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int 
 EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(std::span<const EntityPlacementConfig> places, int level,
                                                                TagEnum artset, std::span<const TagEnum> generals) {
     EntityController::SoldierDisplays soldiers;
-    if (generals.empty())
-        generals = std::span(GlobalVars::generalTypes).first(std::min<size_t>(1, GlobalVars::generalTypes.size()));
+    const bool hasGenerals = !generals.empty();  // else a usual one stands in each place
     for (const EntityPlacementConfig& place : places) {
         std::shared_ptr<const SpriteConfig> sprite;
         if (place.type == TagEnum::general) {
-            if (generals.empty()) break;
-            sprite = ConfigMgr::GetGeneralSpriteConfig(generals.front(), 1, artset, TagEnum::idle_castle, TagEnum::se);
-            generals = generals.subspan(1);
+            if (hasGenerals ? generals.empty() : std::ranges::empty(GlobalVars::generalTypes)) break;
+            const TagEnum general = hasGenerals ? generals.front() : GlobalVars::generalTypes[0];
+            sprite = ConfigMgr::GetGeneralSpriteConfig(general, 1, artset, TagEnum::idle_castle, TagEnum::se);
+            if (hasGenerals) generals = generals.subspan(1);
         } else if (std::ranges::find(GlobalVars::mercTypes, place.type) != GlobalVars::mercTypes.end()) {
             sprite = ConfigMgr::GetMercenarySpriteConfig(place.type, level, artset, TagEnum::idle, TagEnum::se);
         } else {

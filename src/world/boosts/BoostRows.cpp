@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -19,7 +20,7 @@ namespace game {
 namespace {
 
 std::string DescribeBoostAmount(const BoostHelperConfig& boost, const BoostEffectConfig& effect, int32_t amount) {
-    const std::string number = std::to_string(amount) + (effect.isPercent ? "%" : "");
+    const std::string number = std::to_string(amount) + (effect.isPercent ? NumericFormatter::PercentSign() : "");
     switch (effect.type) {
         case TagEnum::boost_forest_defenders:
             if (!Main::pm() || !Util::HasTankDefenders(*Main::pm())) return "+" + number;

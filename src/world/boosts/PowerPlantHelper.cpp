@@ -165,7 +165,7 @@ void PowerPlantHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
 void PowerPlantHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
     if (m_isBoosted) list.push_back(BoostRows::OfUses("action_sub_defense_uses", m_defenseUses, GetMaxDefenseUses()));
     list.push_back(MakePlantRow(Tag::GetTagDescription(TagEnum::defensive), TagEnum::power_plant_damage,
-                                NumericFormatter::ToDelimitedString(GetPowerPlantDamageBoost()) + "%",
+                                NumericFormatter::ToPercentString(GetPowerPlantDamageBoost()),
                                 "icon_action_boost_amount"));
     AddDefenderRows(list);
 }

@@ -28,7 +28,7 @@ InfoBarData HitPointsRow(const EntityController& building, float max) {
 void AddPercentRow(std::vector<InfoBarData>& list, int percent, const char* sprite, const char* subtitle) {
     if (percent <= 0) return;
     InfoBarData& row = list.emplace_back();
-    row.title = "+" + NumericFormatter::ToDelimitedString(percent) + "%";
+    row.title = "+" + NumericFormatter::ToPercentString(percent);
     row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
     row.spriteId = sprite;
 }

@@ -81,8 +81,9 @@ engine::Vector3 CitizenHelper::ChooseJobSpot() const {
     return Util::GetRandomOnBoundsEdge(site, true);
 }
 
+// What has just been started may say so only with its next step: whether the job is over is asked on the way.
 void CitizenHelper::GoToJob() {
-    if (IsJobDone()) return Next("moving_home");
+    if (!Target) return Next("moving_home");
     // While the player holds the building over a place where it can't stand, there is nowhere to go.
     if (!IsHunting() && !Util::BuildingPlacementAllowed(*Target)) return;
     FindPath(ChooseJobSpot());
@@ -123,7 +124,7 @@ void CitizenHelper::GoOnHunting() {
 }
 
 void CitizenHelper::AppearAtJob() {
-    if (IsJobDone()) return Next("moving_home");
+    if (!Target) return Next("moving_home");
     const engine::Bounds site = Target->GetJobSite();
     ec.ForcePosition(IsHunting() ? site.center : Util::GetRandomOnBoundsEdge(site, true));
     Next("in_job");

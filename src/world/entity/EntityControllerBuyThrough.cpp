@@ -19,7 +19,7 @@ class TroopFactoryHelper;
 // Whether the last minutes of its job cost nothing.
 bool EntityController::FreeUnderFive() const {
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return false;
-    if (IsEventBuilding() || ((Has<TroopFactoryHelper>() || Has<SpellFactoryHelper>()) && !IsUpgrading())) return false;
+    if (IsEventBuilding() || (Has<SpellFactoryHelper>() && !IsUpgrading())) return false;
     return Has<UpgradeHelper>() || Has<ExpansionHelper>() || Has<WonderHelper>();
 }
 
@@ -29,7 +29,8 @@ int EntityController::GetJobBuyThroughCost(int numCitizens) const {
         if (UniversityHelper* university = Get<UniversityHelper>())
             return university->GetBuyThroughCostByCitizens(numCitizens);
     }
-    return BuyoutCalculator::ConvertTimeToGems(GetJobTimeLeft(), FreeUnderFive());
+    const bool isTraining = Has<TroopFactoryHelper>() && !IsUpgrading();  // which has no free minutes either
+    return BuyoutCalculator::ConvertTimeToGems(GetJobTimeLeft(), FreeUnderFive() && !isTraining);
 }
 
 bool EntityController::CanBuyThrough() const {

@@ -2,6 +2,7 @@
 
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/HelperForwards.h"
@@ -13,8 +14,8 @@ namespace {
 
 void ShowRoadBonus(EntityController& entity, std::string_view color, const char* sign) {
     if (GlobalVars::inMapEditorMode || !GlobalVars::isWorldFinishedPopulating) return;
-    entity.AddBubbleText(Extensions::Colorized(sign + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
-                                                   MiscMessageMgr::GetWithLoc("roadnetwork_connection"),
+    entity.AddBubbleText(Extensions::Colorized(sign + NumericFormatter::ToPercentString(GlobalVars::RoadNetworkBonus) +
+                                                   ' ' + MiscMessageMgr::GetWithLoc("roadnetwork_connection"),
                                                color));
 }
 

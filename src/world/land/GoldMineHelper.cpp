@@ -146,7 +146,7 @@ float GoldMineHelper::GetCollectTime() const {
 void GoldMineHelper::FinishCollect(bool debugCall) {
     if (!WillBe(STATE_COLLECTING) || !ec.pm) return;
     if (const RampingReward* reward = Current()) GiveReward(*reward);
-    GatherRewards::RollTradeGood(ec, debugCall, "gather", "expansion_item");
+    GatherRewards::RollTradeGood(ec, debugCall, {.action = "gather", .category = "expansion_item"});
     HideBar();
     const bool isLast = ++m_numUses >= GetMaxUses();
     EndJob(isLast ? STATE_CLEANING_UP : STATE_IDLE);

@@ -57,7 +57,7 @@ GoodyHutHelperConfig::GoodyHutHelperConfig(const BXmlNode& node) {
         RampingReward reward;
         reward.type = Util::BXmlTagEnum(hut, "resourceKey", TagEnum::NULL_TAG);
         reward.time = Util::BXmlFloat(hut, "time", 0);
-        reward.amount = Util::BXmlInt(hut, "amount", 0);
+        reward.amount = Util::BXmlInt(hut, "amount", 0);  // it varies once, within what a shipment's page promises
         reward.fixedAmount = Util::BXmlBool(hut, "fixedAmount", false);
         rampingRewards.push_back(reward);
     }

@@ -177,7 +177,8 @@ void HuntableHelper::FinishHunt() {
     m_health = 0;
     ec.UpdateHealth(0);
     EndJob(STATE_CLEANING_UP);
-    GatherRewards::RollTradeGood(ec, false, "hunt", "animal");
+    GatherRewards::RollTradeGood(
+        ec, false, {.action = "hunt", .category = "animal", .classification = "economy", .objectLevel = ec.GetAge()});
     if (ec.IsSelected()) GameInputArbitrator::DoUnselect(false);
     RailsMgr::OnFinishHunt(1);
     if (ec.HasTag(TagEnum::stag)) {

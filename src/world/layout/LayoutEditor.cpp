@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/NoTroopsZoneManager.h"
@@ -14,6 +15,7 @@
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "server/ServerHVMREST.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/overlays/ActionWinController.h"
@@ -197,6 +199,8 @@ void LayoutEditor::Save() {
             Util::RepairBuildingCounts(surplus);
         if (s_state.layout.isWorldWar) TellServerOfStronghold();
     }
+    ServerHVMREST::FlushAllBatches();
+    Main::ForgetUnsavedLayout();
     ClearEditing();
     Changed();
 }

@@ -142,7 +142,7 @@ void LayoutEditor::PlaceLine(const DraggablePlacementHelper& line) {
     for (const Entity& entity : placed)
         entity->HasTag(TagEnum::wall) || entity->HasTag(TagEnum::road) ? entity->ForceUpdateAdjacentTiles()
                                                                        : entity->UpdateDisplay();
-    if (s_state.left.empty()) s_state.isDragPlacing = false;
+    if (line.GetNumObjectsLeftToPlace() <= std::ssize(line.GetObjectsToPlace())) s_state.isDragPlacing = false;
     s_state.isModified = true;
     Changed();
 }

@@ -96,7 +96,7 @@ bool IsUnlocked(const MarketItemConfig& item) {
 }
 
 Price GetPrice(const MarketItemConfig& item, const EntityConfig* kind, Price listPrice, const Stock& stock) {
-    if (!item.rampingCosts.empty()) {
+    if (MarketItemConfig::HasRampingCosts(item.tag)) {  // of the kind's first entry, when it is sold in two categories
         const DeltaConfig next = MarketItemConfig::GetRampingCost(item.tag, stock.number + 1);
         return {next.tag, next.GetAmount()};
     }
@@ -138,7 +138,7 @@ std::string CheckWonder(TagEnum kind) {
 double TreatyCooldownLeft(TagEnum treaty) {
     const PeaceTreatyConfig* config = PeaceTreatyConfig::Get(treaty);
     const int start = Main::pm()->GetTotalStat(Tag::FindByParts({ToText(treaty), "_cooldown_start"}));
-    return config ? config->cooldown + start - Main::getTime() : 0;
+    return config ? double{config->cooldown} + start - Main::getTime() : 0;
 }
 
 std::string CheckTreaty(TagEnum treaty) {

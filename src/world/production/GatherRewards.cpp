@@ -40,21 +40,23 @@ void GatherRewards::AddTradeGoodRow(std::vector<InfoBarData>& list, const Entity
     const int marbles = Collectible::GetTotalMarbles(source);
     if (good == TagEnum::NULL_TAG || marbles < 1) return;
     const float chance = static_cast<float>(Collectible::GetLuckyMarbles(source)) / static_cast<float>(marbles);
-    list.push_back(Row("battle_available_trade_goods", std::to_string(engine::RoundTowardZero(chance * 100)) + "%",
+    list.push_back(Row("battle_available_trade_goods",
+                       NumericFormatter::ToPercentString(engine::RoundTowardZero(chance * 100)),
                        ResourceRows::SpriteOf(good)));
 }
 
-void GatherRewards::RollTradeGood(EntityController& entity, bool ignoreCap, std::string_view action,
-                                  std::string_view category) {
+void GatherRewards::RollTradeGood(EntityController& entity, bool ignoreCap, const EarnRecord& record) {
     const auto [good, count] = Collectible::CollectibleRoll(entity, ignoreCap);
     if (count < 1 || !entity.pm) return;
-    Analytics::EarnEvent(Analytics::EarnOf(entity, {.action = action,
-                                                    .category = category,
-                                                    .currency = good,
-                                                    .free_amount = count,
-                                                    .base_amount = count,
-                                                    .objectLevel = entity.GetAge(),
-                                                    .cap = entity.pm->GetTotalMaxStat(TagEnum::COLLECTIBLE)}));
+    EarnRecord found = Analytics::EarnOf(entity, {.action = record.action,
+                                                  .category = record.category,
+                                                  .classification = record.classification,
+                                                  .currency = good,
+                                                  .free_amount = count,
+                                                  .base_amount = count,
+                                                  .cap = entity.pm->GetTotalMaxStat(TagEnum::COLLECTIBLE)});
+    found.objectLevel = record.objectLevel;
+    Analytics::EarnEvent(found);
 }
 
 }  // namespace game

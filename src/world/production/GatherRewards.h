@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string_view>
+#include <string>
 #include <vector>
 
 #include "config/tags/TagEnum.h"
@@ -8,6 +8,7 @@
 namespace game {
 
 class EntityController;
+struct EarnRecord;
 struct InfoBarData;
 
 // What all gathering has in common: fruit trees, mines and animals.
@@ -20,8 +21,7 @@ struct GatherRewards {
                             const char* sprite);
     static void AddTradeGoodRow(std::vector<InfoBarData>& list, const EntityController& entity, TagEnum source);
     // Now and then a trade good comes with the reward.
-    static void RollTradeGood(EntityController& entity, bool ignoreCap, std::string_view action,
-                              std::string_view category);
+    static void RollTradeGood(EntityController& entity, bool ignoreCap, const EarnRecord& record);
 };
 
 }  // namespace game

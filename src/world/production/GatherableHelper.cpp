@@ -109,7 +109,8 @@ void GatherableHelper::CancelGather() {
 void GatherableHelper::FinishGather(bool debugCall) {
     if (!Is(STATE_GATHERING) || !IsGathering()) return;
     const int total = GiveReward();
-    GatherRewards::RollTradeGood(ec, debugCall, "gather", "gatherable");
+    GatherRewards::RollTradeGood(ec, debugCall,
+                                 {.action = "gather", .category = "gatherable", .objectLevel = ec.GetAge()});
     EndJob(STATE_REGENERATING);
     RailsMgr::OnFinishGather(total);
     // It has grown since the job was due, also while the player was away.

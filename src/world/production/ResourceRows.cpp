@@ -26,7 +26,7 @@ InfoBarData ResourceRows::Capacity(const char* subtitle, int content, int capaci
 InfoBarData ResourceRows::Bonus(const char* subtitle, int percent) {
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
-    row.title = Extensions::Colorized("+" + NumericFormatter::ToDelimitedString(percent) + "%", UIMarkup::bonusColor);
+    row.title = Extensions::Colorized("+" + NumericFormatter::ToPercentString(percent), UIMarkup::bonusColor);
     row.max = 1;
     return row;
 }

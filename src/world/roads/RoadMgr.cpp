@@ -1,5 +1,6 @@
 #include "world/roads/RoadMgr.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -56,6 +57,9 @@ bool MakeKeeper(const RoadQueue& roads) {
     auto* helper = keeper ? keeper->Get<RoadManagementHelper>() : nullptr;
     if (!helper) return false;
     DBG::Log("[ROAD] Performing initial road conversion");
+    // The roads of a city that is being loaded haven't reported their upgrade yet.
+    const auto upgrading = std::ranges::find_if(roads, [](const auto& road) { return road->IsUpgrading(); });
+    if (upgrading != roads.end()) Roads().m_upgradingRoadId = (*upgrading)->uniqueId();
     helper->LoadObject(RoadManagementHelper::MakeRecord(std::vector(roads.begin(), roads.end())));
     Main::InsertEntity(*keeper);
     return true;

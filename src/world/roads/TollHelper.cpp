@@ -89,7 +89,8 @@ void TollHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool)
     list.push_back(TollRow(
         "action_sub_earned",
         NumericFormatter::ToDelimitedString(earned) + " / " + NumericFormatter::ToDelimitedString(cap), earned, cap));
-    list.push_back(TollRow("road_info_network", "+" + std::to_string(OwnerTotal(TagEnum::TOWN_HALL_TOLL_BONUS)) + "%"));
+    list.push_back(TollRow("road_info_network",
+                           "+" + NumericFormatter::ToPercentString(OwnerTotal(TagEnum::TOWN_HALL_TOLL_BONUS))));
     FillBonusRows(list);
 }
 
@@ -109,7 +110,8 @@ void TollHelper::FillBonusRows(std::vector<InfoBarData>& list) const {
     };
     for (const auto& [subtitle, sprite, percent, max] : bonuses) {
         if (percent < 1) continue;
-        const std::string title = Extensions::Colorized("+" + std::to_string(percent) + "%", UIMarkup::bonusColor);
+        const std::string title =
+            Extensions::Colorized("+" + NumericFormatter::ToPercentString(percent), UIMarkup::bonusColor);
         list.emplace_back(TollRow(subtitle, title, 0, max)).spriteId = sprite;
     }
     if (!ec.pm) return;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopConfig.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
@@ -92,7 +93,7 @@ TagEnum GetUnlockKey(std::string_view troopName) {
 }
 
 int GetAgeRequirement(TagEnum techName, int modifier, bool unique) {
-    int count = TagQuery::All(techName).Count() + modifier;
+    int count = Main::GetNumInSimulationAndQueue(techName) + modifier;
     // These are walls too, but don't count against what walls are allowed.
     if (techName == TagEnum::wall)
         count -= TagQuery::All(TagEnum::gate_base).Count() + TagQuery::All(TagEnum::bastion).Count();
@@ -170,7 +171,7 @@ int GetPortRequirement(int slot) {
 }
 
 std::string GetTechRequirement(TagEnum objectName, int modifier) {
-    const int count = TagQuery::All(objectName).Count() + modifier;
+    const int count = Main::GetNumInSimulationAndQueue(objectName) + modifier;
     const EntityController* townHall = TagQuery::First(TagEnum::town_hall).Get();
     const EntityController* library = TagQuery::First(TagEnum::library).Get();
     const auto* levels = townHall ? townHall->Get<UpgradeHelper>() : nullptr;

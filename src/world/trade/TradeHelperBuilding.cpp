@@ -8,6 +8,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "battle/training/TrainingIcons.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -176,18 +177,7 @@ void TradeHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
         if (self) self->Get<TradeHelper>()->DoDoubleTapAction();
     };
     list.push_back(std::move(icon));
-    if (isCamp && GlobalVars::EnableRetrainWin && ec.pm->CanRetrain()) AddRetrainIcon(list);
-}
-
-void TradeHelper::AddRetrainIcon(std::vector<ActionIconData>& list) {
-    ActionIconData icon = ActionIconData::Make("action_icon_retrain", "retrain");
-    icon.id = "action_retrain";
-    icon.action = [] { WinMgr::ShowRetrainArmyWin(true); };
-    list.push_back(std::move(icon));
-
-    if (OwnerTotal(TagEnum::STAT_FTUE_RETRAIN_ARMY) != 0 || RailsMgr::IsEnabled()) return;
-    ec.pm->SimAdd(TagEnum::STAT_FTUE_RETRAIN_ARMY, 1);
-    RailsMgr::Go("retrain_army_button");
+    if (isCamp) TrainingIcons::AddRetrain(list);
 }
 
 void TradeHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {

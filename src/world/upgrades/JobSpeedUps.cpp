@@ -39,11 +39,12 @@ std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
 void JobSpeedUps::Send(int32_t playerId, const std::string& targetType, const std::string& targetId,
                        const Consumable::Counts& used, std::function<void(double startTime)> onReply) {
     if (Player* player = Main::player()) player->ClaimConsumables(used);
-    ServerHVMREST::ApplySpeedUp(playerId, targetType, targetId, Consumable::GetSaveObject(used),
-                                [used, onReply = std::move(onReply)](double startTime) {
-                                    if (Player* player = Main::player()) player->FinishConsumableClaim(used);
-                                    onReply(startTime);
-                                });
+    const auto onAnswer = [used, onReply = std::move(onReply)](double startTime) {
+        if (Player* player = Main::player()) player->FinishConsumableClaim(used);
+        onReply(startTime);
+    };
+    ServerHVMREST::ApplySpeedUp(playerId, targetType, targetId, Consumable::GetSaveObject(used), onAnswer,
+                                Main::pm() ? static_cast<int64_t>(Main::pm()->GetSpeedupVideoResetTime()) : 0);
 }
 
 void JobSpeedUps::Send(EntityController& entity, const std::string& targetType, const std::string& targetId,

@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
@@ -91,6 +92,9 @@ void UpgradeHelper::EnterAgeReady() {
     if (!pick) return;
     Util::EnableGameObject(&pick->Object());
     pick->SetIcon("age" + std::to_string(GetLevel() + 1));
+    // The game has ended before the player saw it. While the city loads, no window can stay open.
+    if (m_needsAgeUpConfirmation && ec.pm == Main::pm() && !WinMgr::IsActive(WindowId::researchCompleteWin))
+        WinMgr::ShowResearchCompleteAge(ec);
 }
 
 void UpgradeHelper::ClearJob() {

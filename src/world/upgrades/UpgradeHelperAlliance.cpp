@@ -7,6 +7,7 @@
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/items/ConsumableConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 
 // While allies can be asked to help with an upgrade, an icon over the building says so.
@@ -20,7 +21,9 @@ constexpr auto BUILDING_SPEEDUP = AllianceSpeedupRequestUtility::SpeedupType::BU
 
 void UpgradeHelper::CheckAllianceSpeedUpGuitarPick() {
     if (!GlobalVars::EnableAllianceRequests || !Main::IsAtPeacefulHome()) return;
-    if (IsUpgrading() && AllianceSpeedupRequestUtility::CanRequestForType(BUILDING_SPEEDUP))
+    const ConsumableConfig* help = AllianceSpeedupRequestUtility::GetConsumableConfig(BUILDING_SPEEDUP);
+    const bool isSuitable = help && help->IsEntityIncluded(ec);
+    if (IsUpgrading() && isSuitable && AllianceSpeedupRequestUtility::CanRequestForType(BUILDING_SPEEDUP))
         EnableSpeedUpGuitarPick();
     else
         DisableSpeedUpGuitarPick();

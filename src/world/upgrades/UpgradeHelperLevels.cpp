@@ -40,8 +40,8 @@ void UpgradeHelper::SetLevel(int level) {
 }
 
 void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
-    if (!HasNextUpgradeLevel()) return;
     if (ec.HasTag(TagEnum::road)) {
+        if (!HasNextUpgradeLevel()) return;
         if (RoadMgr::GetUpgradingRoad() == &ec && ec.IsRebateAvailable())
             ec.GiveRebate_Upgrade_SingleAndExpandedSelection(true, 0, false, false);
     } else {
@@ -50,6 +50,7 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
         const auto lowest = selection ? selection->GetLowestEntitiesInSelection() : ExpandSelectionHelper::Entities();
         const bool isLowest =
             lowest.empty() || std::ranges::count(lowest, &ec, &engine::Ref<EntityController>::Get) > 0;
+        if (!HasNextUpgradeLevel() && (isLowest || ignoreSelection)) return;  // else the lower ones of the run rise
         if (ec.IsRebateAvailable()) {
             if (!ec.HasTag(TagEnum::wall) || ec.HasTag(TagEnum::gate_base) || GetLevel() >= 1)
                 ec.GiveRebate_Upgrade_SingleAndExpandedSelection(true, 0, false, useAlternateResource);

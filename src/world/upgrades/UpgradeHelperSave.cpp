@@ -85,7 +85,6 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
     m_resourcesUsed = save["m_resourcesUsed"].ToInt(-1);
     m_rampingResource = Tag::GetTagFromString(save["m_rampingResource"].ToText(), true);
     m_needsAgeUpConfirmation = save["m_needsAgeUpConfirmation"].ToBool(m_needsAgeUpConfirmation);
-    if (m_needsAgeUpConfirmation && ec.pm && ec.pm == Main::pm()) WinMgr::ShowResearchCompleteAge(ec);
     m_stateMachine.ReenterCurrentState();
 }
 

@@ -22,6 +22,7 @@
 #include "world/entity/EntityController.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/market/MarketItemConfig.h"
+#include "world/roads/RoadMgr.h"
 #include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
@@ -170,7 +171,7 @@ void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
         }
     } else {
         StartTimer();
-        if (start.saveEntity) Main::UpdateEntity(ec);
+        if (start.saveEntity) RequestStartTime();
         DoEmissaryLogic(false);
     }
     if (start.savePlayerState) Main::SavePlayerState();
@@ -184,8 +185,9 @@ void UpgradeHelper::InstantUpgrade() {
     Main::UpdateEntity(ec);
 }
 
-// The server may know of something that makes the job shorter.
+// The server moves the start back by what a wonder saves, so that the time left is the one that was offered.
 void UpgradeHelper::RequestStartTime() {
+    if (ec.HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(ec);  // its job is saved with all the roads
     Main::UpdateEntityAndGetData(ec, [self = engine::Ref(&ec), job = m_job](const JsonValue& data) {
         auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
         if (upgrade && upgrade->m_job == job) upgrade->OnUpgradeStartBatchReturn(data);
@@ -195,7 +197,8 @@ void UpgradeHelper::RequestStartTime() {
 void UpgradeHelper::OnUpgradeStartBatchReturn(const JsonValue& data) {
     const JsonValue& messages = data["burjMessages"];
     if (!messages.IsMap()) return DBG::Log("StartUpgrade -> UpdateEntityAndGetData: No burjMessages found");
-    const JsonValue& answer = messages["building!" + std::to_string(ec.uniqueId())];
+    const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;
+    const JsonValue& answer = messages["building!" + std::to_string((keeper ? keeper : &ec)->uniqueId())];
     TrySetUpgradeStartTime(answer["m_startTime"].ToDouble(-1), answer["m_oldStartTime"].ToDouble(-1));
 }
 

@@ -62,6 +62,30 @@ TEST_F(CampaignTest, TheLastDotOffersTheAdvanceAndAllStarsPayOnce) {
     EXPECT_EQ(Main::pm()->GetTotalStat(TagEnum::GEMS), crowns + 25);
 }
 
+TEST_F(CampaignTest, EachWonCampaignOffersItsAdvanceOnce) {
+    for (const int32_t campaign : {1, 2}) {
+        CampaignMgr::SetCampaign(campaign);
+        for (int32_t dot = 2; dot <= 6; ++dot) Fight(dot, 1);
+    }
+    CampaignMgr::SetCampaign(1);
+    Reload();
+    EXPECT_TRUE(CampaignMgr::ShouldAdvanceCampaign()) << "it was left without its reward";
+    CampaignMgr::AdvanceToNextCampaign();
+    CampaignMgr::SetCampaign(1);
+    Reload();
+    EXPECT_FALSE(CampaignMgr::ShouldAdvanceCampaign());
+    CampaignMgr::SetCampaign(2);
+    EXPECT_TRUE(CampaignMgr::ShouldAdvanceCampaign());
+
+    JsonValue older = CampaignMgr::GetSaveObject();
+    older.Remove("wonCampaigns");
+    older.Set("m_currentCampaignIndex", 1);
+    CampaignMgr::LoadObject(older);
+    EXPECT_FALSE(CampaignMgr::ShouldAdvanceCampaign()) << "the latest one was meant";
+    CampaignMgr::SetCampaign(2);
+    EXPECT_TRUE(CampaignMgr::ShouldAdvanceCampaign());
+}
+
 TEST_F(CampaignTest, TheCurrentCampaignAlwaysExists) {
     CampaignMgr::RevertToPreviousCampaign();
     EXPECT_EQ(CampaignMgr::GetCurrentCampaignIndex(), 1);

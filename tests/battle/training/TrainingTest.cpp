@@ -71,6 +71,9 @@ class TrainingTest : public HomeTest {
                             "<resourceContainerHelper><list><element value='FOOD'/></list></resourceContainerHelper>") +
                    Building(boost_unit_training_time, {boost},
                             "<boostHelper><config duration='60'><effect type='boost_unit_training_time' amount='50'/>"
+                            "</config></boostHelper>") +
+                   Building(event_boost_turkey, {boost},
+                            "<boostHelper><config duration='120'><effect type='boost_unit_training_time' amount='10'/>"
                             "</config></boostHelper>");
         ArmyTest::Define(entries);
         TroopMgr::Init();
@@ -137,12 +140,28 @@ TEST_F(TrainingTest, QueuesCatchUpOnTimeAwayUntilTheRoomIsFull) {
     }
 }
 
-TEST_F(TrainingTest, ABlessingKeepsTheShareThatIsDone) {
+TEST_F(TrainingTest, BlessingsAddUpAndEachChangeKeepsTheShareThatIsDone) {
+    constexpr int UNITS = 100;
+    pm.AddNonPersistent(TROOPS, 5 * UNITS);
     EntityController& camp = BuildCamp();
-    const TrainingQueue& queue = Queue(camp, archer, 1);
-    engine::Clock::Advance(40);
-    camp.Get<TroopFactoryHelper>()->ScaleTrainingTime();
-    EXPECT_NEAR(queue.RemainingTimeInQueue(), 40, 1);
+    const TrainingQueue& queue = Queue(camp, archer, UNITS);
+    const auto expectAfter = [&](double seconds, double unitTime, double left) {
+        engine::Clock::Advance(seconds);
+        Pass(0.2);
+        EXPECT_DOUBLE_EQ(queue.QueueTime(), unitTime);
+        EXPECT_NEAR(queue.RemainingTimeInQueue(), left, 2);
+        EXPECT_DOUBLE_EQ(Util::GetBuildTime(archer, 1), unitTime) << "on its info page";
+    };
+    expectAfter(60, 120, 60);
+    Build(event_boost_turkey);  // 10% for two hours
+    expectAfter(0, 108, 54);
+    Build(boost_unit_training_time);  // 50% for one hour
+    expectAfter(0, 48, 24);
+    // It ends while the player is away: 75 units are done then, and one more soon after.
+    SaveAndLoadAfter(*camp.Get<TroopFactoryHelper>(), 3600 + 108);
+    Pass(12);  // one unit comes out in each step
+    expectAfter(0, 108, 54 - 12);
+    EXPECT_EQ(Util::GetOwnedCount(archer), 76);
 }
 
 TEST_F(TrainingTest, FinishingAllPaysOnceAndOnlyForWhatFits) {

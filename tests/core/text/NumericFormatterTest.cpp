@@ -27,14 +27,18 @@ TEST(NumericFormatter, RoundsAndGroupsAsTheCultureDoes) {
         const char* language;
         const char* name;
         const char* text;
+        const char* percent;
     } cultures[] = {
-        {"de", "de", "-123.456,5"},  {"es-latm", "es-MX", "-123,456.5"},  {"es", "es", "-123.456,5"},
-        {"hi", "hi", "-1,23,456.5"}, {"nonsense", "en-US", "-123,456.5"}, {"", "en-US", "-123,456.5"},
+        {"de", "de", "-123.456,5", "50\u00A0%"}, {"es-latm", "es-MX", "-123,456.5", "50%"},
+        {"es", "es", "-123.456,5", "50\u00A0%"}, {"tr", "tr", "-123.456,5", "50%"},
+        {"hi", "hi", "-1,23,456.5", "50%"},      {"nonsense", "en-US", "-123,456.5", "50%"},
+        {"", "en-US", "-123,456.5", "50%"},
     };
     for (const auto& culture : cultures) {
         CultureInfo::SetCurrent(CultureInfo::ForLanguage(culture.language));
         EXPECT_EQ(CultureInfo::Current().Name, culture.name);
         EXPECT_EQ(format(-123456.5f, 1), culture.text) << culture.language;
+        EXPECT_EQ(NumericFormatter::ToPercentString(50), culture.percent) << culture.language;
     }
     CultureInfo::SetCurrent({});
 }

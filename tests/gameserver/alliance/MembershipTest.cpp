@@ -31,6 +31,16 @@ TEST_F(AllianceServerTest, FoundingChecksWhatTheClientSends) {
     EXPECT_EQ(bob.Do("alliance/" + alliance + "/update", ToJson(Settings("Mine"))), Status::NOT_IN_ALLIANCE);
 }
 
+// Their badges show it.
+TEST_F(AllianceServerTest, MembersAreListedWithTheirLeague) {
+    const std::string alliance = Found(ada, Settings("Badges"));
+    Database(folder / "data/players.db").Run(("UPDATE players SET rating = 800 WHERE id = " + ada.id).c_str());
+    const std::string url = ada.base + "v2/alliance/" + alliance + "?user=" + ada.id + "&token=" + ada.token;
+    const JsonValue member = FromJson(engine::Http::Fetch({.url = url}).body)["data"]["alliance"]["memberData"][0];
+    EXPECT_EQ(member["league"].ToInt(-1), 1);
+    EXPECT_EQ(member["division"].ToInt(-1), 1);
+}
+
 TEST_F(AllianceServerTest, SearchingTakesWildcardsAsTheyStand) {
     Found(ada, Settings("100% Oak"));
     Found(bob, Settings("Under_score"));

@@ -212,12 +212,17 @@ TEST_F(OffersTest, TheMerchantTakesHisOwnPrice) {
 }
 
 TEST_F(OffersTest, TheFormPaysOnce) {
-    const std::string hash = Find(Sync(*ada)["popup_event"], "valued_customers")["dataHash"].ToText();
+    // The sample game has no promotion with a form.
+    auto& promotions = const_cast<JsonValue::List&>(Rules()["offers"]["popups"].Items());
+    promotions.push_back(FromJson(R"({"id": "friends", "everyHours": 720, "forHours": 720, "showVIPCollection": true,
+                                      "reward": [{"key": "vip_points", "amount": 20}]})"));
+    const std::string hash = Find(Sync(*ada)["popup_event"], "friends")["dataHash"].ToText();
     const std::string body = ToJson(JsonValue::MakeMap({{"hash", hash}}));
     EXPECT_TRUE(IsGood(ada->Ask("claim_vip/" + ada->id, body)));
     EXPECT_FALSE(IsGood(ada->Ask("claim_vip/" + ada->id, body)));
     EXPECT_EQ(Amount(*ada, "vipPoints"), 20);
-    EXPECT_THAT(IdsOf(Sync(*ada)["popup_event"]), Not(Contains("valued_customers")));
+    EXPECT_THAT(IdsOf(Sync(*ada)["popup_event"]), Not(Contains("friends")));
+    promotions.pop_back();
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ class LawsTest : public ServerTest {
     static constexpr const char* PARLIAMENT =
         R"({"entityId":"parliament","components":[{"componentType":"EntityController","data":{"statsHelper":{"level":1}}}]})";
     static constexpr const char* FARM =
-        R"({"entityId":"food_mine","components":[{"componentType":"EntityController","data":{"upgradeHelper":{"m_startTime":"900000","nextState":"state_upgrading"}}}]})";
+        R"({"entityId":"food_mine","components":[{"componentType":"EntityController","data":{"upgradeHelper":{"nextState":"state_upgrading","m_startTime":"900000"}}}]})";
 
     static std::string Batch(const OtherPlayer& member) { return "users/" + member.id + "/batch"; }
     void Run(const std::string& sql) const { Database(folder / "data/players.db").Run(sql.c_str()); }

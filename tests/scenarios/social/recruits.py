@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Bob names Ada as the friend who has brought him, and she claims what his age earns her."""
+"""Bob names Ada as the friend who has brought him, and she claims what his age earns her. After the last reward his place is free."""
 import pathlib
 import tempfile
 
@@ -29,6 +29,8 @@ wait 3
 tap recruitClaimButton
 wait 3
 expect widget recruitClaimButton hidden
+expect text recruitSlotName "Invite a friend"
+expect texts fit
 restart
 wait-for window LoadingWin closed 60
 wait 2
@@ -49,3 +51,6 @@ with tempfile.TemporaryDirectory() as name:
         play(folder, "players ada bob\n" + part + CLEAN)
         server = Server(folder)
         server.database.execute("UPDATE recruit_codes SET code = 'FRIENDAB' WHERE player = ?", [server.player])
+        # The rewards of the later ages count as claimed.
+        for age in [4, 5]:
+            server.database.execute("INSERT OR IGNORE INTO recruit_claims SELECT player, ? FROM recruits", [age])

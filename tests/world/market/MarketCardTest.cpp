@@ -72,5 +72,28 @@ TEST_F(MarketCardTest, APackageOfCrownsShowsItsPriceAndHowMuchMoreItHolds) {
     EXPECT_FALSE(CardOfCrowns(100, 500).IsEnabled());
 }
 
+TEST_F(MarketCardTest, AKindInTwoCategoriesHasOnePrice) {
+    pugi::xml_document xml;
+    xml.load_string(R"(<config><entity id="house"><components><component type="EntityController"/></components></entity>
+        <marketItem name="house" category="economy" purchaseType="upgradeable_building">
+            <rampingCosts><cost costType="FOOD" costAmount="60"/></rampingCosts>
+            <rampingTimes><time amount="90"/></rampingTimes></marketItem>
+        <marketItem name="house" category="citizens" purchaseType="upgradeable_building"/></config>)");
+    BXmlDocument document;
+    document.Load(xml);
+    EntityConfig::Use(EntityConfig::GetManyByXml(document.Root().FindChildren("entity")));
+    auto& items = Main::gameConfig().marketItems;
+    for (MarketItemConfig& item : MarketItemConfig::GetManyByXml(document.Root().FindChildren("marketItem")))
+        items.push_back(std::make_shared<const MarketItemConfig>(std::move(item)));
+    Main::pm()->AddNonPersistent(TagEnum::house, 5);
+    MarketWinController& market = *WinMgr::marketWin();
+    for (const auto& item : items) {
+        MarketSlotController& card = market.marketSlot->AddCopy(market.itemPurchaser(), item, 0);
+        card.UpdateUI();
+        EXPECT_NE(card.costLabel->Text().find("60"), std::string::npos) << card.costLabel->Text();
+        EXPECT_TRUE(card.timeLabel->Text().ends_with("1 30")) << card.timeLabel->Text();
+    }
+}
+
 }  // namespace
 }  // namespace game

@@ -7,6 +7,7 @@
 #include "world/HomeFixture.h"
 #include "world/citizens/CitizenHomeHelper.h"
 #include "world/grid/UtilPaths.h"
+#include "world/production/GatherableHelper.h"
 
 namespace game {
 namespace {
@@ -51,6 +52,14 @@ TEST_F(CitizensTest, WhoIsCalledToWorkLeavesTheHouseByItsWall) {
             EXPECT_TRUE(isOutside || place == house.isobody->position()) << place.x << " " << place.y;
         }
     }
+}
+
+TEST_F(CitizensTest, TheyAlsoWorkAtWhatHasAppearedAfterThem) {
+    const auto citizens = Build(TagEnum::house).Get<CitizenHomeHelper>()->GetCitizens();
+    Pass(1);
+    Build(TagEnum::fruit_tree, {5, 5}).Get<GatherableHelper>()->StartGather();
+    Pass(15);
+    for (const auto& citizen : citizens) EXPECT_EQ(citizen->Get<CitizenHelper>()->GetState(), "in_job");
 }
 
 TEST_F(CitizensTest, PeopleWalkAroundBuildings) {

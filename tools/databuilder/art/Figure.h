@@ -44,7 +44,7 @@ class Figure {
     std::vector<Part> m_parts;
 };
 
-enum class Action { Idle, Walk, Attack, Die };
+enum class Action { Idle, Walk, Attack, Die, Salute };
 enum class Hat { None, Cap, Straw, Helmet, Crest, Horned, Hood, Turban, Shako, Steel, Beret, Visor, Crown };
 enum class Tool { None, Hammer, Basket, Sword, Spear, Bow, Axe, Musket, Rifle, Bazooka, Staff, Blaster, Bell };
 enum class Body { Human, Horse, Beast, Vehicle };

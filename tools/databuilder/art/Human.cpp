@@ -214,6 +214,8 @@ void AddHuman(Figure& figure, const Unit& unit, Action action, double phase, Spo
         const bool holds = side > 0 ? unit.tool != Tool::None : unit.shield;
         Spot hand = chest + Spot{holds ? 7 + (attacks && side > 0 ? strike * 7 : 0) : swing, side * 11.5,
                                  holds ? -9 + (attacks && side > 0 ? strike * 7 : 0) : -14};
+        if (action == Action::Salute && (side > 0) == unit.shield)  // to the forehead, with the weapon if there is one
+            hand = hand + Spot{(chest.forward + 9 - hand.forward) * phase, -side * 4 * phase, 24 * phase};
         figure.Limb(chest + Spot{0, side * 9, -1}, hand, 6, Lit(unit.cloth, 0.93), side * 0.1 + 2.2);
         figure.Ball(hand, 3.4, unit.skin, 2.6);
         if (side > 0) AddTool(figure, unit, hand, strike, attacks);

@@ -223,7 +223,8 @@ PictureGroup UnitPictures(const Unit& unit) {
                          const char* wrap) {
         Clip clip{unit.id + "_" + name, {}, speed, wrap};
         for (int i = 0; i < frames; i++) {
-            const double phase = action == Action::Die ? double(i + 1) / frames : double(i) / frames;
+            const bool endsThere = action == Action::Die || action == Action::Salute;
+            const double phase = double(endsThere ? i + 1 : i) / frames;
             Drawing drawing = DrawUnit(unit, direction, action, phase);
             drawing.name = fmt::format("{}_{}", clip.name, i);
             drawing.Trim();
@@ -243,7 +244,11 @@ PictureGroup UnitPictures(const Unit& unit) {
         for (const auto& [name, direction] : BETWEEN_DIRECTIONS)
             add(std::string("walk_") + name, direction, Action::Walk, 4, 10, "loop");
     add("die", 0, Action::Die, 4, 8, "once");
-    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket || unit.tool == Tool::Bell)
+    const bool works = unit.tool == Tool::Hammer || unit.tool == Tool::Basket || unit.tool == Tool::Bell;
+    if (unit.body == Body::Human && !works)
+        for (const int direction : {0, 1, 2, 6, 7})  // the game mirrors these
+            add(std::string("salute_") + DIRECTION_NAMES[direction], direction, Action::Salute, 2, 8, "once");
+    if (works)
         AddWorkingClips(group.clips, unit.id);
     else if (unit.body == Body::Beast)
         AddAnimalClips(group.clips, unit.id);

@@ -85,6 +85,8 @@ Translations::Text Translations::ReadText(pugi::xml_node node, const std::string
             AddMissing(fmt::format("{}: {}", DescribeNode(node), name));
             text.back() = text.front();
         }
+        // "50 %" stays on one line.
+        for (size_t at; (at = text.back().find(" %")) != std::string::npos;) text.back().replace(at, 1, "\u00A0");
         if (PlaceholdersOf(text.back()) != PlaceholdersOf(text.front()))
             problems.Add("texts", DescribeNode(node), name + " has other placeholders than the English text");
     }

@@ -67,7 +67,7 @@ Reply SaveObject(Call& call, const Action& action) {
     if (action.verb == "insert")
         if (JsonValue answer = PayForVisitor(call, save); !answer.IsNull()) return {.data = std::move(answer)};
     if (!action.data["answer"].ToBool()) return {};
-    return {.data = DescribeJob(action.key, save)};
+    return {.data = AnswerNewJob(call, action, std::move(save))};
 }
 
 // The crowns themselves are in the player's own record.

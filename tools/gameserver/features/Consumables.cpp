@@ -11,16 +11,17 @@
 
 #include "config/tags/TagEnum.h"
 #include "features/Batch.h"
+#include "features/FreeVideos.h"
 #include "features/Stock.h"
 #include "features/events/Events.h"
 #include "features/progression/Museum.h"
 #include "features/progression/University.h"
+#include "features/progression/Wonders.h"
 
 namespace gameserver {
 namespace {
 
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
-constexpr std::string_view VIDEOS_USED = "speedUpVideos", VIDEO_PERIOD_END = "speedUpVideoPeriodEnd";
 constexpr std::string_view LEVEL = "level", ITEM_EFFECTS = "itemEffects";
 constexpr const char* MODEL = "model";  // among the keys of ITEM_EFFECTS; the others are objects
 constexpr int32_t MOST_ITEMS_USED = 10000;
@@ -46,18 +47,24 @@ constexpr ResearchSlot RESEARCH_SLOTS[] = {
     {"armory", "armoryHelper", "m_itemBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot", "m_secondTimeScale"},
 };
 
-// Objects remember the start of their last job after its end. Only the state tells whether it still runs.
-bool IsJob(const JsonValue& entry) {
-    constexpr std::string_view BUSY[] = {"state_upgrading", "state_working", "state_replacing", "state_clearing"};
-    return entry.IsMap() && entry[START_TIME].ToDouble() > 0 &&
-           std::ranges::count(BUSY, entry["nextState"].ToText()) > 0;
-}
+// Where a helper keeps the start of its job, and in which state the job runs: most keep the start after the end.
+struct JobPlace {
+    std::string_view helper, part, state;  // the part of the helper's entry, if not the entry itself
+};
+constexpr JobPlace JOB_PLACES[] = {
+    {"upgradeHelper", "", "state_upgrading"},  {"roadManagementHelper", "upgradeHelper", "state_upgrading"},
+    {"expansionHelper", "", "state_clearing"}, {"wonderHelper", "", "state_working"},
+    {"wonderHelper", "", "state_replacing"},
+};
 
-// The entry with the running job's start: that of an upgrade, of a wonder's work, or of a clearing.
+// The entry with the running job's start.
 JsonValue* FindJob(JsonValue* data) {
     if (!data || !data->IsMap()) return nullptr;
-    for (auto& [helper, entry] : *data->AsMap())
-        if (IsJob(entry)) return &entry;
+    for (const JobPlace& place : JOB_PLACES) {
+        JsonValue* entry = data->Find(place.helper);
+        if (entry && !place.part.empty()) entry = entry->Find(place.part);
+        if (entry && (*entry)["nextState"].ToText() == place.state && (*entry)[START_TIME].ToDouble() > 0) return entry;
+    }
     return nullptr;
 }
 
@@ -160,9 +167,9 @@ bool WasReplaced(const JsonValue& change, const JsonValue& value) {
 }
 
 // Takes the items out of the inventory, all or none. The item of a video is in no inventory: a player may use a few of
-// them in a period that starts with the first.
-bool TakeSpeedUps(Call& call, const JsonValue& items) {
-    const JsonValue& rules = Rules()["speedUpVideo"];
+// them in each period.
+bool TakeSpeedUps(Call& call, const JsonValue& use) {
+    const JsonValue &rules = Rules()["speedUpVideo"], &items = use["consumables"];
     JsonValue owned = JsonValue::MakeMap();
     int64_t videos = 0;
     for (const auto& [item, count] : items.Entries()) {
@@ -173,12 +180,10 @@ bool TakeSpeedUps(Call& call, const JsonValue& items) {
     }
     if (videos <= 0) return TakeItems(call, items);
 
-    const bool isNewPeriod = call.Seconds() >= ReadAmount(call.database, call.player, VIDEO_PERIOD_END);
-    const int64_t used = isNewPeriod ? 0 : ReadAmount(call.database, call.player, VIDEOS_USED);
-    if (videos > rules["count"].ToLong() - used || (owned.Count() > 0 && !TakeItems(call, owned))) return false;
-    if (isNewPeriod)
-        SetAmount(call.database, call.player, VIDEO_PERIOD_END, call.Seconds() + rules["seconds"].ToLong());
-    SetAmount(call.database, call.player, VIDEOS_USED, used + videos);
+    const FreeVideos limit{"speedUpVideos", "speedUpVideoPeriodEnd", rules["count"].ToLong(),
+                           rules["seconds"].ToLong()};
+    if (!limit.AreLeft(call, videos, use["periodEnd"]) || (owned.Count() > 0 && !TakeItems(call, owned))) return false;
+    limit.Use(call, videos, use["periodEnd"]);
     return true;
 }
 
@@ -215,7 +220,7 @@ Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     auto research = FindResearch(call, use["targetType"].ToText(), use["targetId"].ToText());
     const int64_t seconds = research ? WorthOf(use, research->first.save, "speed_up") : 0;
     if (seconds <= 0) return Reply::Decline("nothing to speed up");
-    if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
+    if (!TakeSpeedUps(call, use)) return Reply::Decline("not in the inventory");
     return Answer(use, ShortenSlot(call, research->first, *research->second, seconds));
 }
 
@@ -244,7 +249,7 @@ Reply SpeedUp(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     const int64_t seconds = WorthOf(use, object.save, "speed_up");
     if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return Reply::Decline("nothing to speed up");
-    if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
+    if (!TakeSpeedUps(call, use)) return Reply::Decline("not in the inventory");
     return Answer(use, ShortenJobOf(call, object, seconds));
 }
 
@@ -294,19 +299,25 @@ Reply UseManuals(Call& call, const JsonValue& use) {
 
 }  // namespace
 
-JsonValue DescribeJob(const std::string& objectId, const JsonValue& save) {
-    JsonValue copy = save;
-    const JsonValue* job = FindJob(FindObjectData(copy));
+JsonValue AnswerNewJob(Call& call, const Action& action, JsonValue save) {
+    SavedObject object{action.Id(), std::move(save)};
+    JsonValue* job = FindJob(FindObjectData(object.save));
     if (!job) return {};
+    const int64_t seconds = action.data["savedSeconds"].ToLong();
+    if (seconds > 0 && HasFinishedWonder(call, call.player, "wonder_burj_al_arab")) {
+        job->Set(OLD_START_TIME, (*job)[START_TIME]);
+        const double scale = std::max((*job)["m_timeScale"].ToDouble(1), 1.0);  // its time counts so much faster
+        ShortenJobOf(call, object, std::llround(static_cast<double>(seconds) / scale));
+    }
     JsonValue times = JsonValue::MakeMap(
         {{START_TIME, (*job)[START_TIME].ToText()}, {OLD_START_TIME, (*job)[OLD_START_TIME].ToText("-1")}});
-    return JsonValue::MakeMap({{"burjMessages", JsonValue::MakeMap({{"building!" + objectId, std::move(times)}})}});
+    return JsonValue::MakeMap({{"burjMessages", JsonValue::MakeMap({{"building!" + action.key, std::move(times)}})}});
 }
 
-int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& targetType) {
-    const int64_t seconds =
-        WorthOf(JsonValue::MakeMap({{"consumables", items}, {"targetType", targetType}}), {}, "speed_up");
-    return seconds > 0 && TakeSpeedUps(call, items) ? seconds : 0;
+int64_t SpendSpeedUps(Call& call, JsonValue use, const std::string& targetType) {
+    use.Set("targetType", targetType);
+    const int64_t seconds = WorthOf(use, {}, "speed_up");
+    return seconds > 0 && TakeSpeedUps(call, use) ? seconds : 0;
 }
 
 int64_t WorthOfItem(const std::string& kind, int64_t level) {

@@ -8,8 +8,8 @@ namespace gameserver {
 
 struct Action;
 
-// The start of an object's running job, in the form in which the client takes a correction. Null without a job.
-JsonValue DescribeJob(const std::string& objectId, const JsonValue& save);
+// The answer to the save with which a job begins: its start, moved back by what a wonder saves. Null without a job.
+JsonValue AnswerNewJob(Call& call, const Action& action, JsonValue save);
 
 // A save that the client wrote before it knew the answer to its items still holds the old start or level. This puts the
 // new one in, and returns whether it changed the save.
@@ -20,8 +20,9 @@ void ForgetItemEffects(Call& call, std::optional<int64_t> object);  // of a dele
 // Speed-up items and upgrade manuals: taken from the inventory, and the target changed in the player's saved data.
 Reply UseConsumables(Call& call, const Action& action);
 
-// Takes the speed-up items for a job of that kind. Returns their seconds; 0: they don't suit it, or aren't held.
-int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& targetType);
+// Takes the speed-up items of a request for a job of that kind. Returns their seconds; 0: they don't suit it, or aren't
+// held.
+int64_t SpendSpeedUps(Call& call, JsonValue use, const std::string& targetType);
 
 // What one item of that kind and level is worth: seconds, of a speed-up.
 int64_t WorthOfItem(const std::string& kind, int64_t level);

@@ -185,7 +185,7 @@ Reply SpeedUpExpedition(Call& call) {
     Port port(call, call.player);
     JsonValue* slot = port.Find("ACTIVE");
     if (!slot) return NoSuchExpedition();
-    const int64_t seconds = SpendSpeedUps(call, call.body["consumables"], "leagueDock");
+    const int64_t seconds = SpendSpeedUps(call, call.body, "leagueDock");
     if (seconds <= 0) return Reply::Decline("no such items");
     slot->Set("startTime", (*slot)["startTime"].ToLong() - seconds * 1000);
     return port.Answer();

@@ -44,6 +44,7 @@ JsonValue DescribePlayer(const Call& call, const Database::Rows& row) {
          {"leagueId", standing.league},
          {"leagueDivision", standing.division},
          {"leagueSeason", SeasonOf(call)}});
+    if (!row.IsNull(10)) record.Set("BV", row.Number(10));
     if (row.IsNull(7)) return record;
     record.Set("allianceId", row.Number(6));
     record.Set("allianceName", row.Text(7));
@@ -58,7 +59,7 @@ Reply ListPlayers(Call& call, int64_t least, int64_t below) {
     auto rows = call.database.Query(
         "SELECT players.id, players.name, rating, own.data ->> '$.xp', model.data ->> '$.attribs.AGE', "
         "coalesce(own.data ->> '$.nation', model.data ->> '$.attribs.nation'), alliance, alliances.name, crest, "
-        "model.data ->> '$.m_playerLevel' FROM players "
+        "model.data ->> '$.m_playerLevel', own.data ->> '$.BV' FROM players "
         "JOIN blobs AS model ON model.player = players.id AND model.type = 'model' AND json_valid(model.data) "
         "LEFT JOIN blobs AS own ON own.player = players.id AND own.type = 'leaderboard' AND json_valid(own.data) "
         "LEFT JOIN alliances ON alliances.id = alliance "
@@ -153,6 +154,14 @@ void AddLeagueToSync(Call& call, int64_t, const JsonValue&, JsonValue& data) {
     data.Set("leagueSeasonEnd", (SeasonOf(call) + 1) * SEASON_DAYS * DAY_SECONDS * MILLISECONDS);
 }
 
+void AddLeagueToMember(Call& call, int64_t, JsonValue& member) {
+    const LeagueStanding standing = LeagueOf(member["rating"].ToLong());
+    member.Set("league", standing.league);
+    member.Set("division", standing.division);
+    member.Set("season", SeasonOf(call));
+}
+
+const MemberParts LEAGUE_MEMBER_PARTS = {AddLeagueToMember};
 const SyncParts LEAGUE_SYNC_PARTS = {AddLeagueToSync};
 const RouteTable LEAGUE_ROUTES = {
     {"GET", "leaderboard/{player}", GetLeaderboard},

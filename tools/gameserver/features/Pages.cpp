@@ -42,14 +42,11 @@ constexpr PageTexts UPDATE = {{
 }};
 constexpr PageTexts TERMS = {{
     {"Terms of use",
-     "<p>This game is a sample. Play it as you like, be kind to other players, and don't cheat.<p>There is no warranty "
-     "for your city."},
+     "<p>Play the game as you like, be kind to other players, and don't cheat.<p>There is no warranty for your city."},
     {"Nutzungsbedingungen",
-     "<p>Dieses Spiel ist ein Beispiel. Spiele es, wie du magst, sei freundlich zu anderen und schummle nicht.<p>Für "
-     "deine Stadt gibt es keine Gewähr."},
+     "<p>Spiele, wie du magst, sei freundlich zu anderen und schummle nicht.<p>Für deine Stadt gibt es keine Gewähr."},
     {"Términos de uso",
-     "<p>Este juego es un ejemplo. Juega como quieras, sé amable con los demás y no hagas trampas.<p>Tu ciudad no "
-     "tiene garantía."},
+     "<p>Juega como quieras, sé amable con los demás y no hagas trampas.<p>Tu ciudad no tiene garantía."},
 }};
 constexpr PageTexts PRIVACY = {{
     {"Privacy policy",
@@ -63,14 +60,14 @@ constexpr PageTexts PRIVACY = {{
      "contraseñas se guardan de forma ilegible."},
 }};
 constexpr PageTexts NEWS = {{
-    {"What's new", "<p>The city has settings, accounts and reminders now."},
-    {"Neuigkeiten", "<p>Die Stadt hat jetzt Einstellungen, Konten und Erinnerungen."},
-    {"Novedades", "<p>La ciudad ya tiene ajustes, cuentas y recordatorios."},
+    {"What's new", "<p>All sixteen ages are open, from the first village to the Drone Age."},
+    {"Neuigkeiten", "<p>Alle sechzehn Zeitalter sind offen, vom ersten Dorf bis zum Drohnenzeitalter."},
+    {"Novedades", "<p>Las dieciséis edades están abiertas, de la primera aldea a la Edad de los Drones."},
 }};
 constexpr PageTexts FORUM = {{
-    {"Forum", "<p>Here players will meet. Nobody has written anything yet."},
-    {"Forum", "<p>Hier treffen sich Spieler. Noch hat niemand etwas geschrieben."},
-    {"Foro", "<p>Aquí se reunirán los jugadores. Todavía nadie ha escrito nada."},
+    {"Forum", "<p>There is no forum yet. You can meet other players in your alliance's chat."},
+    {"Forum", "<p>Ein Forum gibt es noch nicht. Andere Spieler triffst du im Chat deiner Allianz."},
+    {"Foro", "<p>Aún no hay foro. Encontrarás a otros jugadores en el chat de tu alianza."},
 }};
 constexpr PageTexts REVIEW = {{
     {"Your opinion", "<p>Thank you! Tell your friends what you think of the game."},
@@ -78,9 +75,9 @@ constexpr PageTexts REVIEW = {{
     {"Tu opinión", "<p>¡Gracias! Cuenta a tus amigos qué te parece el juego."},
 }};
 constexpr PageTexts PROMOTION = {{
-    {"More from us", "<p>A second city is being built. Come back soon."},
-    {"Mehr von uns", "<p>Eine zweite Stadt ist im Bau. Schau bald wieder vorbei."},
-    {"Más de nosotros", "<p>Se está construyendo una segunda ciudad. Vuelve pronto."},
+    {"More from us", "<p>There is nothing else from us at the moment."},
+    {"Mehr von uns", "<p>Zurzeit gibt es nichts Weiteres von uns."},
+    {"Más de nosotros", "<p>Por ahora no hay nada más de nosotros."},
 }};
 
 template <const PageTexts& TEXTS>

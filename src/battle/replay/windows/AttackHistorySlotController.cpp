@@ -96,7 +96,8 @@ void AttackHistorySlotController::ShowOutcome() {
     const bool isDefense = m_log == Log::Defense, isWon = (record.starsWon > 0) != isDefense;
     outcomeLabel->SetText(
         InOutcomeColor(MiscMessageMgr::GetWithLoc(isWon ? "attack_history_victory" : "attack_history_defeat"), isWon));
-    percentLabel->SetText(std::to_string(record.damage) + "%");
+    percentLabel->SetText(NumericFormatter::ToPercentString(record.damage));
+    battleTimeLabel->SetText(UIMarkup::GetTimeString(record.attackLength));
     trophiesLabel->SetText(GetRatingText(record, isDefense) + "[trophy]");
     resourcesTakenLabel->SetText(GetResourcesTakenLabel(record, !isDefense));
     defenseAwardLabel->SetText(record.defenseReward < 1 || !isDefense

@@ -41,7 +41,7 @@ constexpr HistoryTabRow HISTORY_TABS[] = {
     {HistoryTab::Attack, "attackTab", "attack_log", "attack_tab_pressed"},
     {HistoryTab::Inbox, "inboxTab", "inbox_log", "inbox_tab_pressed"},
     {HistoryTab::Inventory, "inventoryTab", "inventory_log", "inventory_tab_pressed"},
-    {HistoryTab::Recruits, "recruitTab", "recruit", "recruit_tab_pressed"},
+    {HistoryTab::Recruits, "recruitTab", "recruit_log", "alliance_recruit_tab_pressed"},
 };
 
 void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
@@ -80,12 +80,14 @@ void AttackHistoryWinController::Init() {
 }
 
 // News goes first: mail, then attacks on the city. A player who can't fight others yet has only the inbox.
-void AttackHistoryWinController::Show() {
+void AttackHistoryWinController::Show(std::optional<Tab> tab) {
     WinMgr::SetActiveAnimated(&Object(), true);
     GameInputArbitrator::OnOpenWindow();
     PlayerModel& player = *Main::pm();
     if (player.GetLifetimeQuestStat(TagEnum::inbox_open) == 0) player.UpdateLifetimeQuestStat(TagEnum::inbox_open, 1);
-    if (Main::player()->unseenMailCount > 0 || player.GetAge() < BattleMatchmaker::FIRST_AGE)
+    if (tab)
+        m_tab = *tab;
+    else if (Main::player()->unseenMailCount > 0 || player.GetAge() < BattleMatchmaker::FIRST_AGE)
         m_tab = Tab::Inbox;
     else if (player.GetUnseenDefenseHistories() > 0)
         m_tab = Tab::Defense;

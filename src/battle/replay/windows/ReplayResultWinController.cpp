@@ -8,6 +8,7 @@
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -39,7 +40,7 @@ void ReplayResultWinController::Show(const BattleConfig& config) {
     defenderOutcome->SetActive(stars <= 0);
     attackerCard->Show(attacker);
     defenderCard->Show(*config.defenderModel);
-    totalDamageLabel->SetText(std::to_string(BattleMgr::GetDamagePercent()) + "%");
+    totalDamageLabel->SetText(NumericFormatter::ToPercentString(BattleMgr::GetDamagePercent()));
     resultVictoryStars->ResetStars();
     resultVictoryStars->Show();
     resultVictoryStars->Animate({});

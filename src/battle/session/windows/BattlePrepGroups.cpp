@@ -10,6 +10,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/windows/WinMgrCollections.h"
+#include "social/alliance/AllianceTroops.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrOpenings.h"
@@ -128,6 +129,10 @@ Contents ReadDonatedTroops() {
         GetLockText(TagEnum::alliance_gate, !hasGate, "battle_prep_type_donated_troops", "battle_prep_repair_unlock");
     contents.items = std::move(items);
     return contents;
+}
+
+void AskForTroops() {
+    AllianceTroops::Ask(*Main::pm());
 }
 
 Contents ReadTactics() {
@@ -276,7 +281,7 @@ using enum ShownIn;
 constexpr Group GROUPS[] = {
     {"army",        "battle_prep_troops",       AllBattles,        ReadArmy,          AddGroundTroops},
     {"mercenaries", "battle_prep_mercenaries",  AllBattles,        ReadMercenaries,   OpenBuilding<TagEnum::mercenary_camp, WinMgr::ShowMercWin>},
-    {"donated",     "battle_prep_donated",      AllBattles,        ReadDonatedTroops, WinMgr::SendTroopRequest},
+    {"donated",     "battle_prep_donated",      AllBattles,        ReadDonatedTroops, AskForTroops},
     {"tactics",     "battle_prep_tactics",      AllBattles,        ReadTactics,       OpenBuilding<TagEnum::war_academy, WinMgr::ShowTrainSpells>},
     {"blessings",   "battle_prep_blessings",    RegularBattles,    ReadBlessings,     OpenBuilding<TagEnum::temple, OpenTemple>},
     {"generals",    "battle_prep_generals",     AllBattles,        ReadGenerals,      OpenBuilding<TagEnum::castle, WinMgr::ShowTrainGeneral>},

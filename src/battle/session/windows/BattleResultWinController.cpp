@@ -86,7 +86,7 @@ void BattleResultWinController::OnEnable() {
     Util::SetActive(shareButton, !Main::IsInSinglePlayerAttack());
     Util::EnableOtherButton(shareButton, GlobalVars::shareReplaysEnabled && Main::pm()->IsInAlliance() &&
                                              (!isWar || GlobalVars::shareWorldWarReplaysEnabled));
-    damageLabel->SetText(std::to_string(BattleMgr::GetDamagePercent()) + "%");
+    damageLabel->SetText(NumericFormatter::ToPercentString(BattleMgr::GetDamagePercent()));
     defendersKilledLabel->SetText(MiscMessageMgr::GetWithLoc(
         "battle_results_kills", NumericFormatter::ToDelimitedString(BattleMgr::GetDefendersKilled())));
     BattleUI::FunnelStep(stars > 0 ? "victory_screen" : "defeat_screen");
@@ -105,7 +105,7 @@ void BattleResultWinController::ShowRating(int32_t stars) {
     const int32_t amount =
         stars > 0 ? BattleMgr::GetRatingPointsWin()
                   : BattleUI::GetRatingLoss(BattleMgr::GetRatingPointsLose(), BattleMgr::GetStartingRating());
-    const std::string change = (stars > 0 ? "+" : amount > 0 ? "-" : "") + NumericFormatter::ToDelimitedString(amount);
+    const std::string change = (stars > 0 ? "+" : "-") + NumericFormatter::ToDelimitedString(amount);
     trophiesLabel->SetText(change + "[trophylarge]");
     trophiesLabel->SetColor(stars > 0 ? RATING_WON : RATING_LOST);
 }
@@ -142,6 +142,8 @@ void BattleResultWinController::CreateTradeGoodSlot(TagEnum good, int32_t amount
 void BattleResultWinController::ShowLoot(int32_t stars) {
     const PlayerModel& player = *Main::pm();
     m_onEnableTimestamp = Main::getUnwarpedTime();
+    lootTitleLabel->SetText(
+        MiscMessageMgr::GetWithLoc(BattleMgr::IsWorldWar() ? "battle_war_loot" : "battle_results_resources"));
     for (const auto& row : loot) row->Show(0);
     Util::SetActive(loot[2], Util::ShouldShowOil(true) && player.GetOilLooted() > 0);
     const int32_t rubies = GetWarRubies(stars);

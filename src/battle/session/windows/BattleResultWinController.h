@@ -28,7 +28,7 @@ class BattleResultWinController : public WindowController {
     using Bar = engine::Bound<engine::ProgressBar>;
     static constexpr int32_t REWARDS_ANIM_TIME_SECS = 2;
 
-    Text victoryLabel{this, "victoryLabel"}, damageLabel{this, "damageLabel"};
+    Text victoryLabel{this, "victoryLabel"}, lootTitleLabel{this, "lootTitleLabel"}, damageLabel{this, "damageLabel"};
     Text defendersKilledLabel{this, "defendersKilledLabel"};
     engine::Bound<engine::Image> ribbon{this, "ribbon"};
     engine::Bound<ResultVictoryStarsController> resultVictoryStars{this, "resultVictoryStars"};

@@ -109,9 +109,10 @@ void BattleWinController::Reset() {
 void BattleWinController::PrepAttack(bool isAgainstPlayer) {
     for (const Part* part : {&battleStartTimerWin, &attackerWin, &botGradient}) (*part)->SetActive(true);
     defenderLootWin->SetActive(!Main::IsInFriendlyBattle());
-    nextMatchButton->SetActive(isAgainstPlayer && !Main::IsInFriendlyBattle());
+    nextMatchButton->SetActive(isAgainstPlayer && !Main::IsInFriendlyBattle() && !BattleMgr::IsRevengeAttack());
     Util::SetActive(endBattleButton, isAgainstPlayer || !RailsMgr::NoEndBattle());
-    DefenderPanel().availableLootLabel->SetText(MiscMessageMgr::GetWithLoc("battle_available_loot_label"));
+    DefenderPanel().availableLootLabel->SetText(
+        MiscMessageMgr::GetWithLoc(BattleMgr::IsWorldWar() ? "battle_war_loot" : "battle_available_loot_label"));
     if (!isAgainstPlayer) return;
     if (Main::ShouldApplyCoalitions()) ShowCoalitionBanners();
     ShowBuffs();
@@ -129,7 +130,7 @@ void BattleWinController::ShowTrophies() {
     const int32_t loss =
         BattleUI::GetRatingLoss(BattleMgr::GetLossRatingDelta(), engine::RoundTowardZero(Main::psm()->rating));
     conquorValueLabel->SetText(isRated ? std::to_string(deltas[best]) : "");
-    defeatValueLabel->SetText(isRated ? std::string(UIMarkup::errorColor) + std::to_string(-loss) : "");
+    defeatValueLabel->SetText(isRated ? std::string(UIMarkup::errorColor) + "-" + std::to_string(loss) : "");
 }
 
 void BattleWinController::SignalBattleStart() {

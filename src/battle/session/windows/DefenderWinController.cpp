@@ -111,7 +111,7 @@ void DefenderWinController::ShowBestAttack() {
     bestAttackDetails->SetActive(wasAttacked);
     bestAttackReplayButton->SetActive(wasAttacked);
     bestAttackPlayer->SetText(BattleUI::SafeName(dot->bestAttackPlayer.name));
-    bestAttackDamage->SetText(std::to_string(dot->bestAttackDamage) + "%");
+    bestAttackDamage->SetText(NumericFormatter::ToPercentString(dot->bestAttackDamage));
     const int32_t position = dot->IsGoodGuy() ? WorldWarMgr::GetIndexOfBadAllianceMember(dot->bestAttackPlayer.id)
                                               : WorldWarMgr::GetIndexOfGoodAllianceMember(dot->bestAttackPlayer.id);
     bestAttackRankLabel->SetText(std::to_string(position + 1));

@@ -72,7 +72,7 @@ void ShowAttackHistoryWin() {
 void ShowInventoryWin(int32_t category) {
     AttackHistoryWinController* window = attackHistoryWin();
     if (!window) return;
-    window->Show();
+    window->Show(AttackHistoryWinController::Tab::Inventory);
     window->SetInventoryCategory(static_cast<AttackHistoryWinController::INVENTORY_SUB_TABS>(category));
 }
 

@@ -136,7 +136,7 @@ void GeneralCardController::OnFinish() {
     if (state == State::Cooldown) AskToFinishCooldown();
     if (state == State::InArmory) {
         ArmoryHelper& armory = *GetArmoryWith(GetKind());
-        ResearchActions::Finish(armory, armory.GetItemBeingResearched(true) == GetKind());
+        ResearchActions::BuyThrough(armory, armory.GetItemBeingResearched(true) == GetKind());
     }
 }
 

@@ -300,7 +300,7 @@ void RetrainArmyWinController::OnVideoButton() {
     const bool isVip = Retrain::IsVIPRetrainAvailable();
     DBG::AddEventHistory(isVip ? "retrain_army_win_on_click_free_vip_retrain_button"
                                : "retrain_army_win_on_click_instant_video_button");
-    if (AdMgr::InVideoAd) return;
+    if (AdMgr::InVideoAd || Retrain::IsVIPRetrainPending()) return;
     if (!CanRetrainAnything()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
     isVip ? Retrain::RetrainWithVIPBonus() : WatchInstantVideo();
 }

@@ -166,7 +166,7 @@ void EventSpellFactoryHelper::ForceToBeReady() {
 void EventSpellFactoryHelper::RenderTick() {
     if (!OnCooldown()) return;
     const double total = Config().GetRegenTime();
-    PowerCooldown::UpdateBar(ec, total - GetRegenTimeLeft(), total);
+    PowerCooldown::UpdateBar(ec, total - GetRegenTimeLeft(), total, true);
 }
 
 void EventSpellFactoryHelper::Select() {

@@ -116,6 +116,7 @@ void MailPage::Refresh() {
 
 void InventoryPage::OnEnable() {
     InboxPage::OnEnable();
+    m_shownSubTab = -1;  // the list starts at its top
     for (size_t i = 0; i < m_tabs.size(); ++i)
         m_tabs[i]->SetOnClick({this, [this, i](engine::SceneObject*) {
                                    DBG::AddEventHistory("inventory_tab_pressed");

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "core/text/CultureInfo.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/Tween.h"
 #include "ui/info/InfoWinTroopController.h"
@@ -12,7 +13,7 @@
 namespace game {
 
 std::string LootChanceText(float chance) {
-    return fmt::format("{:.3g}%", chance * 100);
+    return CultureInfo::Current().Localize(fmt::format("{:.3g}", chance * 100)) + NumericFormatter::PercentSign();
 }
 
 void ShowLootTiles(engine::SceneObject& list, const engine::SceneObject& tileTemplate, std::span<const LootItem> items,

@@ -116,8 +116,13 @@ void NationSelectWinController::OnClickedNation(TagEnum nation) {
     m_nation = nation;
     const NationConfig* config = NationConfig::Get(nation);
     if (!config) return;
-    for (engine::SceneObject* child : tabGrid->Object().Children())
-        if (auto* tab = child->GetComponent<NationTabController>()) tab->mark->SetActive(tab->nation == nation);
+    const TagEnum own = m_mode == Mode::Revolution ? Main::pm()->GetNation() : TagEnum::NULL_TAG;
+    for (engine::SceneObject* child : tabGrid->Object().Children()) {
+        auto* tab = child->GetComponent<NationTabController>();
+        if (!tab) continue;
+        tab->mark->SetActive(tab->nation == nation);
+        tab->nameLabel->SetAlpha(tab->nation == own ? 0.5f : 1);
+    }
     Extensions::SetUISpriteNameUsingXmlId(nationBackground, NationWindows::GetFlag(nation));
     ShowUnit(config->uniqueUnit, GetShownLevel(config->uniqueUnit));
     bodyTitleLabel->SetText(NationConfig::GetDisplayName(nation));

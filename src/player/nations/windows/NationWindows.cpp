@@ -5,6 +5,7 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
 #include "core/text/TextLetters.h"
 #include "player/PlayerModel.h"
 #include "player/nations/windows/WinMgrNations.h"
@@ -24,7 +25,7 @@ std::string NationWindows::GetBonusText(const DeltaConfig& delta) {
         text += UIMarkup::GetTimeString(double{1} * delta.amount * (delta.isTime ? 1 : SECONDS_PER_MINUTE));
     else
         text += std::to_string(delta.amount);
-    if (delta.isPercent) text += "%";
+    if (delta.isPercent) text += NumericFormatter::PercentSign();
     return delta.isPerAge ? MiscMessageMgr::GetWithLoc("per_age_suffix", text) : text;
 }
 

@@ -30,7 +30,8 @@ enum class FigureForm { Whole, Percent, Time };
 
 std::string WriteFigure(float value, FigureForm form) {
     if (form == FigureForm::Time) return UIMarkup::GetTimeString(value);
-    return NumericFormatter::ToDelimitedString(value) + (form == FigureForm::Percent ? "%" : "");
+    return NumericFormatter::ToDelimitedString(value) +
+           (form == FigureForm::Percent ? NumericFormatter::PercentSign() : "");
 }
 
 // Collects the rows. A change that would be read as zero isn't shown.

@@ -218,9 +218,10 @@ void UpgradeWinHelperUnit::Upgrade() {
     const auto start = [this, type = m_type] {
         if (m_type == type) Start();
     };
-    WinMgr::ShowResourceBuyPopup(
-        missing, offer.resource, start,
-        {m_category->isTroop ? "troops" : "spells", "research_" + ToText(m_type), offer.level});
+    const char* category = m_category->isTroop                        ? "troops"
+                           : m_category->building == TagEnum::embassy ? "coalition"
+                                                                      : "spells";
+    WinMgr::ShowResourceBuyPopup(missing, offer.resource, start, {category, "research_" + ToText(m_type), offer.level});
 }
 
 void UpgradeWinHelperUnit::Start() {

@@ -36,10 +36,15 @@ std::string CancelQuestion(const Cancellable& research) {
 }  // namespace
 
 void Finish(ResearchHelper& researcher, bool firstSlot) {
+    const bool isRunning = researcher.IsResearching(firstSlot) && !researcher.IsDue(firstSlot);
+    if (!isRunning || researcher.IsSpeedUpInFlight(firstSlot) || !LeadsToSpeedUps(researcher, firstSlot))
+        return BuyThrough(researcher, firstSlot);
+    WinMgr::ShowSpeedUpUseWin(researcher.MakeSpeedableTarget(firstSlot), {}, {});
+}
+
+void BuyThrough(ResearchHelper& researcher, bool firstSlot) {
     if (!researcher.IsResearching(firstSlot) || RefuseWhileSpeedUpIsSent(researcher, firstSlot)) return;
     if (researcher.IsDue(firstSlot)) return researcher.FinishResearch(firstSlot);
-    if (LeadsToSpeedUps(researcher, firstSlot))
-        return WinMgr::ShowSpeedUpUseWin(researcher.MakeSpeedableTarget(firstSlot), {}, {});
     researcher.CanBuyThrough(firstSlot) ? researcher.AskToBuyThrough(firstSlot) : WinMgr::NotEnoughCrowns();
 }
 

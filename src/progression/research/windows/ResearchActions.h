@@ -16,6 +16,7 @@ using Action = std::function<void()>;
 
 // By items, for crowns, or by collecting what is done.
 void Finish(ResearchHelper& researcher, bool firstSlot);
+void BuyThrough(ResearchHelper& researcher, bool firstSlot);  // only for crowns
 struct FinishCaption {
     std::string text;
     bool isSpeedUp = false;  // it leads to the choice of speed-ups; else it is a price

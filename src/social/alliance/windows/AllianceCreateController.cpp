@@ -179,8 +179,11 @@ void AllianceCreateController::CreateAlliance() {
 
 void AllianceCreateController::OnAnswer(const Clan2* alliance, bool wasFounded) {
     m_guard.End();
+    if (!alliance) {  // what was typed stays
+        Util::EnableButton(createButton, true);
+        return AllianceBanners::Refuse("alliance_cant_happen");
+    }
     UpdateUI();
-    if (!alliance) return AllianceBanners::Refuse("alliance_cant_happen");
     PlayerModel& player = *Main::pm();
     if (!wasFounded) {
         player.am.SharedData = *alliance;

@@ -162,7 +162,7 @@ void AllianceViewController::ShowFacts() {
     const bool canGrow = levels && info.level < levels->maxLevel;
     Util::SetActive(xpBar, canGrow);
     xpBar->SetValue(static_cast<float>(info.nextLevelPercent / 100));
-    xpLabel->SetText(canGrow ? std::to_string(engine::RoundTowardZero(info.nextLevelPercent)) + "%" : "");
+    xpLabel->SetText(canGrow ? NumericFormatter::ToPercentString(engine::RoundTowardZero(info.nextLevelPercent)) : "");
 }
 
 void AllianceViewController::ShowButtons() {

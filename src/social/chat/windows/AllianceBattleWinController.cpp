@@ -10,6 +10,7 @@
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
 #include "config/settings/GlobalVars.h"
+#include "core/text/NumericFormatter.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
@@ -22,21 +23,10 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/layout/LayoutPictures.h"
 
 namespace game {
-namespace {
-
-const engine::TemplateComponent<ChallengeResultSlotController> s_resultSlot("ChallengeResultSlotController");
-
-bool IsEveryBuildingPlaced(int layout, bool isWar) {
-    return std::ranges::all_of(TagQuery::AllAlive(TagEnum::building), [=](const Main::EntityRef& entity) {
-        if (entity->pm != Main::pm() || !entity->IsValidMultiLayout()) return true;
-        return isWar ? entity->IsWarLayoutValid(layout) : entity->IsLayoutValid(layout);
-    });
-}
-
-}  // namespace
 
 // --- choosing a layout
 
@@ -44,13 +34,13 @@ int AllianceBattleWinController::Layout::Number() const {
     return isWar ? GlobalVars::numLayouts + index : index;
 }
 
-bool AllianceBattleWinController::Layout::HasAllBuildings() const {
+bool AllianceBattleWinController::Layout::IsComplete() const {
     const bool isInUse = !isWar && index == Main::pm()->GetActiveBaseLayout();
-    return isInUse || IsEveryBuildingPlaced(index, isWar);
+    return isInUse || LayoutEditor::IsLayoutValid({index, isWar});
 }
 
 const char* AllianceBattleWinController::Layout::FindProblem() const {
-    if (!HasAllBuildings()) return "challenge_invalid_selection";
+    if (!IsComplete()) return "challenge_invalid_selection";
     return Main::pm()->CanChallengeLayout(Number()) ? nullptr : "challenge_map_edit_cooldown";
 }
 
@@ -63,12 +53,13 @@ void AllianceBattleWinController::Show() {
     WinMgr::SetActiveAnimated(&Object(), true);
     challengeInput->SetValue(Main::pm()->GetChallengeString());
     Util::DestroyChildren(*layoutGrid, true);
+    const int chosen = m_layouts.empty() ? Main::pm()->GetActiveBaseLayout() : m_selected;
     m_layouts.clear();
     for (int i = 0; i < GlobalVars::numLayouts; ++i) AddLayout({i, false});
     const auto post = TagQuery::First(TagEnum::command_post);
     for (int i = 0; post && post->IsConstructed() && i < GlobalVars::numWorldWarLayouts; ++i) AddLayout({i, true});
     StartTask(TakePictures());
-    Select(Main::pm()->GetActiveBaseLayout());
+    Select(chosen);
 }
 
 void AllianceBattleWinController::ShowPictures() {
@@ -101,7 +92,7 @@ void AllianceBattleWinController::AddLayout(const Layout& layout) {
         ->GetComponent<engine::Label>()
         ->SetText(MiscMessageMgr::GetWithLoc(layout.isWar ? "challenge_war_layout" : "challenge_home_layout",
                                              layout.index + 1));
-    slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.HasAllBuildings());
+    slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.IsComplete());
     const double wait = Main::pm()->MapEditCooldownRemaining(layout.Number());
     slot.FindDescendant("CooldownLabel")
         ->GetComponent<engine::Label>()
@@ -135,21 +126,6 @@ void AllianceBattleWinController::Send() {
 
 // --- the results
 
-void ChallengeResultSlotController::Init(int place, const std::shared_ptr<AttackHistoryData>& attack, bool isWorldWar) {
-    Object().SetActive(true);
-    placeLabel->SetText(std::to_string(place) + '.');
-    nameLabel->SetText(attack->attacker.name);
-    timeLabel->SetText(BattleUI::TimeAgo(attack->attackTime));
-    percentLabel->SetText(std::to_string(attack->damage) + '%');
-    for (int i = 0; i < static_cast<int>(stars.size()); ++i)
-        stars[static_cast<size_t>(i)]->SetSpriteName(i < attack->starsWon ? "star" : "star_empty");
-    replayButton->SetActive(attack->replayId != 0 && attack->ReplayValidForCurrentConfig());
-    Util::OnTap(replayButton, "challenge_replay_click", [attack, isWorldWar] {
-        WinMgr::CloseUIs(true, true);
-        Main::StartReplay(ServerHVMREST::GetReplay(*attack), attack, {}, isWorldWar, true);
-    });
-}
-
 void AllianceBattleResultsWinController::SetHistoryData(std::vector<std::shared_ptr<AttackHistoryData>> attacks,
                                                         bool isWorldWar) {
     std::erase_if(attacks, [](const auto& attack) { return !attack->DoFeatureSwitchesMatch(); });
@@ -157,8 +133,12 @@ void AllianceBattleResultsWinController::SetHistoryData(std::vector<std::shared_
         return std::tie(a->starsWon, a->damage) > std::tie(b->starsWon, b->damage);
     });
     Util::DestroyChildren(*challengeGrid, true);
-    int place = 0;
-    for (const auto& attack : attacks) Util::AddCopy(*challengeSlot, *challengeGrid).Init(++place, attack, isWorldWar);
+    using enum AttackHistorySlotController::Log;
+    for (const auto& attack : attacks) {
+        AttackHistorySlotController& row = Util::AddCopy(*challengeSlot, *challengeGrid);
+        row.Object().SetActive(true);
+        row.init(attack, isWorldWar ? FriendlyWarBattles : FriendlyBattles);
+    }
     noBattlesLabel->SetText(attacks.empty() ? MiscMessageMgr::GetWithLoc("challenge_no_battles") : "");
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "battle/replay/windows/AttackHistorySlotController.h"
 #include "engine/Task.h"
 #include "engine/ui/Widgets.h"
 #include "ui/manager/WindowController.h"
@@ -28,7 +29,7 @@ class AllianceBattleWinController : public WindowController {
         int index = 0;
         bool isWar = false;
         int Number() const;  // among all layouts, as edits are counted
-        bool HasAllBuildings() const;
+        bool IsComplete() const;
         const char* FindProblem() const;
     };
 
@@ -42,22 +43,11 @@ class AllianceBattleWinController : public WindowController {
     int m_selected = 0;
 };
 
-class ChallengeResultSlotController : public engine::Controller {
-  public:
-    using Text = engine::Bound<engine::Label>;
-    Text placeLabel{this, "placeLabel"}, nameLabel{this, "nameLabel"}, timeLabel{this, "timeLabel"};
-    Text percentLabel{this, "percentLabel"};
-    engine::BoundList<engine::Image> stars{this, "star"};
-    engine::Bound<engine::SceneObject> replayButton{this, "replayButton"};
-
-    void Init(int place, const std::shared_ptr<AttackHistoryData>& attack, bool isWorldWar);
-};
-
 // The attacks on a challenge, the best first.
 class AllianceBattleResultsWinController : public WindowController {
   public:
     engine::Bound<engine::SceneObject> challengeGrid{this, "challengeGrid"};
-    engine::Bound<ChallengeResultSlotController> challengeSlot{this, "challengeSlot"};
+    engine::Bound<AttackHistorySlotController> challengeSlot{this, "challengeSlot"};
     engine::Bound<engine::Label> noBattlesLabel{this, "noBattlesLabel"};
 
     void SetHistoryData(std::vector<std::shared_ptr<AttackHistoryData>> attacks, bool isWorldWar);

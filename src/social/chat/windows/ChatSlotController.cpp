@@ -88,12 +88,13 @@ void VisitWarBase(const PlayerID& player) {
 
 void ChatSlotController::SetupMessage(ChatMessagePtr shown, bool isInspected, const std::function<void()>& onInspect) {
     m_message = std::move(shown);
+    m_isInspected = isInspected;
     const ChatMessage& message = *m_message;
     titleLabel->SetText(SafeUsername(message.username) + AgeAndLevel(message));
-    timeLabel->SetText(isInspected ? "" : message.TimeText());
     ShowWayToSender(isInspected);
     descriptionLabel->SetText(message.text);
     descriptionLabel->SetColor(ColorOf(message.type));
+    back->SetSpriteName("card");
     Util::OnTap(&back->Object(), "chat_inspect_click", onInspect);
     for (engine::Widget* part : {requestPart.Get(), joinPart.Get(), replayPart.Get(), challengePart.Get()})
         Util::SetActive(part, false);
@@ -110,6 +111,20 @@ void ChatSlotController::SetupMessage(ChatMessagePtr shown, bool isInspected, co
         ShowJoinRequest();
     else
         FitHeight(nullptr);
+    UpdateTimes();
+}
+
+void ChatSlotController::UpdateTimes() {
+    if (!m_message) return;
+    timeLabel->SetText(m_isInspected ? "" : m_message->TimeText());
+    const auto* challenge = dynamic_cast<const ChallengeMessage*>(m_message.get());
+    if (!challenge) return;
+    const double timeLeft = challenge->GetTimeRemaining();
+    challengeDuration->SetText(
+        MiscMessageMgr::GetWithLoc("chat_challenge_title") + " - " +
+        (timeLeft > 0 ? MiscMessageMgr::GetWithLoc("chat_challenge_time_remaining", UIMarkup::GetTimeString(timeLeft))
+                      : MiscMessageMgr::GetWithLoc("challenge_expired")));
+    Util::EnableButton(challengeAttackButton, timeLeft > 0, Util::ButtonColor::Red);
 }
 
 // While a war is on, its map offers both the sender's home city and their war base.
@@ -160,7 +175,6 @@ void ChatSlotController::ShowTroopRequest(const std::shared_ptr<TroopRequestMess
 }
 
 void ChatSlotController::ShowSpeedUpRequest(const SpeedUpRequestMessage& request) {
-    back->SetSpriteName("card");
     const int assists = request.assists ? request.assists() : 0;
     donateButtonLabel->SetText(MiscMessageMgr::GetWithLoc("alliance_speedup_assist_title"));
     Util::SetActive(donateButton, assists < request.capacity && !request.IsOwn());
@@ -170,7 +184,6 @@ void ChatSlotController::ShowSpeedUpRequest(const SpeedUpRequestMessage& request
 }
 
 void ChatSlotController::ShowJoinRequest() {
-    back->SetSpriteName("card");
     const auto answer = [alliance = m_message->allianceId, player = m_message->userId,
                          id = m_message->id](auto request) {
         return [=] {
@@ -189,7 +202,6 @@ void ChatSlotController::ShowJoinRequest() {
 
 // Who shares it is on the blue side.
 void ChatSlotController::ShowReplay(const ReplayMessage& replay) {
-    back->SetSpriteName("card");
     const bool hasAttacked = replay.attacker.id == replay.userId;
     const auto fill = [](engine::Image* crest, engine::Label* name, engine::Label* alliance, const PlayerID& player,
                          const std::string& allianceName, int32_t crestNumber) {
@@ -207,7 +219,7 @@ void ChatSlotController::ShowReplay(const ReplayMessage& replay) {
          replay.attackeeCrest);
     for (int i = 0; i < static_cast<int>(stars.size()); ++i)
         stars[static_cast<size_t>(i)]->SetSpriteName(i < replay.stars ? "star" : "star_empty");
-    percentLabel->SetText(std::to_string(replay.damage) + '%');
+    percentLabel->SetText(NumericFormatter::ToPercentString(replay.damage));
     watchButton->SetActive(replay.ReplayAvailable());
     Util::SetActive(oldReplayLabel, !replay.ReplayAvailable());
     Util::OnTap(watchButton, "chat_watch_click", [replay] {
@@ -220,22 +232,15 @@ void ChatSlotController::ShowReplay(const ReplayMessage& replay) {
 
 void ChatSlotController::ShowChallenge(const std::shared_ptr<ChallengeMessage>& challenge) {
     using enum ChallengeMessage::State;
-    back->SetSpriteName("card");
     const ChallengeMessage::State state = challenge->GetState();
-    const double timeLeft = challenge->GetTimeRemaining();
-    challengeDuration->SetText(
-        MiscMessageMgr::GetWithLoc("chat_challenge_title") + " - " +
-        (timeLeft > 0 ? MiscMessageMgr::GetWithLoc("chat_challenge_time_remaining", UIMarkup::GetTimeString(timeLeft))
-                      : MiscMessageMgr::GetWithLoc("challenge_expired")));
     const ChallengeResultData* mine = challenge->GetMyResult();
     challengeResultLabel->SetText(state == WrongVersion ? MiscMessageMgr::GetWithLoc("chat_challenge_version")
                                   : state == Updating   ? MiscMessageMgr::GetWithLoc("challenge_updating")
                                   : !mine               ? std::string()
                                                         : MiscMessageMgr::GetWithLoc("chat_challenge_you_got") + '\n' +
-                                                std::to_string(mine->stars) + "[star] " + std::to_string(mine->damage) +
-                                                '%');
+                                                std::to_string(mine->stars) + "[star] " +
+                                                NumericFormatter::ToPercentString(mine->damage));
     Util::SetActive(challengeAttackButton, state == HasNotAttacked && !challenge->IsOwn());
-    Util::EnableButton(challengeAttackButton, timeLeft > 0, Util::ButtonColor::Red);
     Util::OnTap(&challengeAttackButton->Object(), "challenge_attack_click",
                 [challenge] { Challenges::Attack(challenge); });
     Util::SetActive(challengeResultsButton, state == HasAttacked || (state == HasNotAttacked && challenge->IsOwn()));

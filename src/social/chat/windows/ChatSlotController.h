@@ -43,6 +43,7 @@ class ChatSlotController : public engine::Controller {
     // isInspected: the way to the sender's city shows.
     void SetupMessage(ChatMessagePtr shown, bool isInspected, const std::function<void()>& onInspect);
     const ChatMessagePtr& Message() const { return m_message; }
+    void UpdateTimes();
 
   private:
     void ShowWayToSender(bool isInspected);
@@ -55,6 +56,7 @@ class ChatSlotController : public engine::Controller {
     void FitHeight(engine::Widget* part);
 
     ChatMessagePtr m_message;
+    bool m_isInspected = false;
 };
 
 }  // namespace game

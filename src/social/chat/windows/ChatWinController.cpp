@@ -5,7 +5,9 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "core/text/TextNumbers.h"
+#include "core/text/Utf8.h"
 #include "core/text/UtilTextFilters.h"
+#include "engine/Clock.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "social/alliance/AllianceModel.h"
@@ -61,9 +63,10 @@ void ChatWinController::WireOnce() {
     Util::OnTap(&challengeButton->Object(), "chat_challenge_click", [this] { AskForChallenge(); });
     Util::OnTap(sendButton, "chat_submit_click", [this] { Submit(); });
     chatInput->OnSubmitted().Add({this, [this](engine::InputField*) { Submit(); }});
-    chatInput->OnChanged().Add({this, [](engine::InputField* typed) {
+    chatInput->OnChanged().Add({this, [this](engine::InputField* typed) {
                                     GlobalVars::lastInputTime = Main::GetLocalTime();
                                     if (!ChatMgr::IsChatConnected()) typed->SetValue({});
+                                    ShowStatus();
                                 }});
 }
 
@@ -119,25 +122,45 @@ void ChatWinController::UpdateUI() {
 
 void ChatWinController::HandleChatStatusChange() {
     const bool isConnected = ChatMgr::IsChatConnected();
-    statusLabel->SetText(MiscMessageMgr::GetWithLoc(isConnected ? "chat_available" : "chat_unavailable"));
     chatInput->defaultText = MiscMessageMgr::GetWithLoc(isConnected ? "chat_entry_prompt" : "chat_unavailable");
     if (!isConnected || chatInput->Value().empty()) chatInput->SetValue({});
+    ShowStatus();
     UpdateRequestButton();
+}
+
+// Who writes a long line is told in time how much room there is.
+void ChatWinController::ShowStatus() {
+    constexpr int TELLS_BEFORE_END = 40;
+    const int length = static_cast<int>(ToUtf16(chatInput->Value()).size()), most = chatInput->characterLimit;
+    if (ChatMgr::IsChatConnected() && length > most - TELLS_BEFORE_END)
+        return statusLabel->SetText(MiscMessageMgr::GetWithLoc("chat_length", length, most));
+    statusLabel->SetText(
+        MiscMessageMgr::GetWithLoc(ChatMgr::IsChatConnected() ? "chat_available" : "chat_unavailable"));
 }
 
 // --- the messages
 
 void ChatWinController::ShowMessages(bool resetToOrigin) {
-    const auto& messages = ChatMgr::GetChatMessages();
-    m_list->SetNumTotalCells(static_cast<int>(messages.size()));
+    if (!resetToOrigin) KeepPlace();
+    m_messages = ChatMgr::GetChatMessages();
+    m_list->SetNumTotalCells(static_cast<int>(m_messages.size()));
     m_list->Update(resetToOrigin || m_list->OnFirstCell());
-    emptyLabel->SetText(messages.empty() ? MiscMessageMgr::GetWithLoc("chat_empty") : "");
+    emptyLabel->SetText(m_messages.empty() ? MiscMessageMgr::GetWithLoc("chat_empty") : "");
     ChatMgr::MarkAllSeen();
 }
 
-void ChatWinController::FillRow(int index, engine::SceneObject& cell) {
+// Who has scrolled down to an older line goes on reading there, while others come and go.
+void ChatWinController::KeepPlace() {
     const auto& messages = ChatMgr::GetChatMessages();
-    const ChatMessagePtr message = messages.at(messages.size() - 1 - static_cast<size_t>(index));
+    for (int index = m_list->CurrentIndex(); index > 0 && index < std::ssize(m_messages); ++index) {
+        const ChatMessagePtr& read = m_messages[m_messages.size() - 1 - static_cast<size_t>(index)];
+        const auto now = std::ranges::find(messages, read->id, &ChatMessage::id);
+        if (now != messages.end()) return m_list->SetCurrentIndex(static_cast<int>(messages.end() - now) - 1);
+    }
+}
+
+void ChatWinController::FillRow(int index, engine::SceneObject& cell) {
+    const ChatMessagePtr message = m_messages.at(m_messages.size() - 1 - static_cast<size_t>(index));
     Fill(*cell.GetComponent<ChatSlotController>(), message);
 }
 
@@ -165,11 +188,18 @@ void ChatWinController::Submit() {
     const std::string text =
         Util::ProfanityFilter(Util::EmojiFilter(std::string(TrimBlanks(chatInput->Value()))), false);
     chatInput->SetValue({});
+    ShowStatus();
     if (!text.empty()) ChatMgr::SendText(text);
 }
 
 void ChatWinController::FixedUpdate() {
-    if (Main::pm() && Main::pm()->IsInAlliance()) UpdateRequestButton();
+    if (!Main::pm() || !Main::pm()->IsInAlliance()) return;
+    UpdateRequestButton();
+    if (const double now = engine::Clock::RealTime(); now >= m_nextRefresh) {
+        m_nextRefresh = now + 1;
+        ChatMgr::RemoveEndedRequests();
+        m_list->CallOnActive([](engine::SceneObject& cell) { cell.GetComponent<ChatSlotController>()->UpdateTimes(); });
+    }
 }
 
 void ChatWinController::UpdateRequestButton() {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/ui/Widgets.h"
 #include "ui/manager/WindowController.h"
@@ -39,16 +40,20 @@ class ChatWinController : public WindowController {
   private:
     void WireOnce();
     void ShowMessages(bool resetToOrigin);
+    void KeepPlace();
     void FillRow(int index, engine::SceneObject& cell);
     void Fill(ChatSlotController& row, const std::shared_ptr<ChatMessage>& message);
     void Refresh(const ChatMessage& message);
     void HandleChatStatusChange();
+    void ShowStatus();
     void UpdateRequestButton();
     void Submit();
     void AskForChallenge();
 
-    std::unique_ptr<InfiniteScrollingGridHelper> m_list;  // kept out of this header
-    std::string m_inspected;                              // the message whose sender can be visited
+    std::unique_ptr<InfiniteScrollingGridHelper> m_list;   // kept out of this header
+    std::vector<std::shared_ptr<ChatMessage>> m_messages;  // as they are listed, the oldest first
+    std::string m_inspected;                               // the message whose sender can be visited
+    double m_nextRefresh = 0;
     bool m_isWired = false;
 };
 

@@ -69,9 +69,8 @@ void DonateTroopsWinController::Open(const std::shared_ptr<TroopRequestMessage>&
 void DonateTroopsWinController::InitSlot(TagEnum kind) {
     const PlayerModel& player = *Main::pm();
     const int32_t level = player.GetDonateLevel(kind);
-    const auto config = TroopConfig::GetLevelConfig(kind, level), first = TroopConfig::GetLevelConfig(kind, 1);
-    const bool isStillToCome = first && first->appropriateAge > player.GetAge();
-    if (!config || (isStillToCome && TroopMgr::GetTroopCount(kind) < 1)) return;
+    const auto config = TroopConfig::GetLevelConfig(kind, level);
+    if (!config) return;
     DonateTroopsSlotController& troop = Util::AddCopy(*slot, *grid);
     troop.Object().SetName(ToText(kind));
     troop.Object().SetActive(true);
@@ -93,10 +92,9 @@ void DonateTroopsWinController::OnSlotClick(const DonateTroopsSlotController& tr
     FixedUpdate();
 }
 
-// A request that is full, or that can take no more from this player, closes the window.
+// The window stays when the request is full: the server may still refuse a donation.
 void DonateTroopsWinController::FixedUpdate() {
     if (!m_request) return;
-    if (!m_request->CanDonateTo()) return Close();
     const int32_t given = m_request->GetShownDonations();
     requestBar->SetValue(static_cast<float>(given) / static_cast<float>(m_request->capacity));
     requestCountLabel->SetText(std::to_string(given) + '/' + std::to_string(m_request->capacity));
@@ -105,6 +103,8 @@ void DonateTroopsWinController::FixedUpdate() {
         troop.countLabel->SetText(std::to_string(CountLeft(troop.troopType)));
         troop.ShowDonatable(CanDonate(troop));
     }
+    givenLabel->SetText(MiscMessageMgr::GetWithLoc("donate_troops_given", m_request->GetShownTroopsOfMine(),
+                                                   GlobalVars::MAX_TROOP_DONATIONS));
 }
 
 REGISTER_WINDOW(DonateTroopsWinController);

@@ -31,6 +31,7 @@ class DonateTroopsWinController : public WindowController {
     engine::Bound<engine::SceneObject> grid{this, "grid"};
     engine::Bound<DonateTroopsSlotController> slot{this, "slot"};
     engine::Bound<engine::Label> requestLabel{this, "requestLabel"}, requestCountLabel{this, "requestCountLabel"};
+    engine::Bound<engine::Label> givenLabel{this, "givenLabel"};  // by the player
     engine::Bound<engine::ProgressBar> requestBar{this, "requestBar"};
 
     void Open(const std::shared_ptr<TroopRequestMessage>& request);  // also while it shows another one

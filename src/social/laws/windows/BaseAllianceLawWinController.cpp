@@ -87,7 +87,10 @@ void BaseAllianceLawWinController::UpdateProgressBarUI() {
     if (!m_lawModel) return;
     m_lawProgress = m_lawModel->Progress;
     const int32_t ofLevel = Config().GetPointTotalForThisLevel(m_currentLevel);
-    if (ofLevel < 1) return donationMeter->SetValue(1);
+    if (ofLevel < 1) {  // complete
+        progressLabel->SetText({});
+        return donationMeter->SetValue(1);
+    }
     const int32_t given = Config().GetPointsContributedToLevel(m_lawProgress, m_currentLevel);
     progressLabel->SetText(NumericFormatter::ToDelimitedString(given) + " / " +
                            NumericFormatter::ToDelimitedString(ofLevel));
@@ -163,7 +166,14 @@ void BaseAllianceLawWinController::PlayMultiplier(uint16_t multiplier, int32_t c
     const engine::Vector3 start = popup.LocalPosition();
     engine::Tween::Run(&popup, "multiplier", SECONDS, [&popup, start](float share) {
         popup.SetLocalPosition(share >= 1 ? start : start + engine::Vector3{0, WAY * share, 0});
-    }).OnComplete([&popup] { popup.SetActive(false); });
+    }).OnComplete([self = engine::Ref(this)] {
+        if (self) self->HideMultiplier();
+    });
+}
+
+void BaseAllianceLawWinController::HideMultiplier() {
+    if (scrollMultiplierLabel) scrollMultiplierLabel->Object().SetActive(false);
+    if (modifierBuffLabel) modifierBuffLabel->SetText({});
 }
 
 // A particle for each point.
@@ -221,8 +231,7 @@ void BaseAllianceLawWinController::StopPlaying() {
     m_playing = Playing::Nothing;
     if (flash) flash->SetActive(false);
     Object().SetLocalScale({1, 1, 1});
-    if (scrollMultiplierLabel && scrollMultiplierLabel->Object().IsActiveSelf())
-        scrollMultiplierLabel->Object().SetActive(false);
+    HideMultiplier();
 }
 
 void BaseAllianceLawWinController::FinishPlaying() {

@@ -84,6 +84,7 @@ class BaseAllianceLawWinController : public engine::Controller {
     void OnProgressUpdated(bool immediate);
     void OnContributionAttemptFailed();
     void PlayMultiplier(uint16_t multiplier, int32_t crownBonus);
+    void HideMultiplier();
     void PlayBurst(int32_t points) const;
     void CheckPendingEvents();
     bool IsHighlightDue() const;

@@ -1,6 +1,7 @@
 #include "social/laws/windows/CityHallLawsViewController.h"
 
 #include <algorithm>
+#include <cfloat>
 
 #include "app/Main.h"
 #include "core/flow/UtilWaits.h"
@@ -69,7 +70,7 @@ void CityHallLawSlotController::OneTimeInit() {
 
 void CityHallLawSlotController::ShowDetails() const {
     CityHallWinController* window = m_isComingSoon ? nullptr : WinMgr::AllianceLawWin();
-    if (window) window->LawDetailWin->Show(LawId, IsCapstone());
+    if (window) window->ShowDetails(LawId, IsCapstone());
 }
 
 // A law that was closed again, or has lost points, shows so at once.
@@ -170,7 +171,7 @@ void CityHallLawsViewController::Show(AllianceBranch branch) {
     Util::WaitForNextFrame([self = engine::Ref(this)] {
         if (!self) return;
         self->scroll->ResetPosition();
-        self->LookAt(self->m_lookedAt);
+        self->LookAt(self->m_lookedAt, self->m_covered);
     });
 }
 
@@ -180,18 +181,29 @@ CityHallLawSlotController* CityHallLawsViewController::GetSlot(AllianceLaw law) 
     return nullptr;
 }
 
-// Moves the tree so that the law stands in the middle, as far as its ends allow.
-void CityHallLawsViewController::LookAt(AllianceLaw law) {
+bool CityHallLawsViewController::IsInLastColumn(AllianceLaw law) const {
+    const CityHallLawSlotController* slot = GetSlot(law);
+    float first = FLT_MAX, last = -FLT_MAX;
+    for (size_t i = 0; i < m_usedSlots; ++i) {
+        first = std::min(first, m_slots[i]->Object().LocalPosition().x);
+        last = std::max(last, m_slots[i]->Object().LocalPosition().x);
+    }
+    return slot && last > first && slot->Object().LocalPosition().x >= last;
+}
+
+// Moves the tree so that the law stands in the middle of what can be seen, as far as its ends allow.
+void CityHallLawsViewController::LookAt(AllianceLaw law, float covered) {
     m_lookedAt = law;
+    m_covered = covered;
     const CityHallLawSlotController* slot = GetSlot(law);
     if (!slot) return;
     const engine::Rect content = scroll->ContentRect(), view = scroll->GetPanel()->LocalRect();
     const engine::Vector3 place = slot->Object().LocalPosition();
-    const auto share = [](float at, float start, float length, float shown) {
-        return length <= shown ? 0.0f : std::clamp((at - start - shown / 2) / (length - shown), 0.0f, 1.0f);
+    const auto share = [](float at, float start, float length, float shown, float hidden) {
+        return length <= shown ? 0.0f : std::clamp((at - start - (shown - hidden) / 2) / (length - shown), 0.0f, 1.0f);
     };
-    scroll->SetShare(share(place.x, content.x, content.width, view.width),
-                     1 - share(place.y, content.y, content.height, view.height));
+    scroll->SetShare(share(place.x, content.x, content.width, view.width, covered),
+                     1 - share(place.y, content.y, content.height, view.height, 0));
 }
 
 }  // namespace game

@@ -56,7 +56,8 @@ class CityHallLawsViewController final : public engine::Controller {
     void Show(AllianceBranch branch);
     AllianceBranch Branch() const { return m_branch; }
     CityHallLawSlotController* GetSlot(AllianceLaw law) const;  // null: the tree has no such law
-    void LookAt(AllianceLaw law);
+    bool IsInLastColumn(AllianceLaw law) const;                 // of several
+    void LookAt(AllianceLaw law, float covered = 0);            // so much of the view's right is covered
 
   private:
     CityHallLawSlotController& SlotAt(size_t index);
@@ -70,6 +71,7 @@ class CityHallLawsViewController final : public engine::Controller {
     std::vector<engine::Ref<CityHallLawPathController>> m_paths;
     size_t m_usedSlots = 0, m_usedPaths = 0;
     AllianceLaw m_lookedAt = AllianceLaw::NONE;
+    float m_covered = 0;
     AllianceBranch m_branch = AllianceBranch::NONE;
 };
 

@@ -185,8 +185,7 @@ void CityHallSummaryWinController::Show(const Clan2& alliance) {
     const PlayerModel& player = *Main::pm();
     m_shownAlliance = alliance.clanId;
     m_isUserAlliance = alliance.clanId == player.GetClanId2();
-    SetTitle(MiscMessageMgr::GetWithLoc("alliance_laws_win_title",
-                                        engine::EscapeMarkup(Util::TotallyUnEscape(alliance.clanName))));
+    SetTitle(MiscMessageMgr::GetWithLoc("alliance_laws_win_title", engine::EscapeMarkup(alliance.clanName)));
     Extensions::SetUISpriteNameUsingXmlId(titleIconSprite, alliance.GetCrestSpriteId());
     donationGroup->SetActive(m_isUserAlliance);
     if (m_isUserAlliance) {

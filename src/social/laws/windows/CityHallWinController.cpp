@@ -102,8 +102,15 @@ void CityHallWinController::Show(AllianceBranch branch, AllianceLaw law) {
     if (!IsBranch(branch)) return GoToBranchView();
     GoToLawsView(branch);
     if (!IsLaw(law)) return;
-    lawsView->LookAt(law);
-    LawDetailWin->Show(law, AllianceLawMgr::CheckIfLawIsCapstone(law));
+    lawsView->LookAt(law, LawDetailWin->GetComponent<engine::Widget>()->Width());
+    ShowDetails(law, AllianceLawMgr::CheckIfLawIsCapstone(law));
+}
+
+// On the side that leaves the law's card free.
+void CityHallWinController::ShowDetails(AllianceLaw law, bool isCapstone) {
+    const engine::Pivot side = lawsView->IsInLastColumn(law) ? engine::Pivot::Left : engine::Pivot::Right;
+    LawDetailWin->GetComponent<engine::Widget>()->SetAnchors(engine::Anchors::At(side, {14, 0}));
+    LawDetailWin->Show(law, isCapstone);
 }
 
 void CityHallWinController::OnEnable() {
@@ -132,8 +139,7 @@ void CityHallWinController::Close() {
 void CityHallWinController::Refresh() {
     const PlayerModel& player = *Main::pm();
     if (const Clan2* alliance = player.Alliance()) {
-        SetTitle(MiscMessageMgr::GetWithLoc("alliance_laws_win_title",
-                                            engine::EscapeMarkup(Util::TotallyUnEscape(alliance->clanName))));
+        SetTitle(MiscMessageMgr::GetWithLoc("alliance_laws_win_title", engine::EscapeMarkup(alliance->clanName)));
         for (engine::Image* crest : {branchViewIconSprite.Get(), hubIconSprite.Get()})
             Extensions::SetUISpriteNameUsingXmlId(crest, alliance->GetCrestSpriteId());
     }

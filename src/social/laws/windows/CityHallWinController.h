@@ -25,6 +25,7 @@ class CityHallWinController final : public WindowController {
     void OnDisable() override;
     void ShowIfAllowed(AllianceBranch branch, AllianceLaw law);  // else it says why not
     void Show(AllianceBranch branch, AllianceLaw law);
+    void ShowDetails(AllianceLaw law, bool isCapstone);
 
     void GoToBranchView();
     void GoToLawsView(AllianceBranch branch);

@@ -28,6 +28,8 @@ const engine::TemplateComponent<LeaguePanel> s_leaguePanel("LeaguePanel");
 const engine::TemplateComponent<LeagueProgressPanel> s_leagueProgressPanel("LeagueProgressPanel");
 const engine::TemplateComponent<LeagueLevelPanel> s_leagueLevelPanel("LeagueLevelPanel");
 
+constexpr std::string_view OWN_DIVISION = "[b06000]";
+
 std::string ToDelimitedString(int32_t number) {
     return NumericFormatter::ToDelimitedString(number);
 }
@@ -167,8 +169,13 @@ void LeagueLevelPanel::Show(bool hasBackButton) {
                                               fmt::format("League_{}_2", league->id));
         slot.FindDescendant("leagueTitle")->GetComponent<engine::Label>()->SetText(league->GetDisplayName());
         std::string medals;
-        for (const LeagueDivisionConfig& division : league->divisions)
-            medals += fmt::format("[L{}_{}] {}+   ", league->id, division.id, ToDelimitedString(division.minRating));
+        const LeagueObj& own = Main::pm()->GetLeague();
+        for (const LeagueDivisionConfig& division : league->divisions) {
+            const bool isOwn = league->id == own.id && division.id == own.division;
+            medals += fmt::format("[L{}_{}] {}{}+{}   ", league->id, division.id,
+                                  isOwn ? OWN_DIVISION : UIMarkup::marketgrayColor,
+                                  ToDelimitedString(division.minRating), UIMarkup::endMarkup);
+        }
         slot.FindDescendant("leagueRating")->GetComponent<engine::Label>()->SetText(medals);
     }
 }

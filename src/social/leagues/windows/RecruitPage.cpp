@@ -7,9 +7,11 @@
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextFormat.h"
 #include "engine/Clipboard.h"
+#include "engine/Tween.h"
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "social/leagues/Recruits.h"
@@ -33,12 +35,21 @@ const Recruit* RecruitAt(int32_t position) {
     return position < std::ssize(recruits) ? &recruits[static_cast<size_t>(position)] : nullptr;
 }
 
+void PopIn(engine::SceneObject& object) {
+    object.SetLocalScale({2, 2, 1});
+    engine::Tween::Scale(&object, {1, 1, 1}, 0.4f).With(engine::Ease::BackOut);
+}
+
 }  // namespace
 
 void RecruitPage::Init() {
     if (std::exchange(m_isInitialized, true)) return;
     shareButton->SetOnClick(engine::Callback<>(this, [] { Share(); }));
     codeButton->SetOnClick(engine::Callback<>(this, [this] { AskForCode(); }));
+    infoButton->SetOnClick(engine::Callback<>(this, [this] {
+        m_showsInfo = !m_showsInfo;
+        UpdateUI();
+    }));
 }
 
 void RecruitPage::UpdateUI() {
@@ -49,8 +60,11 @@ void RecruitPage::UpdateUI() {
                                                   Recruits::GetAll().size(), Recruits::Config().RecruitLimit));
     codeLabel->SetText(Recruits::GetRecruitCode());
     codeButton->Object().SetActive(Recruits::CanShowRecruitButton());
+    const Recruit* recruit = RecruitAt(m_position);
+    shareButton->Object().SetActive(!recruit);
+    infoButton->Object().SetActive(recruit);
     ShowPlaces();
-    ShowRewards(RecruitAt(m_position));
+    ShowRewards(recruit);
 }
 
 void RecruitPage::ShowPlaces() {
@@ -67,14 +81,15 @@ void RecruitPage::ShowPlaces() {
         slot.FindDescendant("recruitNotif")->SetActive(recruit && recruit->HasUnclaimedRewards());
         Util::SetOnClick(&slot, engine::Callback<>(this, [this, position] {
             m_position = position;
+            m_showsInfo = false;
             UpdateUI();
         }));
     }
 }
 
 void RecruitPage::ShowRewards(const Recruit* recruit) {
-    recruitNameLabel->SetText(recruit ? BattleUI::SafeName(recruit->name)
-                                      : MiscMessageMgr::GetWithLoc("recruit_friend_info_body"));
+    recruitNameLabel->SetText(recruit && !m_showsInfo ? BattleUI::SafeName(recruit->name)
+                                                      : MiscMessageMgr::GetWithLoc("recruit_friend_info_body"));
     Util::DestroyChildren(*rewardGrid, true);
     for (int32_t age = Recruits::Config().RewardStartAge; age <= Recruits::Config().RewardEndAge; ++age) {
         const LootItem item = Recruits::GetRewardPreview(recruit, age);
@@ -87,7 +102,11 @@ void RecruitPage::ShowRewards(const Recruit* recruit) {
         engine::Image* icon = slot.FindDescendant("recruitRewardIcon")->GetComponent<engine::Image>();
         Util::SetActive(icon, !item.key.empty());
         if (!item.key.empty()) Extensions::SetUISpriteNameUsingXmlId(icon, item.GetSpriteName());
-        slot.FindDescendant("recruitClaimedMark")->SetActive(reward && reward->claimed);
+        engine::SceneObject* mark = slot.FindDescendant("recruitClaimedMark");
+        mark->SetActive(reward && reward->claimed);
+        if (age == m_claimedAge) PopIn(*mark);
+        const bool isNewest = recruit && recruit->CanClaim(age) && recruit->IsLatestClaimableAge(age);
+        slot.GetComponent<engine::Image>()->SetSpriteName(isNewest ? "card_selected" : "card");
         engine::SceneObject* claim = slot.FindDescendant("recruitClaimButton");
         claim->SetActive(recruit && recruit->CanClaim(age));
         if (recruit)
@@ -97,11 +116,16 @@ void RecruitPage::ShowRewards(const Recruit* recruit) {
 
 void RecruitPage::Claim(int32_t userId, int32_t age) {
     if (!m_claim.TryHold()) return;
-    Recruits::ClaimReward(userId, age, [self = engine::Ref(this)](bool success) {
-        if (!success) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("recruit_friend_claim_error"));
+    Recruits::ClaimReward(userId, age, [self = engine::Ref(this), age](bool success) {
+        GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc(success ? "recruit_friend_claimed" : "recruit_friend_claim_error"));
+        if (success) Main::player()->Sync(Main::player()->id(), true);  // it brings the reward into the inventory
         if (!self) return;
         self->m_claim.Release();
-        if (self->Object().IsActive()) self->UpdateUI();
+        if (!self->Object().IsActive()) return;
+        self->m_claimedAge = success ? age : 0;
+        self->UpdateUI();
+        self->m_claimedAge = 0;
     });
 }
 

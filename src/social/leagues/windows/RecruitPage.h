@@ -29,9 +29,11 @@ class RecruitPage final : public engine::Controller {
     engine::Bound<engine::Label> recruitCountLabel{this, "recruitCountLabel"}, codeLabel{this, "recruitCodeLabel"};
     engine::Bound<engine::Label> recruitNameLabel{this, "recruitNameLabel"};
     engine::Bound<engine::Button> shareButton{this, "recruitShareButton"}, codeButton{this, "recruitCodeButton"};
+    engine::Bound<engine::Button> infoButton{this, "recruitInfoButton"};
 
-    int32_t m_position = 0;  // of the selected place
-    bool m_isInitialized = false;
+    int32_t m_position = 0;    // of the selected place
+    int32_t m_claimedAge = 0;  // whose reward has just been claimed
+    bool m_isInitialized = false, m_showsInfo = false;
     RequestLock m_claim;
 };
 

@@ -13,6 +13,8 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
+#include "core/text/CultureInfo.h"
+#include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
@@ -75,7 +77,7 @@ std::string LevelOf(const ClanMember& member) {
 std::string Percent(float value) {
     std::string text = fmt::format("{:.1f}", value);
     if (text.ends_with(".0")) text.resize(text.size() - 2);
-    return text + "%";
+    return CultureInfo::Current().Localize(text) + NumericFormatter::PercentSign();
 }
 
 void ShowCrest(engine::Image* crest, const Alliance* alliance) {

@@ -39,7 +39,7 @@ void WarAttackRow::Show(const std::string& title, int32_t damage, double seconds
                         const std::string& counter) {
     titleLabel->SetText(title);
     counterLabel->SetText(counter);
-    damageLabel->SetText(std::to_string(damage) + "%");
+    damageLabel->SetText(NumericFormatter::ToPercentString(damage));
     timerLabel->SetText(UIMarkup::GetTimeString(seconds));
     WarUI::ShowStars(stars, starsWon);
 }

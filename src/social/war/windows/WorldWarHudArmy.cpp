@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "battle/army/TroopMgr.h"
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/TrainNavWinController.h"
 #include "battle/training/windows/WinMgrTraining.h"
@@ -12,7 +11,6 @@
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WarUI.h"
 #include "social/war/windows/WinMgrWar.h"
-#include "social/war/windows/WorldWarDonateTroopsWinController.h"
 #include "social/war/windows/WorldWarHudController.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -23,7 +21,6 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
-#include "world/grid/UtilWorldQueries.h"
 
 // The shortcuts of the war's HUD to the player's army and coalitions.
 namespace game {
@@ -44,7 +41,9 @@ void WorldWarHudController::Train() {
 }
 
 void WorldWarHudController::UpdateRetrainButton() {
-    retrainButton->SetActive(GlobalVars::EnableRetrainWin && Main::pm()->CanRetrain());
+    const WorldWarState state = WorldWarMgr::GetState();
+    const bool isUnderWay = state == WorldWarState::PLANNING_DAY || state == WorldWarState::BATTLE_DAY;
+    retrainButton->SetActive(isUnderWay && GlobalVars::EnableRetrainWin && Main::pm()->CanRetrain());
 }
 
 void WorldWarHudController::UpdateFinishButton() {
@@ -53,19 +52,6 @@ void WorldWarHudController::UpdateFinishButton() {
     if (isShown)
         finishTrainingLabel->SetText(NumericFormatter::ToDelimitedString(Util::GetFinishAllTrainingCost()) +
                                      std::string(UIMarkup::gemsIcon));
-}
-
-void WorldWarHudController::FinishTraining() {
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("action_finish_all_training_title"),
-        MiscMessageMgr::GetWithLoc(
-            Util::HasActiveWarAcademy() ? "action_finish_all_training_body" : "action_finish_all_troop_training_body",
-            NumericFormatter::ToDelimitedString(Util::GetFinishAllTrainingCost()),
-            UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
-        [] {
-            if (Util::FinishAllTraining("troops_finish_army") && WinMgr::IsWorldWarDonateTroopsWinActive())
-                TroopMgr::GatherTroops();
-        });
 }
 
 // --- coalitions

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "battle/training/TrainingIcons.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -118,7 +119,8 @@ void WorldWarHudController::BindButtons() {
         WinMgr::HideChatWin();
         WinMgr::ShowRetrainArmyWin(false);
     });
-    OnGuardedTap(finishTrainingButton, "world_war_finish_training_click", [] { FinishTraining(); });
+    OnGuardedTap(finishTrainingButton, "world_war_finish_training_click",
+                 [] { TrainingIcons::AskToFinishAll("troops_finish_army"); });
     OnGuardedTap(coalitionsButton, "world_war_coalitions_click", [this] {
         HideCoalitionsNotif();
         OpenCoalitionsWin();

@@ -83,7 +83,6 @@ class WorldWarHudController final : public engine::Controller {
     void ChooseParticipants();
     void OpenMuseum();
     static void Train();
-    static void FinishTraining();
 
     engine::Bound<WorldWarChestHudController> warChestHudController{this, "warChestHudController"};
     Part closeButton{this, "closeButton"}, warReportButton{this, "warReportButton"}, infoButton{this, "infoButton"};

@@ -62,8 +62,8 @@ void WorldWarHudController::ShowLoot() {
         if (resource == TagEnum::RUBIES) worldWarRubyReward->SetText(Grouped(RubyReward(amount)));
     }
     // After a replay the map opens before anything can be saved again.
-    if (hasLoot && WorldWarMgr::GetAttackCount() > 0 && !WorldWarMgr::IsDebugMode() && !GlobalVars::PendingRetrainWin &&
-        !WinMgr::IsActive(WindowId::RetrainArmyWin) && !Main::IsInReplay())
+    if (hasLoot && WorldWarMgr::GetTotalStarsEarned() > 0 && !WorldWarMgr::IsDebugMode() &&
+        !GlobalVars::PendingRetrainWin && !WinMgr::IsActive(WindowId::RetrainArmyWin) && !Main::IsInReplay())
         RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT, "world_war_victory_loot");
 }
 

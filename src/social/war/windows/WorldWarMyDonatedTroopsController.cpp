@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/session/windows/BattleUI.h"
+#include "battle/training/windows/UnitCardController.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
@@ -18,6 +19,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
 
 namespace game {
@@ -114,8 +116,9 @@ void WorldWarMyDonatedTroopsController::ShowTactics(const WorldWarDotData& dot) 
     for (const SpellBucket& tactic : dot.currentDonatedTroopSpells) ++kinds.GetOrAdd(tactic.spellType);
     Util::DestroyChildren(*strongholdGrid, true);
     for (const auto& [tactic, count] : kinds) {
-        InfoWinTroopController& tile =
-            InfoWinTroopController::Add(*strongholdGrid, *troopSlot, Util::GetSpellSpriteName(tactic, 1));
+        const std::string picture = Util::ShouldShowTroopFlagContainer(tactic) ? UnitCardController::GetPicture(tactic)
+                                                                               : Util::GetSpellSpriteName(tactic, 1);
+        InfoWinTroopController& tile = InfoWinTroopController::Add(*strongholdGrid, *troopSlot, picture);
         tile.amountLabel->SetText(std::to_string(count));
         tile.InitSpell(tactic, 1);
     }

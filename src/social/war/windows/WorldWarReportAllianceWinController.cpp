@@ -3,6 +3,7 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WarUI.h"
@@ -34,7 +35,7 @@ void WarAttackCell::Show(const AttackHistoryData* attack, engine::Color nameColo
     if (!attack) return;
     nameLabel->SetText(BattleUI::SafeName(attack->attackee.name));
     nameLabel->SetColor(nameColor);
-    damageLabel->SetText(std::to_string(attack->damage) + "%");
+    damageLabel->SetText(NumericFormatter::ToPercentString(attack->damage));
     timerLabel->SetText(UIMarkup::GetTimeString(attack->attackLength));
     WarUI::ShowStars(stars, attack->starsWon);
     const WorldWarDotData* target = WorldWarMgr::GetDot(attack->attackee.id);

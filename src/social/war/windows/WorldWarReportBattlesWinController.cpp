@@ -6,6 +6,7 @@
 #include "battle/session/windows/BattleUI.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "social/alliance/AllianceRecord.h"
@@ -42,7 +43,7 @@ void WarBattleSide::Show(const AttackHistoryData& battle, bool isAttacker, bool 
     rankSprite->SetColor(look.rank);
     WarUI::ShowCrest(crest, isGood ? WorldWarMgr::GetGoodAlliance() : WorldWarMgr::GetBadAlliance());
     attackWin->SetActive(isAttacker);
-    damageLabel->SetText(std::to_string(battle.damage) + "%");
+    damageLabel->SetText(NumericFormatter::ToPercentString(battle.damage));
     timerLabel->SetText(UIMarkup::GetTimeString(battle.attackLength));
     WarUI::ShowStars(stars, battle.starsWon);
     Util::SetActive(defenseResult, !isAttacker && battle.starsWon < 1);

@@ -46,7 +46,7 @@ int32_t CountHeldInGroup(const Consumable& item, const ConsumableInventoryConfig
 // --- a slot
 
 void ConsumableSlotController::Show(const Consumable& item, const std::string& imageId, int32_t count, bool isLive) {
-    constexpr engine::Color LIVE{1, 1, 1, 1}, DEAD{0.65f, 0.65f, 0.65f, 0.8f};
+    constexpr engine::Color LIVE{1, 1, 1, 1}, DEAD{0.65f, 0.65f, 0.65f, 0.8f}, DEAD_BUTTON{0.71f, 0.71f, 0.71f, 1};
     Object().SetName(item.GetSaveObject());
     Object().SetActive(true);
     nameLabel->SetText(item.GetDisplayName());
@@ -54,6 +54,8 @@ void ConsumableSlotController::Show(const Consumable& item, const std::string& i
     amountLabel->SetText(amount.ends_with('+') ? amount : "x" + amount);
     Extensions::SetUISpriteNameUsingXmlId(iconSprite, imageId);
     iconSprite->SetColor(isLive ? LIVE : DEAD);
+    amountLabel->SetAlpha(isLive ? 1 : 0.63f);
+    if (auto* button = infoButton->GetComponent<engine::Image>()) button->SetColor(isLive ? LIVE : DEAD_BUTTON);
     backingSprite->SetSpriteName(isLive ? "buildingBackground" : "buildingBackgroundDEAD");
     Util::OnTap(infoButton, "consumableSlotController_infoButton_click_" + item.GetDisplayName(),
                 [item] { WinMgr::ShowInfoWinConsumable(item.id, item.level); });

@@ -41,7 +41,7 @@ void UpgradeWinHelperExpansion::SetSubject(const Subject& subject) {
     upgradeWin.nameLabel->SetText(ec->GetDisplayName());
     upgradeWin.descriptionLabel->SetText(MiscMessageMgr::GetWithLoc("clear_expansion"));
     upgradeWin.ShowIcon(ec->entityId, 1);
-    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid, true);
+    for (auto* grid : {&upgradeWin.duoInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid, true);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
 }
 
@@ -72,7 +72,7 @@ void UpgradeWinHelperExpansion::UpdateUI(bool displayOnly) {
     if (!ec) return;
     upgradeWin.upgradesWin->SetActive(false);
     upgradeWin.statTopPanel->SetActive(false);
-    upgradeWin.statTopLargePanel->SetActive(false);
+    upgradeWin.statTopLargePanel->SetActive(true);
     upgradeWin.claimButton->SetActive(false);
     if (const std::string requirement = FindRequirement(); !requirement.empty()) {
         upgradeWin.ShowRequirementLabelWithText(requirement);

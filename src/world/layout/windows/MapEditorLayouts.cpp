@@ -56,7 +56,7 @@ LayoutSlotController* MapEditorWinController::SlotOf(BaseLayout layout) const {
 }
 
 void MapEditorWinController::ShowLayouts(BaseLayout selected) {
-    m_selected = selected;
+    Select(selected);
     m_isWorldWarTab = selected.isWorldWar;
     layoutsWin->SetActive(true);
     backWin->SetActive(false);
@@ -65,12 +65,21 @@ void MapEditorWinController::ShowLayouts(BaseLayout selected) {
     SetCopyMode(false);
 }
 
+void MapEditorWinController::Select(BaseLayout layout) {
+    m_selected = layout;
+    m_lastSelected[layout.isWorldWar ? 1 : 0] = layout;
+}
+
+BaseLayout MapEditorWinController::LastSelectedOfTab() const {
+    return m_lastSelected[m_isWorldWarTab ? 1 : 0].value_or(LayoutEditor::GetActive(m_isWorldWarTab));
+}
+
 void MapEditorWinController::SelectTab(bool isWorldWar) {
     if (isWorldWar && !TagQuery::FirstOfKind(TagEnum::command_post)) return Say("map_editor_war_layout_locked");
     if (m_isCopyMode && m_selected.isWorldWar && !isWorldWar) return Say("map_editor_layout_invalid_war_copy");
     AfterEdit([this, isWorldWar] {
         m_isWorldWarTab = isWorldWar;
-        if (!m_isCopyMode) m_selected = LayoutEditor::GetActive(isWorldWar);
+        if (!m_isCopyMode) m_selected = LastSelectedOfTab();
         StartTask(TakeAllPictures());
         UpdateSlots();
     });
@@ -112,13 +121,13 @@ void MapEditorWinController::UpdateLayoutWinButtons() {
 
 void MapEditorWinController::SetCopyMode(bool on) {
     m_isCopyMode = on;
-    if (!on) m_isWorldWarTab = m_selected.isWorldWar;
+    if (!on && m_selected.isWorldWar != m_isWorldWarTab) m_selected = LastSelectedOfTab();
     UpdateSlots();
 }
 
 void MapEditorWinController::OnClickedLayout(BaseLayout layout) {
     if (!m_isCopyMode) {
-        m_selected = layout;
+        Select(layout);
         return UpdateSlots();
     }
     // The layout in use must stay complete.

@@ -1,6 +1,7 @@
 #include "world/layout/windows/MapEditorWinController.h"
 
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -10,6 +11,7 @@
 #include "engine/ui/Widgets.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "social/war/windows/WinMgrWar.h"
 #include "ui/hud/HudWinController.h"
@@ -68,6 +70,7 @@ void MapEditorWinController::Init() {
 void MapEditorWinController::Close() {
     if (!RailsMgr::ShouldAllowMapEditorAction()) return;
     if (backWin->IsActiveSelf()) return OnCancelClick();
+    AudioMgr::Play(TagEnum::ui_click);
     AfterEdit([] {
         const bool isFromWar = LayoutEditor::Now().fromWorldWar;
         LayoutEditor::Cancel();
@@ -77,12 +80,13 @@ void MapEditorWinController::Close() {
 
 void MapEditorWinController::OnDisable() {
     m_isCopyMode = false;
+    m_lastSelected = {};
     MoveActionBar(false);
     WindowController::OnDisable();
 }
 
 void MapEditorWinController::ShowCity(BaseLayout edited) {
-    m_selected = edited;
+    Select(edited);
     m_isWorldWarTab = edited.isWorldWar;
     layoutsWin->SetActive(false);
     backWin->SetActive(true);
@@ -96,6 +100,7 @@ void MapEditorWinController::AfterEdit(std::function<void()> action) {
         if (!self || !RailsMgr::ShouldCloseMapEditorWindow()) return;
         GameInputArbitrator::DoUnselect(false);
         LayoutEditor::ResetMovedBuildings();
+        Main::ForgetUnsavedLayout();
         self->StartTask(self->TakeAllPictures());
         action();
     };

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/Task.h"
@@ -93,7 +95,11 @@ class MapEditorWinController : public WindowController {
     void TakePicture(BaseLayout layout);
     engine::Task TakeAllPictures();  // each layout shows for a moment behind the window
 
-    BaseLayout m_selected;
+    void Select(BaseLayout layout);
+    BaseLayout LastSelectedOfTab() const;
+
+    BaseLayout m_selected;                                    // while one is copied, it may be of the other tab
+    std::array<std::optional<BaseLayout>, 2> m_lastSelected;  // of each tab, the war bases' last
     int m_pictureRound = 0;
     bool m_isCopyMode = false, m_isWorldWarTab = false;
 };

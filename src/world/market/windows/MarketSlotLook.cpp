@@ -59,7 +59,7 @@ void MarketSlotController::CheckForSale() {
     saleText->Object().SetActive(isShown);
     if (!isShown) return;
     const int64_t crowns = m_marketItem->GetResourceAmount();
-    Extensions::TrySetText(salePercentLabel, "+" + std::to_string(*percent) + "%");
+    Extensions::TrySetText(salePercentLabel, "+" + NumericFormatter::ToPercentString(*percent));
     timeLabel->SetText("+" + Util::AmountWithIcon(crowns + *percent * crowns / 100, TagEnum::GEMS));
     saleText->SetText("+" + NumericFormatter::ToDelimitedString(crowns));
 }

@@ -94,7 +94,7 @@ int MarketSlotController::GetPercentFaster() const {
 // --- time, citizens and how many there may be
 
 void MarketSlotController::ShowTime(const Stock& stock, bool inInventory) {
-    if (!marketItemConfig->rampingTimes.empty())
+    if (MarketItemConfig::HasRampingBuildTimes(m_type))
         m_buildTime = static_cast<float>(MarketItemConfig::GetRampingBuildTime(m_type, stock.number + 1));
     const std::string time =
         std::string(UIMarkup::timeIcon) + (inInventory ? "0" : UIMarkup::GetTimeString(m_buildTime));

@@ -153,7 +153,7 @@ void UpgradeWinHelperBuilding::AddArchiveUnlockSlots() const {
 void UpgradeWinHelperBuilding::AddQuantitySlots(int next) const {
     for (const auto& [kind, amount] : WinMgr::GetShownQuantityIncreases(*ec, next)) {
         InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, ToText(kind));
-        slot.amountLabel->SetText("+" + NumericFormatter::ToDelimitedString(amount));
+        slot.amountLabel->SetText(NumericFormatter::ToDelimitedString(amount));
         slot.InitBuilding(kind, 1);
     }
 }

@@ -1,6 +1,7 @@
 #include "world/upgrades/windows/VaultWinController.h"
 
 #include "app/Main.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Widgets.h"
@@ -28,9 +29,9 @@ namespace game {
 
 namespace {
 
-std::string PriceText(int amount, TagEnum resource) {
+std::string PriceText(int amount, TagEnum resource, bool isPossible = true) {
     const std::string text = NumericFormatter::ToDelimitedString(amount);
-    const bool isMissing = Main::pm()->GetTotalStat(resource) < amount;
+    const bool isMissing = !isPossible || Main::pm()->GetTotalStat(resource) < amount;
     return (isMissing ? std::string(UIMarkup::errorColor) + text + std::string(UIMarkup::endMarkup) : text) +
            UIMarkup::GetResourceTextIcon(resource);
 }
@@ -76,7 +77,8 @@ void VaultWinController::UpdateUI() {
     depositOilButton->Object().SetActive(vault->CanDepositOil() || hasOilStorage);
     Util::EnableButton(depositOilButton, vault->CanDepositOil() && hasOilStorage);
     oilDepositValueLabel->SetText(
-        PriceText(vault->CanDepositOil() ? vault->GetOilCapacity() : vault->GetPotentialOilCapacity(), TagEnum::OIL));
+        PriceText(vault->CanDepositOil() ? vault->GetOilCapacity() : vault->GetPotentialOilCapacity(), TagEnum::OIL,
+                  vault->CanDepositOil() && hasOilStorage));
     contentsLabel->SetText(isEmpty ? MiscMessageMgr::GetWithLoc("vault_empty")
                                    : (vault->IsBoosted() ? std::string(UIMarkup::bonusColor) : std::string()) +
                                          NumericFormatter::ToDelimitedString(vault->GetAmountAfterInterest()) +
@@ -107,7 +109,8 @@ void VaultWinController::Update(float) {
 void VaultWinController::Deposit(TagEnum resource) {
     VaultHelper* vault = Vault();
     const bool isOil = resource == TagEnum::OIL;
-    if (!vault || !(isOil ? vault->CanDepositOil() : vault->CanDepositFoodGold())) return;
+    if (!vault || !vault->IsEmpty()) return;
+    if (isOil && !vault->CanDepositOil()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("oil_storage_required"));
     if (isOil && !Util::PlayerHasConstructedBuilding(TagEnum::oil_storage))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
             "global_market_requirement", EntityConfig::Get(TagEnum::oil_storage)->GetDisplayName()));
@@ -160,6 +163,7 @@ void VaultWinController::EarlyWithdrawal() {
     if (price > wallet) return WinMgr::NotEnoughCrowns();
     Analytics::SpendEvent({.action = "withdraw",
                            .category = "vault",
+                           .classification = ToText(vault->GetStoredKey()),
                            .currency = TagEnum::GEMS,
                            .cost = price,
                            .objectName = ec->Name(),

@@ -163,6 +163,14 @@ bool NameSide(Call& call, JsonValue& record, const std::string& side, int64_t pl
     return true;
 }
 
+// It decides which trade good a victory may bring.
+std::string ReadNation(Database& database, int64_t player) {
+    auto rows = database.Query(
+        "SELECT data ->> '$.attribs.nation' FROM blobs WHERE player = ? AND type = 'model' AND json_valid(data)",
+        player);
+    return rows.Next() ? rows.Text(0) : "";
+}
+
 // Each attack that the server has granted is ranked once.
 bool IsNewlyGranted(Call& call, int64_t defender) {
     const std::optional<int64_t> since = FightingSince(call, defender);
@@ -180,6 +188,7 @@ Reply StartBattle(Call& call, const Action& action) {
     JsonValue record = AttackRecord::Begin(given);
     if (!NameSide(call, record, "attackee", defender)) return {};  // a practice leaves no record
     NameSide(call, record, "attacker", call.player);
+    record.Set("defenderNation", ReadNation(call.database, defender));
 
     const int64_t warAttack = FindLockedAttack(call, defender);
     const bool isRanked = warAttack == -1 && IsNewlyGranted(call, defender);

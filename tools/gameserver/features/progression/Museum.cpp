@@ -4,9 +4,11 @@
 #include "core/io/RVGUtil.h"
 #include "features/Batch.h"
 #include "features/Consumables.h"
+#include "features/FreeVideos.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/alliances/Alliances.h"
 #include "features/events/Events.h"
 #include "features/progression/Museum.h"
 #include "features/progression/MuseumCollection.h"
@@ -77,10 +79,11 @@ class CraftDiscount {
                       m_call.Seconds() + MuseumRules::Get().discountPause);
     }
 
-  private:
     static std::string_view NameOf(bool isSingle) {
         return isSingle ? "craft discount pause" : "crafts discount pause";
     }
+
+  private:
     bool IsPausing(bool isSingle) const {
         return m_call.Seconds() < ReadAmount(m_call.database, m_call.player, NameOf(isSingle));
     }
@@ -148,15 +151,13 @@ Reply CraftArtifacts(Call& call, MuseumCollection& museum) {
 }
 
 Reply CraftForVideo(Call& call, MuseumCollection& museum) {
-    constexpr std::string_view COUNT = "artifact videos", PERIOD_END = "artifact video period end";
     const MuseumRules& rules = MuseumRules::Get();
-    const bool isNewPeriod = call.Seconds() >= ReadAmount(call.database, call.player, PERIOD_END);
-    const int64_t watched = isNewPeriod ? 0 : ReadAmount(call.database, call.player, COUNT);
-    if (watched >= rules.videos + museum.Bonus(TagEnum::TECH_ARTIFACT_AD_CRAFT_AMOUNT))
-        return Reply::Decline("no more videos for now");
+    const FreeVideos limit{"artifact videos", "artifact video period end",
+                           rules.videos + museum.Bonus(TagEnum::TECH_ARTIFACT_AD_CRAFT_AMOUNT), rules.videoPeriod};
+    const JsonValue& periodEnd = call.body["periodEnd"];
+    if (!limit.AreLeft(call, 1, periodEnd)) return Reply::Decline("no more videos for now");
     if (!museum.HasRoom(1)) return Reply::Decline("no room");
-    if (isNewPeriod) SetAmount(call.database, call.player, PERIOD_END, call.Seconds() + rules.videoPeriod);
-    SetAmount(call.database, call.player, COUNT, watched + 1);
+    limit.Use(call, 1, periodEnd);
     CraftDiscount(call, true).Use();
     ReportEventProgress(call, TagEnum::event_artifact_craft, 1);
     return AnswerWith(museum, 1, {});
@@ -253,13 +254,23 @@ Reply TakeArtifactDown(Call& call, MuseumCollection& museum) {
     return {};
 }
 
-Reply EmptyWing(Call& call, MuseumCollection& museum) {
-    const auto wing = static_cast<game::MuseumWing>(call.body["wing"].ToInt());
-    if (IsLocked(call, wing)) return Reply::Decline("locked by the war");
+void TakeWingDown(MuseumCollection& museum, game::MuseumWing wing) {
     for (const Piece& piece : museum.Pieces())
         if (piece.artifact.Wing() == wing) museum.Find(piece.artifact.id)->exhibit.reset();
     museum.Save();
+}
+
+Reply EmptyWing(Call& call, MuseumCollection& museum) {
+    const auto wing = static_cast<game::MuseumWing>(call.body["wing"].ToInt());
+    if (IsLocked(call, wing)) return Reply::Decline("locked by the war");
+    TakeWingDown(museum, wing);
     return {};
+}
+
+// The war wing belongs to an alliance's wars, also on their battle day.
+void TakeWarWingOfLeaverDown(Call& call, int64_t player, int64_t) {
+    MuseumCollection museum(call, player);
+    if (!museum.isNew) TakeWingDown(museum, game::MuseumWing::WAR);
 }
 
 // --- restoring
@@ -432,6 +443,17 @@ Reply ChangeMuseum(Call& call, const Action& action) {
     return known->handler(call, museum, change);
 }
 
+void AddDiscountPauses(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
+    const auto add = [&](const char* key, bool isSingle) {
+        const int64_t end = ReadAmount(call.database, player, CraftDiscount::NameOf(isSingle));
+        if (end > 0) data.Set(key, end);
+    };
+    add("ArtifactSingleCraftDiscountCdEnd", true);
+    add("ArtifactMultiCraftDiscountCdEnd", false);
+}
+
+const SyncParts MUSEUM_SYNC_PARTS = {AddDiscountPauses};
+const LeaveHooks MUSEUM_LEAVE_HOOKS = {TakeWarWingOfLeaverDown};
 const DataTopicTable MUSEUM_TOPICS = {{"museum", ChangeMuseum}};
 const RouteTable MUSEUM_ROUTES = {{"POST", "museum", DoMuseumCommand, Effect::Changes}};
 
@@ -466,7 +488,7 @@ std::optional<int64_t> SpeedUpArtifact(Call& call, const JsonValue& use) {
     MuseumCollection museum(call, call.player);
     Piece* piece = museum.Find(use["targetId"].ToLong(-1));
     if (!piece || !piece->artifact.IsUpgrading()) return {};
-    const int64_t seconds = SpendSpeedUps(call, use["consumables"], "artifact");
+    const int64_t seconds = SpendSpeedUps(call, use, "artifact");
     if (seconds <= 0) return {};
     const int64_t end = static_cast<int64_t>(piece->artifact.upgradeEndTimeSeconds) - seconds;
     piece->artifact.upgradeEndTimeSeconds = static_cast<double>(std::max<int64_t>(end, 1));

@@ -278,7 +278,7 @@ Reply SpeedUpResearch(Call& call, const JsonValue& use) {
     const int32_t id = use["targetId"].ToInt();
     Studies studies(call, call.player);
     if (!FindTaught(id) || !studies.IsRunning(id)) return Reply::Decline("nothing to speed up");
-    const int64_t seconds = SpendSpeedUps(call, use["consumables"], "university");
+    const int64_t seconds = SpendSpeedUps(call, use, "university");
     if (seconds <= 0) return Reply::Decline("no such items");
     const int64_t start = studies.SpeedUp(id, seconds);
     studies.Save();

@@ -78,6 +78,7 @@ JsonValue FightForRival(const WarBase& rival, const WarBase& target, int64_t tim
         record.Set(std::string(side) + "Name", base->data["clan_member_name"]);
         record.Set(std::string(side) + "Level", game::PlayerLevels::GetLevelForTotalXP(base->data["level"].ToDouble()));
     }
+    record.Set("defenderNation", target.data["nation"]);
     record.Set("attackTime", time);
     record.Set("isWorldWar", true);
     return record;

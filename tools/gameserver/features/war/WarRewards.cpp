@@ -231,8 +231,9 @@ void SettleWar(Call& call, const War& war) {
         AddAllianceXp(call, alliance, bonuses.xp - territories + won);
         const char* key = winner == -1 ? "GloryDeltaDraw" : winner == alliance ? "GloryDeltaWin" : "GloryDeltaLoss";
         const int64_t sign = winner == -1 || winner == alliance ? 1 : -1;
-        data.Set(key,
-                 std::abs(ChangeGlory(call.database, alliance, sign * data[key].ToLong(), WarRules::Get().leastGlory)));
+        const int64_t change =
+            ChangeGlory(call.database, alliance, sign * data[key].ToLong(), WarRules::Get().leastGlory);
+        data.Set(key, sign * change);  // a loss travels without its sign
         data.Set("XPEarned", bonuses.xp + won);
         call.database.Run("UPDATE war_sides SET data = ? WHERE war = ? AND side = ?", ToJson(data), war.id, side);
         data.Remove("LawData");
