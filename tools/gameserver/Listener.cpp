@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <csignal>
 #include <cstring>
 #include <stdexcept>
 #include <thread>
@@ -51,6 +52,7 @@ size_t MostConnections() {
 
 Listener::Listener()
     : m_events(::epoll_create1(EPOLL_CLOEXEC)), m_wake(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), m_lastId(WAKE_ID) {
+    std::signal(SIGPIPE, SIG_IGN);  // sendfile can't be told to leave it out
     epoll_event event{.events = EPOLLIN, .data = {.u64 = WAKE_ID}};
     if (::epoll_ctl(m_events, EPOLL_CTL_ADD, m_wake, &event) != 0)
         throw std::runtime_error(fmt::format("no events: {}", std::strerror(errno)));
