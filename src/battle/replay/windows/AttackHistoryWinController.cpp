@@ -9,6 +9,7 @@
 #include "battle/replay/windows/AttackHistorySlotController.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/windows/BattleUI.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
