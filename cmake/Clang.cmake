@@ -1,8 +1,13 @@
-# The newest clang that is installed, from 16 on: Debian 12's g++ frees memory twice in coroutines.
+# The newest clang that is installed, from 16 on: Debian 12's g++ frees memory twice in coroutines. tools/setup.sh knows
+# which ones go with the system's libraries, and names one in GAME_CLANG.
 if(NOT CMAKE_CXX_COMPILER AND NOT DEFINED ENV{CXX})
-    foreach(version RANGE 40 16 -1)
-        list(APPEND clang_names clang++-${version})
-    endforeach()
+    if(GAME_CLANG)
+        set(clang_names clang++-${GAME_CLANG})
+    else()
+        foreach(version RANGE 40 16 -1)
+            list(APPEND clang_names clang++-${version})
+        endforeach()
+    endif()
     find_program(CMAKE_CXX_COMPILER NAMES ${clang_names})
     if(NOT CMAKE_CXX_COMPILER)
         message(FATAL_ERROR "clang 16 or newer is missing. ./play and ./test install it.")

@@ -5,16 +5,24 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 say() { printf '\033[1m== %s\033[0m\n' "$*"; }
 fail() { printf '\033[31m%s\033[0m\n' "$1" >&2; [ $# -lt 2 ] || printf '%s\n' "$2" >&2; exit 1; }
 
+clang=""
 with_tests=ON  # ./play prepares none, nor does it install what only they need: a third of all
 
-# Fills `clang` with the newest version from 16 on: the newest that is installed, or else the newest that is offered.
+# Fills `clang` with the newest version from 16 on that goes with the system's libraries: one that is installed, or else
+# one that is offered.
 choose_clang() {
-    newest() { grep -oE '[0-9]+$' | awk '$1 >= 16' | sort -n | tail -n 1; }
+    newest() {
+        local rapidjson most=99
+        rapidjson=$(apt-cache policy rapidjson-dev 2>/dev/null | sed -n 's/^  Candidate: //p')
+        # Before this version, as in Debian 12 and Ubuntu 24.04, a line in it is an error for clang 19 and later.
+        dpkg --compare-versions "${rapidjson/(none)/0}" ge 1.1.0+dfsg2-7.3 || most=18
+        grep -oE '[0-9]+$' | awk -v most="$most" '$1 >= 16 && $1 <= most' | sort -n | tail -n 1
+    }
     clang=$(compgen -c clang++- | newest) || true
     [ -z "$clang" ] || return 0
     update_lists
-    clang=$(apt-cache search --names-only '^clang-[0-9]+$' | cut -d' ' -f1 | newest) || true
-    [ -n "$clang" ] || fail "This system offers no clang of version 16 or newer." \
+    clang=$({ compgen -c clang++-; apt-cache search --names-only '^clang-[0-9]+$' | cut -d' ' -f1; } | newest) || true
+    [ -n "$clang" ] || fail "This system offers no clang of version 16 or newer that goes with its libraries." \
         "Debian 12 and 13 and Ubuntu 24.04 do. With another system, install one yourself, so that \"clang++-16\" or the like is found."
 }
 
@@ -79,7 +87,7 @@ build() {
     if [ ! -f "build/$preset/build.ninja" ] ||
         { [ "$with_tests" = ON ] && grep -q '^GAME_TESTS:BOOL=OFF' "build/$preset/CMakeCache.txt"; }; then
         say "Preparing the build ($preset)"
-        cmake --preset "$preset" -DGAME_TESTS="$with_tests" >"/tmp/configure.$$" 2>&1 || { cat "/tmp/configure.$$"; fail "The build could not be prepared."; }
+        cmake --preset "$preset" -DGAME_TESTS="$with_tests" ${clang:+-DGAME_CLANG="$clang"} >"/tmp/configure.$$" 2>&1 || { cat "/tmp/configure.$$"; fail "The build could not be prepared."; }
         rm -f "/tmp/configure.$$"
     fi
     say "Building ($preset)"

@@ -6,6 +6,7 @@
 #include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleState.h"
 #include "battle/tactics/SpellConfig.h"
+#include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/UtilJson.h"
 #include "fights/DuelFixture.h"
@@ -16,6 +17,7 @@
 #include "world/land/GoldMineHelper.h"
 #include "world/production/GatherableHelper.h"
 #include "world/production/HarvestHelper.h"
+#include "world/upgrades/VaultHelper.h"
 
 namespace game {
 namespace {
@@ -37,8 +39,8 @@ class ArtifactEffectsTest : public DuelTest {
 
     ArtifactEffectsTest() {
         engine::Vector3 place{-18, -18};
-        for (const TagEnum kind :
-             {food_mine, caravan, oil_mine, fruit_tree, GoldMine, tower_troop, defender_tower_soldier, tower_silo}) {
+        for (const TagEnum kind : {food_mine, caravan, oil_mine, fruit_tree, GoldMine, tower_troop,
+                                   defender_tower_soldier, tower_silo, Vault()}) {
             Add(kind, place, LEVEL);
             place.x += 6;
             if (place.x > 18) place = {-18, place.y + 6};
@@ -105,6 +107,17 @@ class ArtifactEffectsTest : public DuelTest {
         return battle.m_boostStorageRefund;
     }
 
+    // Of 1000 that have lain there long enough.
+    static TagEnum Vault() { return Tag::GetTagFromString("vault"); }
+    static double LoadOfVault() {
+        auto& helper = HelperOf<VaultHelper>(Vault());
+        helper.LoadObject(
+            JsonValue::MakeMap({{"m_storedAmount", 1000}, {"m_storedKey", "GOLD"}, {"m_depositTime", -1e9}}));
+        const int load = helper.GetAmountAfterInterest();
+        helper.Reset();
+        return load;
+    }
+
     static std::vector<ArtifactEffect> ListEffects() {
         const Unit soldier = Attacker(TagEnum::soldier, {20, 20}), archer = Attacker(TagEnum::archer, {20, 20});
         const Unit rider = Attacker(cavalry, {20, 20}), tank = Attacker(heavytank, {20, 20});
@@ -123,6 +136,9 @@ class ArtifactEffectsTest : public DuelTest {
              [] { return HelperOf<GatherableHelper>(fruit_tree).GetRewardAmount(); }, MORE},
             {artifactMod_IncreasedResources_GoldMine, CITY,
              [] { return HelperOf<GoldMineHelper>(GoldMine).GetRewardAmount(); }, MORE},
+            {artifactMod_IncreasedCapacity_Vault, CITY,
+             [] { return HelperOf<VaultHelper>(Vault()).GetFoodGoldCapacity(); }, MORE},
+            {artifactMod_IncreasedInterest_Vault, CITY, &LoadOfVault, MORE},
             {artifactMod_IncreaseLoot_Gold, ARMY, Loot(GOLD), MORE},
             {artifactMod_IncreaseLoot_Food, ARMY, Loot(FOOD), MORE},
             {artifactMod_IncreaseLoot_Oil, ARMY, Loot(OIL), MORE},

@@ -113,7 +113,6 @@ TEST_F(CombatTest, ACarrierUnloadsUntilSixAreOutAndReplacesTheFallen) {
     EXPECT_EQ(Living(TagEnum::soldier).size(), 6);
 }
 
-// None of them may lack a picture, a shot or a tactic either: that would be logged.
 TEST_F(CombatTest, FightingVehiclesAndScoutCarsStrengthenEachOtherUpToTheCap) {
     Start();
     const Unit vehicle = Attacker(TagEnum::afv, {18, 18}), car = Attacker(TagEnum::armoredcar, {18, 16});
@@ -124,6 +123,7 @@ TEST_F(CombatTest, FightingVehiclesAndScoutCarsStrengthenEachOtherUpToTheCap) {
     EXPECT_EQ(car->GetTroopHelper()->GetStackCountTNEAttackBuff(), MOST_PERCENT);
 }
 
+// None of them may lack a picture, a shot or a tactic either: that would be logged.
 TEST_F(CombatTest, EveryArmedKindOfTheSampleHurtsTheCityAndReplays) {
     const auto kinds = Main::gameConfig().troopMaxLevels;
     for (const auto& [kind, level] : kinds) {

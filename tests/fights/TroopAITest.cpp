@@ -33,7 +33,14 @@ class TroopAITest : public FightTest {
         const auto* effect = object ? object->GetComponentInChildren<engine::ParticleEmitter>(true) : nullptr;
         return effect && effect->IsPlaying();
     }
-    static constexpr const char* ATLAS_OF_CIRCLE = "effects";  // the sprite is named after it
+    // The sprite is named after its atlas, as the shadow's is.
+    static const engine::SceneObject* CircleBelow(const engine::SceneObject& object) {
+        if (object.Name() == "effects") return &object;
+        for (const engine::SceneObject* child : object.Children())
+            if (child->Name() != "shadow")
+                if (const engine::SceneObject* circle = CircleBelow(*child)) return circle;
+        return nullptr;
+    }
     static int HighestLevel(TagEnum kind) { return TroopConfig::GetMaxLevel(kind); }
 };
 
@@ -89,7 +96,7 @@ TEST_F(TroopAITest, ACircleShowsWhereHelicoptersTakeTroopsAndWhatTheyFireAt) {
          {std::pair{support_heli, true}, {event_apache, true}, {attack_heli, false}}) {
         Drop(kind, {-15, 0});
         const Entity& helicopter = Arrival(kind);
-        const engine::SceneObject* circle = helicopter.GetOverlayComponent()->Object().FindDescendant(ATLAS_OF_CIRCLE);
+        const engine::SceneObject* circle = CircleBelow(helicopter.GetOverlayComponent()->Object());
         EXPECT_EQ(circle && circle->IsActiveSelf(), showsCircle) << ToText(kind);
     }
 }

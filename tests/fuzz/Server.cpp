@@ -212,6 +212,12 @@ std::string_view TakeLine(std::string_view& text) {
 
 }  // namespace
 
+// What OpenSSL keeps for the server's threads isn't freed when the program ends with them.
+extern "C" const char* __lsan_default_suppressions();
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libcrypto";
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr size_t LONGEST = 65536;
     constexpr int RUNS_OF_A_SERVER = 200;  // what an earlier input has changed may matter, but not for long

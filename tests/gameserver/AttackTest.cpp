@@ -306,7 +306,8 @@ TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
     for (const char* impossible : {R"({"stars":99})", R"({"stars":5,"damage":9999})", R"({"stars":-1})",
                                    R"({"troopsDestroyed":3,"defenseReward":2147483647})", R"({"goldStolen":-5})"}) {
         JsonValue result = MakeAttackRecord(0);
-        for (const auto& [key, value] : Record(impossible).Entries()) result.Set(key, value);
+        const JsonValue changes = Record(impossible);
+        for (const auto& [key, value] : changes.Entries()) result.Set(key, value);
         EXPECT_EQ(ReportResult(result)["status_code"].ToInt(), Status::DECLINED) << impossible;
     }
     hostile.Set("stars", 5);

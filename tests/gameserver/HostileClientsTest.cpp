@@ -65,6 +65,8 @@ TEST_F(HostileClientsTest, RangesAndReadersWhoFallAsleepCostNothing) {
     std::list<RawConnection> readers;
     for (int i = 0; i < 100; ++i) readers.emplace_back(server->Port()).Send("GET /bundle HTTP/1.1\r\n\r\n");
     for (RawConnection& reader : readers) EXPECT_TRUE(reader.ReceivesUntil("200 OK"));
+    readers.clear();  // in the midst of the file
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
 }
 
 TEST_F(HostileClientsTest, IdleConnectionsLeaveRoomForOthers) {
@@ -105,8 +107,6 @@ TEST_F(HostileClientsTest, APlayerStoresAndReadsOnlySoMuch) {
     EXPECT_EQ(store(0), Status::OK) << "what doesn't grow is still saved";
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 10'000)), Status::DECLINED);
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 1)), Status::OK);
-    for (int i = 0; i < 20; ++i)
-        hoarder.Ask("users/" + hoarder.id + "/batch", Batch(R"({"type":"genericObject","action":"getAll"})", 2));
 }
 
 TEST_F(HostileClientsTest, ALongNameIsCut) {

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <csignal>
 #include <cstring>
 #include <stdexcept>
 #include <thread>
@@ -51,6 +52,7 @@ size_t MostConnections() {
 
 Listener::Listener()
     : m_events(::epoll_create1(EPOLL_CLOEXEC)), m_wake(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), m_lastId(WAKE_ID) {
+    std::signal(SIGPIPE, SIG_IGN);  // sendfile can't be told to leave it out
     epoll_event event{.events = EPOLLIN, .data = {.u64 = WAKE_ID}};
     if (::epoll_ctl(m_events, EPOLL_CTL_ADD, m_wake, &event) != 0)
         throw std::runtime_error(fmt::format("no events: {}", std::strerror(errno)));
@@ -143,8 +145,10 @@ void Listener::Run() {
         const int count = ::epoll_wait(m_events, events, std::size(events), 1000);
         ObeyOthers();
         for (int i = 0; i < count; ++i) {
-            if (events[i].data.u64 == PORT_ID) Accept();
-            const auto found = m_connections.find(events[i].data.u64);
+            const uint64_t id =
+                events[i].data.u64;  // a copy: the events are packed, so a reference would be misaligned
+            if (id == PORT_ID) Accept();
+            const auto found = m_connections.find(id);
             if (found != m_connections.end()) Move(*found->second);
         }
         FinishJobs();

@@ -29,7 +29,6 @@ const JsonValue::Map& ReadCampaignMap(const JsonValue& value, std::string_view k
     return value.Entries();
 }
 
-// Throws the key of the first value that is of the wrong kind.
 // Older versions only kept that a campaign had been won, which was the latest.
 std::vector<TagEnum> FindLatestWonCampaign() {
     for (int32_t level = CampaignMgr::GetNumCampaigns(); level >= 1; --level) {
@@ -41,6 +40,7 @@ std::vector<TagEnum> FindLatestWonCampaign() {
     return {};
 }
 
+// Throws the key of the first value that is of the wrong kind.
 CampaignMgr::Progress ReadCampaignProgress(const JsonValue& saved) {
     CampaignMgr::Progress progress;
     progress.m_currentCampaignIndex = ReadCampaignValue<int32_t>(saved[CAMPAIGN_INDEX], CAMPAIGN_INDEX);

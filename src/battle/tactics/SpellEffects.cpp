@@ -93,7 +93,9 @@ bool Anywhere(Cast) {
 }
 
 bool OnOwnTroops(Cast cast) {
-    return AnyInArea(cast, TagEnum::player_troop, [](auto& unit) { return !unit.IsAirUnit() && !unit.IsDecoy(); });
+    const bool isDefenders = &cast.casterModel == BattleMgr::GetDefenderModel();
+    return AnyInArea(cast, isDefenders ? TagEnum::defender : TagEnum::player_troop,
+                     [](auto& unit) { return !unit.IsAirUnit() && !unit.IsDecoy(); });
 }
 
 bool OnEnemies(Cast cast) {

@@ -76,8 +76,8 @@ void TroopFactoryHelper::ScaleTrainingTime() {
     // A unit that was done before the end, while the player was away, still gets the blessed time.
     if (change < now && !m_entries.empty() && Clock() + QueueTime() <= change) return;
     const double timeBefore = QueueTime();
-    const bool changes = std::exchange(m_blessing, GetStandingBlessing()).percent != m_blessing.percent;
-    if (!changes || timeBefore <= 0) return;
+    const int32_t percentBefore = std::exchange(m_blessing, GetStandingBlessing()).percent;
+    if (m_blessing.percent == percentBefore || timeBefore <= 0) return;
     const double shareDone = std::max(change - Clock(), 0.0) / timeBefore;
     SetClock(now - shareDone * QueueTime() - (now - std::max(change, Clock())));
     SaveWithPlayer();

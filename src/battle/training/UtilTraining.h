@@ -17,7 +17,7 @@ namespace game::Util {
 TagEnum GetTroopCostType(TagEnum type);
 int32_t GetTroopCostAmount(TagEnum type);
 double GetBuildTime(TagEnum type, int troopLevel = -1);  // seconds; -1 stands for the player's level
-int32_t GetTrainingTimeBlessingAmount(TagEnum type);     // percent
+int32_t GetTrainingTimeBlessingAmount(TagEnum type, const PlayerModel& pm);  // percent
 
 // Of a troop or a tactic, in all buildings.
 int32_t GetOwnedCount(TagEnum kind);

@@ -144,12 +144,14 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
         std::move(OnComplete));
 }
 
-void ServerHVMREST::RetrainWithVIPBonus(SuccessAction OnComplete) {
+void ServerHVMREST::RetrainWithVIPBonus(Action OnRefused) {
     auto request = ServerTransfer::Post("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
     request->Queue = ServerQueue::IMMEDIATE;
-    AskWhether(std::move(request), [OnComplete = std::move(OnComplete)](bool isGood) {
-        if (isGood) ServerLayer().InstantRetrainAll();
-        OnComplete(isGood);
+    AskWhether(std::move(request), [OnRefused = std::move(OnRefused)](bool isGood) {
+        if (isGood)
+            ServerLayer().InstantRetrainAll();
+        else if (OnRefused)
+            OnRefused();
     });
 }
 

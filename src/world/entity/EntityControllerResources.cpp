@@ -6,6 +6,7 @@
 #include "core/log/DBG.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/HelperForwards.h"
 #include "world/entity/HelperKinds.h"
 #include "world/entity/StatsHelper2.h"

@@ -13,7 +13,7 @@ import sys
 NEVER_SENT = {
     "artTag bannerText charge_up_events dailyMuseum firstVideoTipTimeStamp gifts h#Subtitle h#Title isLarge lastDailyArt "
     "lastDailyCurr link max maxRange min minRange moreInfoDescription moreInfoTitle packageClient showcase startDate "
-    "trackBySession videoTipSeenCount": "the sample game has no such offers, gifts and hints",
+    "showVIPCollection trackBySession videoTipSeenCount": "the sample game has no such offers, gifts and hints",
     "connected_networks created createdTimestamp existing_networks lastp ledger p pamt purchases strikeGoogle "
     "strikeITunes strikeProductId tier": "this server knows no payers, no other stores and no networks",
     "battle_diag disableHermitage enableTOSPrompt forceUpdate mmd prchd splunk_report useWebSocket":
@@ -32,15 +32,20 @@ NEVER_READ = {
     "ages any everyHours firstAge forHours fromHours lastAge lootTable minAge originalProduct period reward saleName-de "
     "saleName-es title-de title-es": "the server's rules for an offer or event go along with it",
     "additionalExpeditionAvailable countryCode crownInfo nextAvailablePreviousExpeditionTimestampMS rubiesStolen "
-    "troopSource": "the client works it out by itself",
+    "troopSource worldWarLayout": "the client works it out by itself",
 }
 # What the server may change in a save before it gives it back.
 CHANGED_BY_SERVER = {
     "/components/data/upgradeHelper/m_startTime": "speed-ups and allies shorten jobs",
+    "/components/data/expansionHelper/m_startTime": "speed-ups shorten jobs",
+    "/components/data/roadManagementHelper/upgradeHelper/m_startTime": "speed-ups shorten jobs",
+    "/components/data/upgradeHelper/m_oldStartTime": "a wonder shortens upgrades",
 }
 # Refusals that scenarios bring about.
 EXPECTED_REFUSALS = {
     "attackHistoryData update: no such battle": "a practice against the own city leaves no record",
+    "users/{player}/sync: another device has logged in": "a city moves to another device",
+    "/krb/login: this device opens no account": "the server has lost its files",
 }
 SAVES = ("cities/", "login/blobs", "replays/")  # these are the client's own records
 # Their keys are items, kinds, stats and the like.
@@ -96,7 +101,11 @@ class Run:
         self.name, self.problems, self.sent, self.read = file.stem, collections.Counter(), set(), set()
         self.answered, self.saves, self.ends, self.logins = set(), {}, {}, collections.Counter()
         for line in file.open():
-            self.take(json.loads(line))
+            try:
+                exchange = json.loads(line)
+            except ValueError:
+                continue  # a killed server leaves half a line
+            self.take(exchange)
         self.saves.clear()
         if (client := file.with_suffix(".client")).exists():
             self.read = set(client.read_text().splitlines())

@@ -6,6 +6,7 @@
 #include "player/PlayerModel.h"
 #include "ui/WindowsFixture.h"
 #include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
 #include "world/market/MarketItemConfig.h"
 #include "world/market/windows/MarketWinController.h"
 

@@ -9,6 +9,7 @@
 #include "battle/replay/windows/AttackHistorySlotController.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/windows/BattleUI.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
@@ -43,6 +44,8 @@ constexpr HistoryTabRow HISTORY_TABS[] = {
     {HistoryTab::Inventory, "inventoryTab", "inventory_log", "inventory_tab_pressed"},
     {HistoryTab::Recruits, "recruitTab", "recruit_log", "alliance_recruit_tab_pressed"},
 };
+
+bool s_showsInventory = false;  // whatever news there is
 
 void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
     mark.SetActive(count > 0);
@@ -80,13 +83,13 @@ void AttackHistoryWinController::Init() {
 }
 
 // News goes first: mail, then attacks on the city. A player who can't fight others yet has only the inbox.
-void AttackHistoryWinController::Show(std::optional<Tab> tab) {
+void AttackHistoryWinController::Show() {
     WinMgr::SetActiveAnimated(&Object(), true);
     GameInputArbitrator::OnOpenWindow();
     PlayerModel& player = *Main::pm();
     if (player.GetLifetimeQuestStat(TagEnum::inbox_open) == 0) player.UpdateLifetimeQuestStat(TagEnum::inbox_open, 1);
-    if (tab)
-        m_tab = *tab;
+    if (s_showsInventory)
+        m_tab = Tab::Inventory;
     else if (Main::player()->unseenMailCount > 0 || player.GetAge() < BattleMatchmaker::FIRST_AGE)
         m_tab = Tab::Inbox;
     else if (player.GetUnseenDefenseHistories() > 0)
@@ -214,6 +217,15 @@ void AttackHistoryWinController::FixedUpdate() {
     const int64_t seconds = engine::RoundDown<int64_t>(Main::getUnwarpedTime());
     UTCLabel->SetText(fmt::format("[time]{}{:02}:{:02}:{:02}", MiscMessageMgr::GetWithLoc("inventory_utc_time"),
                                   seconds / 3600 % 24, seconds / 60 % 60, seconds % 60));
+}
+
+void WinMgr::ShowInventoryWin(int32_t category) {
+    AttackHistoryWinController* window = attackHistoryWin();
+    if (!window) return;
+    s_showsInventory = true;
+    window->Show();
+    s_showsInventory = false;
+    window->SetInventoryCategory(static_cast<AttackHistoryWinController::INVENTORY_SUB_TABS>(category));
 }
 
 REGISTER_WINDOW(AttackHistoryWinController);

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,7 +42,7 @@ class AttackHistoryWinController : public WindowController {
     void OnDisable() override;
     void FixedUpdate() override;
 
-    void Show(std::optional<Tab> tab = {});  // none: the one with news
+    void Show();
     void OpenTab(Tab tab);
     void UpdateUI(bool resetToOrigin);
     void HandleChatStatusChange();

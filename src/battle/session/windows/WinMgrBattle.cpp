@@ -69,13 +69,6 @@ void ShowAttackHistoryWin() {
     State().isAttackHistoryShown = true;
 }
 
-void ShowInventoryWin(int32_t category) {
-    AttackHistoryWinController* window = attackHistoryWin();
-    if (!window) return;
-    window->Show(AttackHistoryWinController::Tab::Inventory);
-    window->SetInventoryCategory(static_cast<AttackHistoryWinController::INVENTORY_SUB_TABS>(category));
-}
-
 bool IsAttackHistoryOpen() {
     return State().isAttackHistoryShown;
 }

@@ -7,6 +7,7 @@
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextLetters.h"
+#include "engine/ui/Grid.h"
 #include "player/PlayerModel.h"
 #include "player/nations/windows/WinMgrNations.h"
 #include "ui/toolkit/UIMarkup.h"
