@@ -129,7 +129,7 @@ TEST_F(GeneralsTest, ADefendingKavrelHoldsFastAsOftenAsHisResearchAllows) {
         const auto castsAgainst = [&](const Unit& attacker) {
             return RunUntil(
                 [&] {
-                    attacker->UpdatePositionAndWorldGrid(kavrel->isobody->position());
+                    attacker->UpdatePositionAndWorldGrid(kavrel->isobody->position() + engine::Vector3{4, 0, 0});
                     return IsInvulnerable(kavrel);
                 },
                 30);

@@ -84,7 +84,7 @@ LAWS = {
     "MI_FUNDING_BARRACKS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_infantry", [10, 40, 110], {"military_funding_barracks": [300, 1000, 3000]},
                                    "Army Reform|Heeresreform|Reforma del ejército", "Upgrading barracks troops costs less food.|Truppen der Kaserne zu verbessern kostet weniger Nahrung.|Mejorar tropas del cuartel cuesta menos comida.",
                                    "Each upgrade costs {amount} less food.|Jede Verbesserung kostet {amount} weniger Nahrung.|Cada mejora cuesta {amount} menos de comida.", [], 0, 0),
-    "MI_FUNDING_GENERALS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_general", [40, 100, 220], {"military_funding_generals": [500, 2000, 6000]},
+    "MI_FUNDING_GENERALS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_general", [40, 100, 220], {"military_funding_generals": [3000, 10000, 30000]},
                                    "Staff College|Generalstabsschule|Escuela de mando", "Upgrading generals costs less food.|Generäle zu verbessern kostet weniger Nahrung.|Mejorar generales cuesta menos comida.",
                                    "Each upgrade of a general costs {amount} less food.|Jede Verbesserung eines Generals kostet {amount} weniger Nahrung.|Cada mejora de un general cuesta {amount} menos de comida.", [("MI_FUNDING_BARRACKS", 1)], 1, 0),
     "MI_FUNDING_TACTICS":         ("MILITARY_INFRASTRUCTURE", "GOLD", "round_target", [40, 100, 220], {"military_funding_tactics": [3000, 10000, 30000]},
