@@ -71,20 +71,20 @@ COUNSELOR = {
     "sale_purchase_ftue": ("show_step_up_sale", ["It is yours! Goods from sales wait in your inventory.|Es gehört dir! Waren aus Angeboten warten in deinem Inventar.|¡Es tuyo! Lo que compras en ofertas espera en tu inventario."]),
     "age_up_deal_purchase_ftue": ["Your gifts for the new age are in the inventory.|Deine Gaben zum neuen Zeitalter liegen im Inventar.|Tus regalos de la nueva edad están en el inventario."],
     "industrial_blessing": ["A gift for the new age! This blessing makes our troops strike harder for a week.|Ein Geschenk zum neuen Zeitalter! Dieser Segen lässt unsere Truppen eine Woche lang härter zuschlagen.|¡Un regalo por la nueva edad! Esta bendición hace que nuestras tropas golpeen más fuerte una semana."],
-    "charge_up_event": ["Each purchase charges up a bonus for the next one.|Jeder Kauf lädt einen Bonus für den nächsten auf.|Cada compra carga una bonificación para la siguiente."],
+    "charge_up_event": ["Each purchase for money charges this chest. Once it is full, it opens for a few crowns.|Jeder Kauf für Geld lädt diese Truhe auf. Ist sie voll, öffnet sie sich für ein paar Kronen.|Cada compra con dinero carga este cofre. Cuando esté lleno, se abrirá por unas pocas coronas."],
     "charge_up_frequency_cooldown": ["Only one purchase in a while counts here. Come back when the clock has run out.|Hier zählt nur ab und zu ein Kauf. Komm wieder, wenn die Uhr abgelaufen ist.|Aquí solo cuenta una compra cada cierto tiempo. Vuelve cuando se agote el reloj."],
     "offerwall": ["Partners offer crowns for small tasks.|Partner bieten Kronen für kleine Aufgaben.|Nuestros socios dan coronas por pequeñas tareas."],
     "offerwall_crownPurchaseWin": ["You can also earn crowns with our partners' offers.|Kronen gibt es auch für die Angebote unserer Partner.|También puedes ganar coronas con las ofertas de socios."],
-    "video_ads": ["Watch a short video, and get a gift.|Sieh dir ein kurzes Video an und erhalte ein Geschenk.|Mira un video corto y recibe un regalo."],
-    "video_ads_stage2": ["More videos, better gifts. There are new ones every day.|Mehr Videos, bessere Geschenke. Jeden Tag gibt es neue.|Más videos, mejores regalos. Hay nuevos cada día."],
-} | {f"finish_for_free_{kind}_{number}": ["Almost done? The last minutes of any job are free: tap the building and finish it.|Fast fertig? Die letzten Minuten jeder Arbeit sind gratis: Tippe das Gebäude an.|¿Casi listo? Los últimos minutos son gratis: toca el edificio y termínalo."]
+    "video_ads": ["Read a short tip, and get a gift.|Lies einen kurzen Tipp und erhalte ein Geschenk.|Lee un consejo corto y recibe un regalo."],
+    "video_ads_stage2": ["More tips, better gifts. There are new ones every day.|Mehr Tipps, bessere Geschenke. Jeden Tag gibt es neue.|Más consejos, mejores regalos. Hay nuevos cada día."],
+} | {f"finish_for_free_{kind}_{number}": ["Almost done? The last minutes of building are free: tap the building and finish it.|Fast fertig? Die letzten Minuten des Bauens sind gratis: Tippe das Gebäude an.|¿Casi listo? Los últimos minutos de una obra son gratis: toca el edificio y termínalo."]
      for kind in ("granary", "market") for number in (1, 2)}
 
 MARSHAL = {
     "wall": ["Walls slow attackers down. Ring what matters most.|Mauern halten Angreifer auf. Umschließe, was dir am wichtigsten ist.|Las murallas frenan a los atacantes. Rodea lo más importante."],
     "peace_treaty": ["Other rulers have noticed us. A peace treaty keeps them off for now.|Andere Herrscher haben uns bemerkt. Ein Friedensvertrag hält sie vorerst fern.|Otros gobernantes se han fijado en nosotros. Un tratado de paz los frena por ahora.",
                      "If you attack a player, the treaty ends.|Greifst du einen Spieler an, endet der Vertrag.|Si atacas a un jugador, el tratado termina."],
-    "defense_log": ["We were attacked! Watch the replay in the reports, then take revenge.|Wir wurden angegriffen! Sieh dir die Wiederholung in den Berichten an und räche dich.|¡Nos han atacado! Mira la repetición en los informes y véngate."],
+    "defense_log": ["We were attacked! Watch the replay in the reports, under “Defense”, then take revenge.|Wir wurden angegriffen! Sieh dir in den Berichten unter „Verteidigung“ die Wiederholung an und räche dich.|¡Nos han atacado! Mira la repetición en los informes, en «Defensa», y véngate."],
     "trap_rearm": ["This trap has been sprung. Rearm it before the next attack.|Diese Falle wurde ausgelöst. Mach sie vor dem nächsten Angriff wieder scharf.|Esta trampa ya saltó. Ármala de nuevo antes del próximo ataque."],
     "armory": ["In the armory we make our troops stronger, one kind at a time.|In der Waffenkammer stärken wir unsere Truppen, eine Art nach der anderen.|En la armería reforzamos nuestras tropas, un tipo cada vez."],
     "blacksmith_second_slot": ["The armory can now work on two things at once.|Die Waffenkammer kann jetzt an zwei Dingen zugleich arbeiten.|La armería ya puede trabajar en dos cosas a la vez."],
@@ -95,7 +95,7 @@ MARSHAL = {
     "war_academy": ["Prepare tactics here. One at the right moment can turn a battle.|Bereite hier Taktiken vor. Eine im rechten Moment wendet die Schlacht.|Prepara tácticas aquí. Una a tiempo puede decidir la batalla."],
     "tactic_space": ["Some tactics take more room than others. Choose well.|Manche Taktiken brauchen mehr Platz als andere. Wähle klug.|Algunas tácticas ocupan más que otras. Elige bien."],
     "retrain_army_button": ["You have lost troops. The button “Retrain” brings them all back.|Du hast Truppen verloren. Der Knopf „Ersetzen“ bringt sie alle zurück.|Has perdido tropas. El botón «Reponer» las trae todas de vuelta."],
-    "retrain_win_video_ad": ["Watch a video, and the army is back at once.|Sieh dir ein Video an, und die Armee ist sofort zurück.|Mira un video y el ejército volverá al instante."],
+    "retrain_win_video_ad": ["Read a tip, and the army is back at once.|Lies einen Tipp, und die Armee ist sofort zurück.|Lee un consejo y el ejército volverá al instante."],
     "battle_prep_ftue": ("battle_prep_ftue_finished", ["A last look before we march: this is what we take along.|Ein letzter Blick vor dem Abmarsch: Das nehmen wir mit.|Un último vistazo antes de marchar: esto es lo que llevamos."]),
     "victory_chest": ["Stars from battles against players fill the victory chest.|Sterne aus Schlachten gegen Spieler füllen die Siegestruhe.|Las estrellas ganadas a otros jugadores llenan el cofre de victoria."],
     "victory_chest_claim": ["The victory chest is full. Open it!|Die Siegestruhe ist voll. Öffne sie!|El cofre de victoria está lleno. ¡Ábrelo!"],

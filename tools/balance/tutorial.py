@@ -77,7 +77,7 @@ RAILS = {
         + wait_for("finish_hunt", AMOUNT=1) + Step("clear_selection"),
         *build("caravan", "economyButton", ("FOOD", 90), COUNSELOR,
                "We need gold, too. Let's build a caravan!|Gold brauchen wir auch. Bauen wir eine Karawane!|También necesitamos oro. ¡Construyamos una caravana!",
-               "Short jobs can be finished at once, for free.|Kurze Arbeiten kannst du gratis sofort beenden.|Las tareas cortas se terminan gratis al instante."),
+               "Buildings that are nearly ready can be finished for free.|Gebäude, die fast fertig sind, kannst du gratis fertigstellen.|Los edificios casi listos se pueden terminar gratis."),
         say(COUNSELOR, "Well done! It earns gold even while you're away. Tap it now and then to collect.|Gut gemacht! Sie verdient Gold, auch wenn du fort bist. Tippe ab und zu darauf.|¡Muy bien! Gana oro incluso en tu ausencia. Tócala de vez en cuando para recogerlo.") + Step("clear_selection"),
     ], "build_a_tower"),
     "build_a_tower": rail([
