@@ -32,7 +32,7 @@ class PackageEntity {
 
     explicit operator bool() const { return static_cast<bool>(m_entity); }
     EntityController* operator->() const { return m_entity.Get(); }
-    void HandOut() const { m_entity->OnCompletePurchase(false, 0, true, 0, false, true); }
+    void HandOut() const { m_entity->OnCompletePurchase({}); }
 
   private:
     engine::Ref<EntityController> m_entity;
