@@ -308,6 +308,17 @@ TEST_F(AttackTest, ABeatenCityIsLeftInPeaceWhoeverWritesIt) {
     EXPECT_EQ(Step(*attacker, false), Status::OK);
 }
 
+TEST_F(AttackTest, BattlesForACityFollowEachOtherNoFasterThanTheyTake) {
+    const OtherPlayer friendly(*server, "friend");
+    StartFighting();
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "it still runs, and what it may take with it";
+    EXPECT_EQ(Step(*attacker, true, "battle_ended"), Status::OK);
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+    EXPECT_EQ(Step(friendly, false), Status::DECLINED);
+    PassTime(300);
+    EXPECT_EQ(Step(friendly, false), Status::OK);
+}
+
 TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     constexpr int CITIES = 20, MOST_HELD = 6;
     for (int city = 0; city < CITIES; ++city) {
