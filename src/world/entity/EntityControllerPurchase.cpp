@@ -17,7 +17,6 @@
 #include "world/entity/HelperForwards.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
-#include "world/market/MarketDataHelperConfig.h"
 #include "world/market/MarketItemConfig.h"
 #include "world/market/PurchasedCollectibleHelper.h"
 
@@ -71,10 +70,7 @@ int EntityController::GetCostAmount() const {
         return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
     if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();
     if (const auto* package = c->purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
-    const int amount = c->marketDataHelperConfig ? c->marketDataHelperConfig->GetCostAmount() : 0;
-    if (!HasTag(TagEnum::wall) || !Main::pm()) return amount;
-    const int discount = std::clamp(Main::pm()->GetTotalStat(TagEnum::TECH_WALL_GATE_UPGRADE_COST), 0, 100);
-    return engine::RoundTowardZero(static_cast<float>(100 - discount) * static_cast<float>(amount) / 100);
+    return c->GetMarketCostAmount();
 }
 
 void EntityController::OnCompletePurchase(const PurchaseEnd& end) {

@@ -221,6 +221,7 @@ bool CompleteClaimBuilding(EntityController& building, const std::string& key) {
         if (IsEventBuilding(building.entityId) && building.GetLevel() < Main::pm()->GetScaledEntityLevel())
             building.SetLevel(Main::pm()->GetScaledEntityLevel());
         for (int i = 1; i < level; ++i) building.LevelUp({.doRebate = false});
+        building.FillHealth();
         if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
     }
     if (isBlessing) QuestMgr::AddLifetimeStat(TagEnum::boosts_purchased, 1);

@@ -110,8 +110,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     int GetAppropriateUpgradeAmount() const { return AmountOf(m_useAlternateResource); }
     TagEnum TypeOf(bool alternate) const { return alternate ? GetAlternateUpgradeType() : GetUpgradeType(); }
     int AmountOf(bool alternate) const { return alternate ? GetAlternateUpgradeAmount() : GetUpgradeAmount(); }
-    int GetAmountWithBonuses(int amount) const;
-    int GetFlatAllianceLawDiscount() const;
     int GetInitialCost() const;
     int GetOriginalCostAmount() const override { return GetOriginalUpgradeAmount(); }
     int GetPercentDiscount() const override { return GetUpgradePercentDiscount(); }

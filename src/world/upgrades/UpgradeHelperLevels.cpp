@@ -18,6 +18,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/roads/RoadMgr.h"
 #include "world/trade/TradeHelperConfig.h"
 #include "world/upgrades/DeltaConfig.h"
@@ -73,6 +74,8 @@ void UpgradeHelper::LevelUp(const LevelUpOptions& options) {
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
     if (HudWinController* hud = m_isTownHall ? WinMgr::hudWin(Load::Never) : nullptr)
         hud->CheckEnableAdvisor(GetLevel());
+    if (m_isTownHall)  // the powers of some wonders grow with the age
+        for (const auto& wonder : TagQuery::All(TagEnum::wonder)) wonder->ApplyLibraryDependentStats();
     if (ec.HasTag(TagEnum::defender_tower_elite))
         ec.FreeFill();
     else if (ec.HasTag(TagEnum::tower_silo))
