@@ -140,7 +140,7 @@ struct MainLogin {
     bool isMaintenanceViewDisplayed = false, m_needToForceUpdate = false, forceLogin = false;
     bool requestingPlayerSync = false, newPlayer = false;
     bool requestKiteLogoutAndReboot = false, loggingOutKite = false;
-    engine::TaskHandle loginCompletion;
+    engine::TaskHandle loginCompletion, localization;
     std::string notificationId, notificationRecipientId, notificationMessage;
     int32_t m_specificAge = 0;  // of a developer's login at an age
     std::string m_specificNation;

@@ -169,7 +169,8 @@ bool CheckStatus(int32_t status, const std::string& request, const std::string& 
         Util::ShowNetworkErrorPopup(request, "status " + std::to_string(status),
                                     status == ServerStatus::STORAGE_FAILURE ? "error_saving_fails"
                                     : status == ServerStatus::OTHER_DEVICE  ? "error_two_devices_body"
-                                                                            : "error_connection_body");
+                                                                            : "error_connection_body",
+                                    request == ServerRequests::BATCH ? status : 0);
     }
     return false;
 }

@@ -203,6 +203,9 @@ void Pay(const std::string& product, const std::string& token, PurchaseHandler h
         product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
             const std::string transaction = data["transaction"].ToText();
             Analytics::GetEvent<PaymentEvent>().Step(transaction.empty() ? "payment_fail" : "payment_pass");
+            if (transaction.empty())
+                Report("PURCHASE_FAILED",
+                       isDeclined ? "refused:" + std::to_string(ServerStatus::DECLINED) : "no answer:0");
             // Without an answer it may have been paid for all the same.
             Store().mayHaveOpen |= transaction.empty() && !isDeclined;
             if (transaction.empty()) return End(nullptr);

@@ -38,7 +38,7 @@ class UnitResearchJob final : public ResearchJob {
   public:
     UnitResearchJob(ArmoryHelper& armory, bool firstSlot, TagEnum unit, int32_t level)
         : ResearchJob(armory, firstSlot, level, GetResearchedPicture(unit, level),
-                      Util::IsTroop(unit) ? TroopConfig::GetDescription(unit, level) : std::string()) {}
+                      GetResearchedDescription(unit, level)) {}
 
     static void ListRunning(List& jobs) {
         const auto building = TagQuery::First(TagEnum::armory);

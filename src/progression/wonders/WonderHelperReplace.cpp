@@ -14,6 +14,7 @@
 #include "progression/wonders/WonderHelperConfig.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -55,7 +56,10 @@ void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant
     const int32_t available = CitizenManager::GetNumCitizensAvailable();
     const int32_t needed = GlobalVars::TimeCitizenConfigEnabled ? kind->wonderHelperConfig->overrideNumCitizens
                                                                 : kind->wonderHelperConfig->numCitizens;
-    if (isTimed && available < needed) return WinMgr::ShowWorkerFinishPopup(available, needed, {});
+    if (isTimed && available < needed) {
+        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec.Name(), ec.GetLevel());
+        return WinMgr::ShowWorkerFinishPopup(available, needed, {});
+    }
 
     EntityController* created = EntityFactory::CreateEntityByConfig(type, *ec.pm);
     if (!created) return;

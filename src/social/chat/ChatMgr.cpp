@@ -375,14 +375,15 @@ void ChatMgr::SendOutTroopRequest(const std::string& text) {
     for (const TroopModel& troop : player.GetDonatedTroops2()) held += troop.numTroops;
     const auto room = static_cast<int32_t>(std::max<int64_t>(DonationCap(player) - held, 1));
     const auto previous = FindOwnTroopRequest();
-    if (previous && previous->capacity - previous->GetNumTroopsDonated() == room)
+    if (previous && previous->capacity - previous->GetNumTroopsDonated() == room) {
         Bump(previous, text);
-    else
+    } else {
         SendNow(ChatMessages::MakeTroopRequest(text, room), previous);
+        Analytics::GetEvent<AllianceUserEvent>().RequestTroops(player.GetClanId2(), room);
+    }
     player.SetDonateMessage(text);
     player.SetLastTroopRequestTime(Main::getTime());
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("action_requested_troops"));
-    Analytics::GetEvent<AllianceUserEvent>().RequestTroops(player.GetClanId2(), room);
 }
 
 void ChatMgr::SendOutReplayMessage(const std::string& text, const AttackHistoryData& attack) {

@@ -10,6 +10,7 @@
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
 #include "liveops/merchant/windows/WinMgrMerchant.h"
+#include "liveops/offers/OfferSync.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/CameraHelper.h"
 #include "presentation/camera/CameraShake.h"
@@ -50,12 +51,6 @@ void KeepUpWith(const EntityController& entity) {
     camera->Object().SetPosition(place + (PlaceOnScreen(entity) - place) * share);
 }
 
-// He is shown once a login, unless something else asks for the player's eyes.
-bool IsMerchantDue() {
-    return GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && WinMgr::IsInitialLogin() &&
-           !WinMgr::IsPromoWinActive() && TagQuery::FirstOfKind(TagEnum::traveling_merchant);
-}
-
 // He may have left meanwhile.
 void GlideToMerchant(CameraAction onWindowClosed) {
     const auto merchant = TagQuery::FirstOfKind(TagEnum::traveling_merchant);
@@ -68,11 +63,18 @@ void GlideToMerchant(CameraAction onWindowClosed) {
 
 }  // namespace
 
+bool IsTravelingMerchantDue() {
+    return GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && OfferSync::isTakingPart &&
+           WinMgr::IsInitialLogin() && !WinMgr::IsPromoWinActive() && Main::pm() &&
+           Main::pm()->LastTravelingMerchantHashSeen() != GlobalVars::TravelingMerchantHash &&
+           TagQuery::FirstOfKind(TagEnum::traveling_merchant);
+}
+
 void DoEnterWorldZoomIn(CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
-    if (!IsMerchantDue()) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    if (!IsTravelingMerchantDue()) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
     WinMgr::RecordInitialLogin();
     ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();

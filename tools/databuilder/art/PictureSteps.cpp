@@ -156,7 +156,21 @@ void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     InParallel(grounds.size(), [&](size_t i) { WriteTexture(grounds[i], WORLD_DETAIL, output, problems); });
 }
 
-// The loading screen's picture: a fully grown city.
+// The same city from nearer, at sunrise.
+Drawing DrawCityAtSunrise(const std::map<std::string, Drawing>& pictures, int age, const std::string& name) {
+    Drawing drawing = DrawCity(pictures, age, 1, 1280, 720);
+    cairo_t* pen = drawing.Pen();
+    cairo_pattern_t* light = cairo_pattern_create_linear(0, 0, 0, drawing.Height());
+    cairo_pattern_add_color_stop_rgba(light, 0, 1, 0.55, 0.5, 0.4);
+    cairo_pattern_add_color_stop_rgba(light, 1, 1, 0.8, 0.6, 0.08);
+    cairo_set_source(pen, light);
+    cairo_paint(pen);
+    cairo_pattern_destroy(light);
+    drawing.name = name;
+    return drawing;
+}
+
+// The loading screen's pictures: a fully grown city, and another that players in Japan see.
 void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
     constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
     const BuildingData all(data, emblemFile, problems);
@@ -182,6 +196,7 @@ void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Outpu
     city.pictures.push_back(DrawCity(pictures, AGE, 0.72, WIDTH, HEIGHT));
     city.pictures.back().pixelsPerUnit = 1;
     WriteAtlases("pictures/loading", {std::move(city)}, Colours::Coarse, PIXELS_PER_UNIT, output, problems);
+    WriteTexture(DrawCityAtSunrise(pictures, AGE, "loadingJP"), 1, output, problems, "UI/Source/");
 }
 
 }  // namespace

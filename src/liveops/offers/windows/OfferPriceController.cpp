@@ -75,7 +75,7 @@ void OfferPriceController::Show(const OfferEntry& entry) {
                                                                         : "sale_event_purchase_limit_label_plural",
                                                          remaining)
                             : "");
-    if (!TryShowPrice(*sale)) Analytics::GetEvent<PaymentEvent>().Step("saw_please_wait");
+    if (!TryShowPrice(*sale)) Analytics::GetEvent<PaymentEvent>(this).Step("saw_please_wait");
 }
 
 void OfferPriceController::Hide() {

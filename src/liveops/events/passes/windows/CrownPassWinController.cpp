@@ -239,7 +239,7 @@ void CrownPassWinController::ShowOffer(const TreasurePassEventConfig& offer) {
     m_chargeUp->HideChargeUp();
     m_buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     Util::EnableButton(m_buyButton, false);
-    if (!PurchaseMgr::CanCurrentlyPurchase()) Analytics::GetEvent<PaymentEvent>().Step("saw_please_wait");
+    if (!PurchaseMgr::CanCurrentlyPurchase()) Analytics::GetEvent<PaymentEvent>(this).Step("saw_please_wait");
     m_hasPrice = false;
     if (Main::pm()->HasSeenTreasurePassId(offer.id)) return;
     Main::pm()->AddTreasurePassIdSeen(offer.id);
@@ -269,7 +269,7 @@ void CrownPassWinController::OnBuyButtonClick() {
                                                          offer->passId);
     Analytics::GetEvent<PaymentEvent>().ProductStep("treasure_pass", "click_package");
     CashPurchase::Begin({.storeId = offer->GetStoreId(),
-                         .funnelObject = "treasure_pass",
+                         .funnelObject = ToText(TagEnum::purchased_crown_pass_always_on),
                          .token = offer->GetToken(),
                          .onSuccess = [offer](const StorePurchase& bought) { HandlePurchaseSuccess(*offer, bought); }});
 }
