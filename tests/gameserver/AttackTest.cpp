@@ -373,5 +373,22 @@ TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
     EXPECT_TRUE(game::AttackHistoryData().LoadObject2(news[0]));
 }
 
+TEST_F(AttackTest, AnEndlessArmyMakesNoEndlessRecord) {
+    constexpr int TROOPS = 400;
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    const JsonValue troop = JsonValue::MakeMap({{"troopType", std::string(450, 'x')}});
+    const JsonValue event = JsonValue::MakeMap({{"eventType", 3}, {"step", 4}, {"troop", troop}});
+    const JsonValue action =
+        JsonValue::MakeMap({{"type", "attackHistoryData"}, {"action", "update"}, {"key", "77"}, {"data", event}});
+    const JsonValue batch = JsonValue::MakeMap({{"actions", JsonValue::List(TROOPS, action)}});
+    attacker->Ask("users/" + attacker->id + "/batch", ToJson(batch));
+    ReportResult(MakeAttackRecord(1));
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 1);
+    EXPECT_LT(ToJson(news).size(), 100'000u);
+}
+
 }  // namespace
 }  // namespace gameserver
