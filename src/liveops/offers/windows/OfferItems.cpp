@@ -52,8 +52,9 @@ void OfferTileController::ShowPicture(const SaleItem& item) {
     if (Util::IsSpell(kind)) return picture->ShowTactic(kind, Main::pm()->GetSpellLevel(kind));
     if (!Util::IsPlaceableObject(kind)) return picture->Show(item.GetSpriteName());
     picture->Clear();
+    const engine::Vector2 room = buildingSprite->Size();
     Util::SetUISprite(kind, item.level, *buildingSprite, *iconParent, m_iconSprites, UIImageConfig::Get(kind).get());
-    Util::FitUISprite(*buildingSprite, *iconParent, buildingSprite->Size());
+    Util::FitUISprite(*buildingSprite, *iconParent, room);
 }
 
 void ShowOfferItems(engine::SceneObject& list, const engine::SceneObject& tile, const std::vector<SaleItem>& items,
