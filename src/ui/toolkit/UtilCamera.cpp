@@ -1,5 +1,6 @@
 #include "ui/toolkit/UtilCamera.h"
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 
@@ -25,7 +26,7 @@ namespace game::Util {
 namespace {
 
 constexpr float GLIDE_SECONDS = 0.5f, ZOOM_SECONDS = 0.8f;
-constexpr float ZOOM_AT_HOME = 800, ZOOM_BEFORE_ENTERING = 1000, ZOOM_STEP_ON_LEAVING = 200;
+constexpr float ZOOM_OF_CITIES = 800, ZOOM_BEFORE_ENTERING = 1000, ZOOM_STEP_ON_LEAVING = 200;
 
 // In real time: entering a world looks the same at every speed of the game.
 void ZoomCamera(engine::Camera& camera, float to, CameraAction onComplete) {
@@ -38,6 +39,19 @@ void ZoomCamera(engine::Camera& camera, float to, CameraAction onComplete) {
 
 engine::Vector3 PlaceOnScreen(const EntityController& entity) {
     return IsoTransform::iso2Screen(entity.isobody->position());
+}
+
+// A village is seen from nearer than a city, or it would be lost in its meadows.
+float ZoomOfWorld() {
+    if (!Main::IsAtPeacefulHome()) return ZOOM_OF_CITIES;
+    constexpr float SHAPE_OF_VIEW = 16.0f / 9, MARGIN = 1.3f;
+    float reach = GlobalVars::CAMERA_DEFAULT_ZOOM / MARGIN;
+    for (const auto& building : TagQuery::All(TagEnum::building)) {
+        if (!building->isobody) continue;
+        const engine::Vector3 place = PlaceOnScreen(*building);
+        reach = std::max({reach, std::abs(place.x) / SHAPE_OF_VIEW, std::abs(place.y)});
+    }
+    return std::min(reach * MARGIN, ZOOM_OF_CITIES);
 }
 
 // Close behind, without a jump.
@@ -72,7 +86,7 @@ void DoEnterWorldZoomIn(CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
-    if (!IsMerchantDue()) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    if (!IsMerchantDue()) return ZoomCamera(*camera, ZoomOfWorld(), std::move(onComplete));
     WinMgr::RecordInitialLogin();
     ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();
