@@ -63,6 +63,7 @@ void Display::OnAddedToSimulation() {
 
 void Display::OnDeath() {
     if (HasVehicleDust() && vehicleDust) StopEffect(*vehicleDust);
+    HideSideMark();
 }
 
 // --- shadow
@@ -84,18 +85,21 @@ std::string Display::ShadowImage() const {
     return config->GetShadow(ec->GetLevel());
 }
 
+float Display::ShadowDepth() const {
+    constexpr float UNDER_BODY = 402;
+    return ec->IsTowerTroop() || ec->IsGeneral()          ? UNDER_BODY
+           : ec->IsAirUnit() && !Main::IsAtPeacefulHome() ? GetLayerDepth(LAYER_AIR_SHADOW)
+                                                          : GetLayerDepth(LAYER_SHADOW);
+}
+
 void Display::UpdateShadowPosition() {
     if (ec->isobody) UpdateShadowPosition(ec->isobody->position());
 }
 
 void Display::UpdateShadowPosition(engine::Vector3 isoPosition) {
     if (!shadow) return;
-    constexpr float UNDER_BODY = 402;
     shadow->SetLocalPosition(IsoTransform::iso2Screen(isoPosition));
-    const float depth = ec->IsTowerTroop() || ec->IsGeneral()          ? UNDER_BODY
-                        : ec->IsAirUnit() && !Main::IsAtPeacefulHome() ? GetLayerDepth(LAYER_AIR_SHADOW)
-                                                                       : GetLayerDepth(LAYER_SHADOW);
-    Util::ApplyToChildrenRecursive(*shadow, [depth](engine::SceneObject& part) {
+    Util::ApplyToChildrenRecursive(*shadow, [depth = ShadowDepth()](engine::SceneObject& part) {
         part.SetLocalPosition({0, 0, depth});
     });
 }
