@@ -52,6 +52,10 @@ void Display::OnAddedToSimulation() {
         shadow->SetActive(true);
         m_shadowImage = ShadowImage();
         shadowSprite = Attach(m_shadowImage, *shadow, true);
+        if (m_sideMark) {  // of an aircraft, it lies on the ground as its shadow does
+            HideSideMark();
+            ShowSideMark();
+        }
     }
     if (config->hasVehicleDust && !vehicleDust)
         vehicleDust = Attach(config->GetVehicleDust(ec->GetLevel()), Object(), false);

@@ -125,7 +125,7 @@ void Display::EntityColor(engine::Color color) {
 void Display::ShowSideMark() {
     if (!ec->Moves() || ec->IsTowerTroop() || Main::IsAtPeacefulHome()) return HideSideMark();
     if (!m_sideMark) {
-        m_sideMark = Attach("side_mark", ec->IsAirUnit() && shadow ? *shadow : *display, true);
+        m_sideMark = Attach("side_mark", shadow ? *shadow : *display, true);
         if (!m_sideMark) return;
         m_sideMark->SetLocalPosition({0, 0, ShadowDepth()});
         m_sideMark->SetLocalScale(SideMarkSize(*ec));

@@ -45,15 +45,14 @@ engine::Vector3 PlaceOnScreen(const EntityController& entity) {
 // A village is seen from nearer than a city, or it would be lost in its meadows.
 float ZoomOfWorld() {
     if (!Main::IsAtPeacefulHome()) return ZOOM_OF_CITIES;
-    constexpr float SHAPE_OF_VIEW = 16.0f / 9, MARGIN = 1.3f;
+    constexpr float SHAPE_OF_VIEW = 16.0f / 9, MARGIN = 1.3f, CLOSEST = 680;
     float reach = 0;
     for (const auto& home : TagQuery::All(TagEnum::citizen_home)) {  // other buildings may lie far out
         if (!home->isobody) continue;
         const engine::Vector3 place = PlaceOnScreen(*home);
         reach = std::max({reach, std::abs(place.x) / SHAPE_OF_VIEW, std::abs(place.y)});
     }
-    return reach > 0 ? std::clamp<float>(reach * MARGIN, GlobalVars::CAMERA_DEFAULT_ZOOM, ZOOM_OF_CITIES)
-                     : ZOOM_OF_CITIES;
+    return reach > 0 ? std::clamp(reach * MARGIN, CLOSEST, ZOOM_OF_CITIES) : ZOOM_OF_CITIES;
 }
 
 // Close behind, without a jump.
