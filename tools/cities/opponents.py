@@ -21,7 +21,7 @@ def stored(city):
 
 
 def campaign_maps(folder):
-    """Each map is checked against its dot: its storages must hold the loot."""
+    """Each map is checked against its dot: its storages must hold the loot. And its walls must keep troops out."""
     descriptions = json.loads((folder / "maps.json").read_text())
     maps = {}
     for dot in xml.parse(ROOT / "data/config/campaign/campaigns.xml").iter("dot"):
@@ -31,7 +31,10 @@ def campaign_maps(folder):
             sys.exit(f"{folder / 'maps.json'}: expected an entry for the map {name}")
         loot = {"GOLD": 0, "FOOD": 0, "OIL": 0} | {item.get("name"): int(item.get("amount")) for item in dot.iter("resource")}
         try:
-            maps[name] = stored(City(**descriptions[name], stock=loot))
+            city = City(**descriptions[name], stock=loot)
+            if ground := city.open_ground():
+                raise ValueError(f"troops could land behind the wall, at {ground}: try another seed")
+            maps[name] = stored(city)
         except ValueError as problem:
             sys.exit(f"{folder / 'maps.json'}: {name}: {problem}")
     return maps

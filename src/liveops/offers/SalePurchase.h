@@ -33,7 +33,7 @@ class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
     void OnCrownsAnswered(const JsonValue& data, bool isDeclined);
     bool BeginForMoney();
     void OnPaid(const StorePurchase& bought);
-    void OnFailed() const;
+    void OnFailed(bool isCancelled) const;
 
     OfferEntry m_entry;
     std::shared_ptr<const PromoConfig> m_sale;

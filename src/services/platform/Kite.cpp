@@ -13,10 +13,10 @@
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
-#include "engine/Device.h"
 #include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
+#include "services/platform/UtilWebPages.h"
 #include "services/platform/windows/AccountLoginView.h"
 #include "ui/popups/WinMgrPopups.h"
 
@@ -253,7 +253,7 @@ void Kite::ShowBanner(int32_t group, std::function<void()> OnClosed) {
 }
 
 void Kite::ShowWeb(const std::string& /*title*/, const std::string& url) {
-    engine::Device::OpenWebPage(url);
+    Util::ShowWebPage(url);
 }
 
 void Kite::ShowSettlementFund(const std::string& itemName, const std::string& price, Callback OnResult) {

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "core/log/DBG.h"
+#include "engine/Clock.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/merchant/windows/TravelingMerchantSlots.h"
@@ -58,9 +59,11 @@ void PopupWinController::Begin(const std::string& title, const std::string& doLa
     SetTitle(title);
     Extensions::TrySetText(doButtonLabel, doLabel);
     Extensions::TrySetText(dontButtonLabel, dontLabel);
+    if (!actionButton) Util::SetActive(dontButton, true);
 }
 
 void PopupWinController::ShowModal() {
+    m_frameOpen = engine::Clock::FrameCount();
     WinMgr::SetActiveAnimated(&Object(), true);
     WinMgr::BlockInput(Object());
 }
@@ -68,6 +71,7 @@ void PopupWinController::ShowModal() {
 void PopupWinController::Popup(Question question) {
     Begin(question.title, question.doLabel, question.dontLabel);
     Extensions::TrySetText(bodyLabel, question.body);
+    if (question.isMessage) Util::SetActive(dontButton, false);
     m_answers.doIt = std::move(question.doCallback);
     m_answers.dont = std::move(question.dontCallback);
     m_onUpdate = std::move(question.onUpdate);
@@ -241,6 +245,11 @@ void PopupWinController::OnClose() {
 // A message has no button that refuses, so this is its other way out. A question stays without an answer.
 void PopupWinController::Close() {
     dontButton || m_manualClose ? CloseAll() : OnDont();
+}
+
+// Not with the very press that has led to the question.
+void PopupWinController::Confirm() {
+    if (engine::Clock::FrameCount() > m_frameOpen && doButton && doButton->Object().IsActive()) OnDo();
 }
 
 void PopupWinController::OnCheckBox() {

@@ -51,6 +51,7 @@ class PopupWinController : public WindowController {
         OnUpdate onUpdate;
         float secondsToAutoClose = 0;  // 0: stays open
         std::vector<TagEnum> resources;
+        bool isMessage = false;  // nothing can be refused
     };
     void Popup(Question question);
     // With a choice between waiting and buying the rest of the time.
@@ -84,6 +85,7 @@ class PopupWinController : public WindowController {
     void OnCheckBox();
 
     void Close() override;  // by the back key
+    void Confirm();         // by the Enter key
 
     void Awake() override;
     void OnEnable() override;
@@ -108,6 +110,7 @@ class PopupWinController : public WindowController {
     bool m_manualClose = false;  // the buttons don't hide it
     bool m_doEnabled = true;
     double m_timeOpen = 0;
+    int64_t m_frameOpen = 0;
     float m_secondsToAutoClose = 0;
 };
 

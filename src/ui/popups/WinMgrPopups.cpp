@@ -136,8 +136,9 @@ bool IsOkCancelPopupActive() {
 
 void ShowOkClosePopup(const std::string& title, const std::string& body, Action okCallback, const std::string& okLabel,
                       Action closeCallback) {
-    Ask(okCloseWin(),
-        {title, body, std::move(okCallback), okLabel, std::move(closeCallback), PopupText("popup_cancel")});
+    Question question{title, body, std::move(okCallback), okLabel, std::move(closeCallback), PopupText("popup_cancel")};
+    question.isMessage = !question.doCallback && !question.dontCallback;
+    Ask(okCloseWin(), std::move(question));
 }
 
 void ShowOkClosePopupWithUpdate(const std::string& title, PopupUpdate onUpdate, Action okCallback,
