@@ -10,7 +10,7 @@ import introductions
 import museum_guide
 import tutorial
 import war_guide
-from railsteps import COUNSELOR, IN_WAR, MARSHAL, Step, say
+from railsteps import COUNSELOR, IN_WAR, MARSHAL, Step, mention, say
 from xmlwriting import attributes, text, write
 
 EMISSARY_AGES = "bronze iron classical medieval gunpowder enlightenment industrial global atomic coldwar space digital information".split()
@@ -22,7 +22,7 @@ GIFT = "A neighbor has sent an emissary with a gift. Tap him once he has arrived
 
 def introduction(speaker, entry):
     tags, texts = entry if isinstance(entry, tuple) else ("", entry)
-    steps = [say(speaker, line) for line in texts]
+    steps = [mention(speaker, line) for line in texts]
     steps[-1] += Step(f"{tags} end_rails")
     return steps
 
@@ -59,6 +59,7 @@ def lines_of(rails):
 def main():
     spoken = ((COUNSELOR, introductions.COUNSELOR), (MARSHAL, introductions.MARSHAL), (IN_WAR, introductions.IN_WAR))
     later = {name: introduction(speaker, entry) for speaker, entries in spoken for name, entry in entries.items()}
+    later |= {name: [Step(f"advance_immediately dont_hide_infowin_on_start {tags} end_rails")] for name, tags in introductions.SILENT.items()}
     later |= {f"unique_unit_{nation}": introduction(MARSHAL, [PRIDE]) for nation in NATIONS}
     write("config/rails/tutorial.xml", "parentContainer", lines_of(tutorial.RAILS), "guides.py")
     write("config/rails/introductions.xml", "parentContainer", lines_of(later | museum_guide.RAILS | war_guide.RAILS | emissaries()), "guides.py")

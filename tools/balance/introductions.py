@@ -2,6 +2,14 @@
 
 A tuple adds the tags with which the rail ends.
 """
+# The game asks for these, too, but their windows say it all: rail ids, and the tags with which they end.
+SILENT = {
+    "battle_prep_ftue": "battle_prep_ftue_finished",
+} | dict.fromkeys((
+    "advancement_rewards", "mystery_box", "offerwall", "offerwall_crownPurchaseWin", "promo_win", "refer_a_friend_friend",
+    "refer_a_friend_referrer", "retrain_win_video_ad", "sale_ftue", "sale_win_ftue", "show_me", "victory_chest", "video_ads",
+    "video_ads_stage2", "finish_for_free_granary_1", "finish_for_free_granary_2", "finish_for_free_market_1",
+    "finish_for_free_market_2"), "")
 # fmt: off
 COUNSELOR = {
     # The city
@@ -13,9 +21,7 @@ COUNSELOR = {
     "wonderbase": ["A wonder! It is built in stages, so tap it again to go on.|Ein Wunder! Es entsteht in Etappen: Tippe es wieder an, um weiterzubauen.|¡Una maravilla! Se construye por etapas: tócala de nuevo para seguir."],
     "revolution_button": ["Want another nation? The town hall can start a revolution.|Lust auf eine andere Nation? Im Rathaus kannst du eine Revolution ausrufen.|¿Quieres otra nación? En el ayuntamiento puedes iniciar una revolución."],
     "emissary_iron": ["Our people have a name now, and others hear of it. Visitors will come!|Unser Volk hat jetzt einen Namen, und er spricht sich herum. Bald kommt Besuch!|Nuestro pueblo ya tiene nombre, y se corre la voz. ¡Vendrán visitas!"],
-    "advancement_rewards": ["Every new age brings a reward. Here you see the next one.|Jedes neue Zeitalter bringt eine Belohnung. Hier siehst du die nächste.|Cada nueva edad trae una recompensa. Aquí ves la siguiente."],
     "advisor": ["Not sure what comes next? Ask me with the question mark.|Du weißt nicht weiter? Frag mich über das Fragezeichen.|¿No sabes qué hacer? Pregúntame con el signo de interrogación."],
-    "show_me": ["Tap “Show me”, and I'll take you there.|Tippe auf „Zeig her“, und ich bringe dich hin.|Toca «Muéstrame» y te llevaré allí."],
     "timed_quest": ["A goal with a clock! Finish it in time, and you earn crowns.|Ein Ziel auf Zeit! Schaffst du es rechtzeitig, gibt es Kronen.|¡Un objetivo con reloj! Cúmplelo a tiempo y ganarás coronas."],
     # Buildings that introduce themselves
     "temple": ["The temple makes hunting and gathering pay more.|Mit dem Tempel bringen Jagen und Sammeln mehr ein.|El templo hace que cazar y recolectar rinda más.",
@@ -23,7 +29,6 @@ COUNSELOR = {
     "library": ["In the library our scholars research technologies. Each one helps for good.|In der Bibliothek erforschen wir Technologien. Jede hilft für immer.|En la biblioteca investigamos tecnologías. Cada una ayuda para siempre."],
     "library_second_slot": ["The library can now research two things at once.|Die Bibliothek kann jetzt zwei Dinge zugleich erforschen.|La biblioteca ya puede investigar dos cosas a la vez."],
     "university": ["Great minds teach at the university. Their skills strengthen the whole city.|An der Universität lehren große Geister. Ihr Wissen stärkt die ganze Stadt.|En la universidad enseñan grandes mentes. Su saber fortalece toda la ciudad."],
-    "mystery_box": ["Here you see what the chest may hold. Open it and try your luck!|Hier siehst du, was in der Truhe sein kann. Öffne sie und versuche dein Glück!|Aquí ves lo que puede haber en el cofre. ¡Ábrelo y prueba suerte!"],
     "embassy": ["At the embassy we win other peoples as friends. They send troops and favors.|In der Botschaft gewinnen wir andere Völker als Freunde. Sie schicken Truppen und Hilfe.|En la embajada ganamos la amistad de otros pueblos. Envían tropas y favores."],
     "expedition_generals": ["A general who sails along brings home more, but can't fight meanwhile.|Ein General an Bord bringt mehr heim, kann aber so lange nicht kämpfen.|Un general a bordo trae más, pero mientras tanto no puede luchar."],
     "expedition": ["Send ships on expeditions from the dock. They come home with treasure.|Schicke vom Hafen Schiffe auf Expeditionen. Sie kehren mit Schätzen heim.|Envía barcos de expedición desde el puerto. Volverán con tesoros."],
@@ -53,8 +58,6 @@ COUNSELOR = {
     "alliance_leader": ["If a leader stays away too long, an active member takes over.|Bleibt der Anführer zu lange fort, übernimmt ein aktives Mitglied.|Si el líder se ausenta demasiado, lo releva un miembro activo."],
     "alliance_perks": ["As your alliance grows, all members get perks.|Wächst deine Allianz, bekommen alle Mitglieder Vorteile.|Cuando tu alianza crece, todos reciben ventajas."],
     "alliance_laws": ("alliance_law_ftue_finished", ["Contribute to laws. Once passed, they help every member.|Trage zu Gesetzen bei. Sind sie beschlossen, helfen sie allen.|Contribuye a las leyes. Una vez aprobadas, ayudan a todos."]),
-    "refer_a_friend_referrer": ["Did a friend invite you? Enter the code here.|Hat dich ein Freund eingeladen? Gib hier den Code ein.|¿Te invitó un amigo? Escribe aquí su código."],
-    "refer_a_friend_friend": ["Share your code with a friend. Each age that your friend reaches brings you a reward.|Teile deinen Code mit einem Freund. Jedes Zeitalter, das dein Freund erreicht, bringt dir eine Belohnung.|Comparte tu código con un amigo. Cada edad que alcance te dará una recompensa."],
     # Events and offers
     "event_system": ["An event has begun! Reach its goals to win rewards.|Ein Event hat begonnen! Erreiche seine Ziele und gewinne Belohnungen.|¡Ha empezado un evento! Cumple sus objetivos y gana recompensas."],
     "new_event_system": ["Goals earn points, and points open the rewards along the track.|Ziele bringen Punkte, und Punkte öffnen die Belohnungen auf der Leiste.|Los objetivos dan puntos, y los puntos abren las recompensas."],
@@ -65,20 +68,12 @@ COUNSELOR = {
     "CrownPass_Intro": ("crown_pass_intro_ftue_finished", ["The crown dock is open! Tap it to see which ships would bring you treasure.|Der Kronenkai ist eröffnet! Tippe ihn an und sieh, welche Schiffe dir Schätze brächten.|¡El muelle real está abierto! Tócalo y mira qué barcos te traerían tesoros."]),
     "CrownPass_FirstPurchase": ("crown_pass_purchase_ftue_finished", ["From now on a ship brings you treasure every day.|Ab jetzt bringt dir jeden Tag ein Schiff Schätze.|Desde ahora un barco te traerá tesoros cada día."]),
     "TreasurePass_Update": ("treasure_pass_update_ftue_finished", ["There are new treasure passes at the dock.|Am Kai gibt es neue Schatzpässe.|Hay nuevos pases del tesoro en el muelle."]),
-    "promo_win": ["Here you find news and offers.|Hier findest du Neuigkeiten und Angebote.|Aquí encuentras noticias y ofertas."],
-    "sale_ftue": ["There's a sale! It ends when its clock runs out.|Es gibt ein Angebot! Es endet, wenn die Uhr abläuft.|¡Hay una oferta! Termina cuando se agote el reloj."],
-    "sale_win_ftue": ["What you buy arrives in your inventory.|Was du kaufst, landet in deinem Inventar.|Lo que compras llega a tu inventario."],
     "sale_purchase_ftue": ("show_step_up_sale", ["It is yours! Goods from sales wait in your inventory.|Es gehört dir! Waren aus Angeboten warten in deinem Inventar.|¡Es tuyo! Lo que compras en ofertas espera en tu inventario."]),
     "age_up_deal_purchase_ftue": ["Your gifts for the new age are in the inventory.|Deine Gaben zum neuen Zeitalter liegen im Inventar.|Tus regalos de la nueva edad están en el inventario."],
     "industrial_blessing": ["A gift for the new age! This blessing makes our troops strike harder for a week.|Ein Geschenk zum neuen Zeitalter! Dieser Segen lässt unsere Truppen eine Woche lang härter zuschlagen.|¡Un regalo por la nueva edad! Esta bendición hace que nuestras tropas golpeen más fuerte una semana."],
     "charge_up_event": ["Each purchase for money charges this chest. Once it is full, it opens for a few crowns.|Jeder Kauf für Geld lädt diese Truhe auf. Ist sie voll, öffnet sie sich für ein paar Kronen.|Cada compra con dinero carga este cofre. Cuando esté lleno, se abrirá por unas pocas coronas."],
     "charge_up_frequency_cooldown": ["Only one purchase in a while counts here. Come back when the clock has run out.|Hier zählt nur ab und zu ein Kauf. Komm wieder, wenn die Uhr abgelaufen ist.|Aquí solo cuenta una compra cada cierto tiempo. Vuelve cuando se agote el reloj."],
-    "offerwall": ["Partners offer crowns for small tasks.|Partner bieten Kronen für kleine Aufgaben.|Nuestros socios dan coronas por pequeñas tareas."],
-    "offerwall_crownPurchaseWin": ["You can also earn crowns with our partners' offers.|Kronen gibt es auch für die Angebote unserer Partner.|También puedes ganar coronas con las ofertas de socios."],
-    "video_ads": ["Read a short tip, and get a gift.|Lies einen kurzen Tipp und erhalte ein Geschenk.|Lee un consejo corto y recibe un regalo."],
-    "video_ads_stage2": ["More tips, better gifts. There are new ones every day.|Mehr Tipps, bessere Geschenke. Jeden Tag gibt es neue.|Más consejos, mejores regalos. Hay nuevos cada día."],
-} | {f"finish_for_free_{kind}_{number}": ["Almost done? The last minutes of building are free: tap the building and finish it.|Fast fertig? Die letzten Minuten des Bauens sind gratis: Tippe das Gebäude an.|¿Casi listo? Los últimos minutos de una obra son gratis: toca el edificio y termínalo."]
-     for kind in ("granary", "market") for number in (1, 2)}
+}
 
 MARSHAL = {
     "wall": ["Walls slow attackers down. Ring what matters most.|Mauern halten Angreifer auf. Umschließe, was dir am wichtigsten ist.|Las murallas frenan a los atacantes. Rodea lo más importante."],
@@ -95,9 +90,6 @@ MARSHAL = {
     "war_academy": ["Prepare tactics here. One at the right moment can turn a battle.|Bereite hier Taktiken vor. Eine im rechten Moment wendet die Schlacht.|Prepara tácticas aquí. Una a tiempo puede decidir la batalla."],
     "tactic_space": ["Some tactics take more room than others. Choose well.|Manche Taktiken brauchen mehr Platz als andere. Wähle klug.|Algunas tácticas ocupan más que otras. Elige bien."],
     "retrain_army_button": ["You have lost troops. The button “Retrain” brings them all back.|Du hast Truppen verloren. Der Knopf „Ersetzen“ bringt sie alle zurück.|Has perdido tropas. El botón «Reponer» las trae todas de vuelta."],
-    "retrain_win_video_ad": ["Read a tip, and the army is back at once.|Lies einen Tipp, und die Armee ist sofort zurück.|Lee un consejo y el ejército volverá al instante."],
-    "battle_prep_ftue": ("battle_prep_ftue_finished", ["A last look before we march: this is what we take along.|Ein letzter Blick vor dem Abmarsch: Das nehmen wir mit.|Un último vistazo antes de marchar: esto es lo que llevamos."]),
-    "victory_chest": ["Stars from battles against players fill the victory chest.|Sterne aus Schlachten gegen Spieler füllen die Siegestruhe.|Las estrellas ganadas a otros jugadores llenan el cofre de victoria."],
     "victory_chest_claim": ["The victory chest is full. Open it!|Die Siegestruhe ist voll. Öffne sie!|El cofre de victoria está lleno. ¡Ábrelo!"],
     "mongol_invasion": ("mongol_invasion_ftue_finished", ["Invaders! Beat their camps while the event lasts.|Eindringlinge! Besiege ihre Lager, solange das Event läuft.|¡Invasores! Derrota sus campamentos mientras dure el evento."]),
     "league_boat_ftue": ("league_boat_ftue", ["A boat from your league! The more medals we hold, the richer its cargo.|Ein Boot deiner Liga! Je mehr Medaillen wir haben, desto reicher die Fracht.|¡Un barco de tu liga! Cuantas más medallas, más rica su carga."]),

@@ -23,3 +23,8 @@ def speak(speaker, text):
 def say(speaker, text):
     """Nothing can be touched but the button that goes on."""
     return speak(speaker, text) + Step("ui click show_continue_button allow_free_under_five", **{speaker[1]: "continueButton"})
+
+
+def mention(speaker, text):
+    """Everything can be touched, and the first tap takes the panel away."""
+    return speak(speaker, text) + Step("allow_freedom click_anywhere show_continue_button allow_free_under_five", **{speaker[1]: "continueButton"})

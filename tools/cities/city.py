@@ -86,6 +86,7 @@ class City:
         walls = self.counts.get("wall", 0)
         radius = min((walls + 4) // 8, 6 if age < 5 else 9 if age < 11 else 12)
         inner_wall = ring(radius) if radius >= 3 else []
+        self.behind_wall = [cell for cell in self.cells if inner_wall and 1 - radius < min(cell) and max(cell) < radius]
         for cell in inner_wall:
             self.put("wall", cell)
         spare_walls = walls - len(inner_wall)
@@ -174,6 +175,17 @@ class City:
             if room:
                 stats_of(record)[resource] = amount = min(room, -(-left * room // sum(rooms[index:])))
                 left -= amount
+
+    def open_ground(self):
+        """Where troops can land behind the inner wall: buildings keep them off the cells around them."""
+        closed = set()
+        for record in self.entities:
+            tags = {tag.get("value") for tag in definitions()[record["entityId"]].findall("components/component[@type='Tag']//tag")}
+            if tags & {"building", "no_troops_zone"} and "caravan" not in tags:
+                body, (width, depth) = record["components"][0]["data"], size_of(record["entityId"])
+                closed |= {cell for cell in self.behind_wall if abs(cell[0] - body["positionX"]) <= (width + 1) / 2
+                           and abs(cell[1] - body["positionY"]) <= (depth + 1) / 2}
+        return [cell for cell in self.behind_wall if cell not in closed]
 
     def all(self, kind):
         return [record for record in self.entities if record["entityId"] == kind]

@@ -26,7 +26,7 @@ def stored(city):
 
 
 def campaign_maps(folder):
-    """Each map is checked against its dot: its storages must hold the loot."""
+    """Each map is checked against its dot: its storages must hold the loot. And its walls must keep troops out."""
     descriptions = json.loads((folder / "maps.json").read_text())
     maps = {}
     for dot in xml.parse(ROOT / "data/config/campaign/campaigns.xml").iter("dot"):
@@ -39,6 +39,8 @@ def campaign_maps(folder):
             description = dict(descriptions[name])
             ground = description.pop("ground", "default")
             city = City(**description, stock=loot)
+            if gap := city.open_ground():
+                raise ValueError(f"troops could land behind the wall, at {gap}: try another seed")
             city.plant(PLANTS[ground])
             if ground != "default":
                 city.lay_ground(ground)

@@ -160,8 +160,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     if (!GlobalVars::isDoingCombatTest) FlushPersistenceQueues();
     engine::Clock::SetTimeScale(1);
     CitizenManager::Reset();
-    if ((RailsMgr::IsEnabled() || Main::IsAtPeacefulHome()) && !RailsMgr::IsCameraPlaced())
-        LookAtTownHall(entities, false);
+    if (!RailsMgr::IsCameraPlaced()) LookAtTownHall(entities, false);  // not where the last city was looked at
     GlobalVars::isWorldFinishedPopulating = false;
     AddToSimulation(entities);
     RoadMgr::CreateRoads(main.m_entitiesToAddQueue, main.m_entitiesToPostAddQueue);

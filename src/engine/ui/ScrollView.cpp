@@ -5,6 +5,7 @@
 
 #include "engine/Clock.h"
 #include "engine/ui/Arrangement.h"
+#include "engine/ui/ScrollMark.h"
 #include "engine/ui/UiTree.h"
 
 namespace engine {
@@ -68,6 +69,7 @@ Rect ScrollView::ContentRect() const {
         // An arrangement knows what it took up; asking its thousand rows would be slow.
         const auto* arrangement = child->GetComponent<Arrangement>();
         const auto* widget = child->GetComponent<Widget>();
+        if (widget && widget->ignoreLayout && child->GetComponent<ScrollMark>()) continue;
         if (arrangement || widget) {
             const Rect rect = widget ? widget->LocalRect() : arrangement->ContentRect();
             const Vector3 place = child->LocalPosition(), scale = child->LocalScale();

@@ -5,6 +5,7 @@
 #include "engine/ui/Grid.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/ScrollMark.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TemplateSettings.h"
 
@@ -167,6 +168,16 @@ void MakeScroll(SceneObject& object, Attributes a) {
     object.GetOrAddComponent<TouchArea>();
 }
 
+void AddScrollMark(SceneObject& list, const std::string& sprite) {
+    constexpr int OVER_CONTENT = 50;
+    auto* mark = SceneObject::Create("scrollMark", &list)->AddComponent<Image>();
+    mark->SetSpriteName(sprite);
+    mark->SetAlpha(0);
+    mark->SetDepth(OVER_CONTENT);
+    mark->ignoreLayout = true;
+    mark->Object().AddComponent<ScrollMark>();
+}
+
 // Its scroll bars are siblings that precede it in the template, since children would scroll with it.
 void LinkScroll(SceneObject& object, Attributes a) {
     const auto bar = [&](const char* key) -> ScrollBar* {
@@ -179,6 +190,8 @@ void LinkScroll(SceneObject& object, Attributes a) {
     auto* scroll = object.GetComponent<ScrollView>();
     scroll->verticalScrollBar = bar("bar");
     scroll->horizontalScrollBar = bar("bar-across");
+    if (a.Has("mark") && scroll->movement == ScrollView::Movement::Vertical && !scroll->verticalScrollBar)
+        AddScrollMark(object, a.Text("mark"));
 }
 
 // --- arrangements

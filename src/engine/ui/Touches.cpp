@@ -6,6 +6,7 @@
 #include "engine/Clock.h"
 #include "engine/SceneState.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/UiTree.h"
 #include "engine/ui/WorldWidgets.h"
@@ -177,6 +178,21 @@ void DispatchHover(Vector2 point) {
     TellTouched(over, "OnHover", [](TouchTarget& target) { target.OnHover(true); });
 }
 
+// The next text field of the same window; after the last one, the first.
+void SelectNextInput(const SceneObject& selected) {
+    const auto windowOf = [](const SceneObject* object) {
+        while (object->Parent() && !object->Parent()->GetComponent<Canvas>()) object = object->Parent();
+        return object;
+    };
+    if (!selected.GetComponent<InputField>()) return;
+    std::vector<InputField*> fields;
+    windowOf(&selected)->GetComponentsInChildren(fields);
+    const auto now = std::ranges::find(fields, &selected, [](const InputField* field) { return &field->Object(); });
+    if (now == fields.end()) return;
+    InputField& next = std::next(now) == fields.end() ? *fields.front() : **std::next(now);
+    Touches::Select(&next.Object());
+}
+
 void DispatchKeys(const InputState& input) {
     for (const KeyPress& key : input.keys) {
         const Ref<SceneObject> selected = TheTouches().selected;
@@ -185,6 +201,7 @@ void DispatchKeys(const InputState& input) {
         if (!taken && key.key == Key::Enter) {
             TellTouched(selected, "OnSubmit", [](TouchTarget& target) { target.OnSubmit(); });
         }
+        if (!taken && key.key == Key::Tab && selected) SelectNextInput(*selected);
     }
     if (!input.text.empty()) {
         TellTouched(TheTouches().selected, "OnType", [&input](TouchTarget& target) { target.OnType(input.text); });
@@ -324,9 +341,12 @@ SceneObject* FindWidget(std::string_view path) {
     return hidden;
 }
 
-Vector2 WidgetCenter(const SceneObject& object) {
+Rect WidgetRect(const SceneObject& object) {
     const auto* widget = object.GetComponent<Widget>();
-    if (!widget) return WorldWidgetBounds(object).center.XY();
+    if (!widget) {
+        const Bounds bounds = WorldWidgetBounds(object);
+        return {bounds.Min().x, bounds.Min().y, bounds.Size().x, bounds.Size().y};
+    }
     Rect seen = widget->WorldRect();
     for (const Panel* panel = widget->GetPanel(); panel; panel = panel->GetPanel()) {
         if (!panel->IsClipping()) continue;
@@ -335,9 +355,16 @@ Vector2 WidgetCenter(const SceneObject& object) {
         seen = {x, y, std::min(seen.XMax(), clip.XMax()) - x, std::min(seen.YMax(), clip.YMax()) - y};
     }
     const auto* host = object.GetComponentInParent<WorldWidgets>();
-    if (const Camera* camera = host ? Camera::Showing(host->Object().Layer()) : nullptr)
-        return Canvas::PixelToPoint(camera->WorldToScreen(seen.Center()));
-    return seen.Center();
+    if (const Camera* camera = host ? Camera::Showing(host->Object().Layer()) : nullptr) {
+        const Vector2 low = Canvas::PixelToPoint(camera->WorldToScreen(Vector2{seen.x, seen.y}));
+        const Vector2 high = Canvas::PixelToPoint(camera->WorldToScreen(Vector2{seen.XMax(), seen.YMax()}));
+        return {low.x, low.y, high.x - low.x, high.y - low.y};
+    }
+    return seen;
+}
+
+Vector2 WidgetCenter(const SceneObject& object) {
+    return WidgetRect(object).Center();
 }
 
 bool IsWidgetTouchable(const SceneObject& object) {

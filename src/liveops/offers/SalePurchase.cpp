@@ -7,6 +7,7 @@
 #include "app/saving/MainSaving.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/flow/UtilWaits.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
@@ -57,6 +58,14 @@ Contents SumUp(const PromoConfig& sale) {
             contents.hasOther |= item.tag != TagEnum::vip_points;
     }
     return contents;
+}
+
+// The window has closed for the purchase. Whatever became of that, the player goes on there.
+void ReturnToOffers(const std::string& hash) {
+    Util::WaitForUI([hash] {
+        if (Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled())
+            WinMgr::ShowPromoWin({.displaySaleHash = hash});
+    });
 }
 
 // The first purchase leads to where the goods are, once for each player.
@@ -125,7 +134,7 @@ void SalePurchase::BeginForCrowns() {
         MiscMessageMgr::GetWithLoc("purchase_confirm_title"),
         MiscMessageMgr::GetWithLoc("purchase_confirm_resources", NumericFormatter::ToDelimitedString(cost),
                                    UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
-        [self = shared_from_this()] { self->PayCrowns(); });
+        [self = shared_from_this()] { self->PayCrowns(); }, [hash = m_entry.hash] { ReturnToOffers(hash); });
 }
 
 void SalePurchase::PayCrowns() {
@@ -167,6 +176,7 @@ void SalePurchase::OnCrownsAnswered(const JsonValue& data, bool isDeclined) {
     Say(cost == 0 ? "purchase_free_successful" : "purchase_successful");
     player->PurchasedSale(m_entry.hash, m_sale.get());
     WinMgr::ReinitPromoWin();
+    ReturnToOffers(m_entry.hash);
 }
 
 // --- for money
@@ -177,7 +187,7 @@ bool SalePurchase::BeginForMoney() {
                                              .funnelObject = ToText(TagEnum::sale_item),
                                              .token = m_sale->GetToken(),
                                              .onSuccess = [self](const StorePurchase& bought) { self->OnPaid(bought); },
-                                             .onFail = [self](bool) { self->OnFailed(); }});
+                                             .onFail = [self](bool isCancelled) { self->OnFailed(isCancelled); }});
     if (begins && m_entry.IsAgeUpDeal()) PromoWinController::isPurchasingAUD = true;
     return begins;
 }
@@ -247,8 +257,9 @@ void SalePurchase::OnResumed(const StorePurchase& bought) {
     Main::SavePlayerModel();
 }
 
-void SalePurchase::OnFailed() const {
+void SalePurchase::OnFailed(bool isCancelled) const {
     if (m_entry.IsAgeUpDeal()) PromoWinController::isPurchasingAUD = false;
+    if (isCancelled) ReturnToOffers(m_entry.hash);
 }
 
 }  // namespace game

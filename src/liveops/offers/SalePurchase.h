@@ -36,7 +36,7 @@ class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
     void OnCrownsAnswered(const JsonValue& data, bool isDeclined);
     bool BeginForMoney();
     void OnPaid(const StorePurchase& bought);
-    void OnFailed() const;
+    void OnFailed(bool isCancelled) const;
     static void OnResumed(const StorePurchase& bought);
 
     OfferEntry m_entry;

@@ -1,5 +1,6 @@
 #include "liveops/rails/RailPointer.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -18,6 +19,18 @@
 #include "world/entity/EntityController.h"
 
 namespace game {
+namespace {
+
+constexpr float TIP_FROM_CENTER = 30;  // as the template places it
+
+// From a control's centre to its edge on the side from which the arrow comes; a corner counts as rounded.
+float ReachOf(const engine::Rect& control, float degrees) {
+    const float radians = degrees * std::numbers::pi_v<float> / 180;
+    const engine::Vector2 inwards{std::cos(radians) * control.height, std::sin(radians) * control.width};
+    return control.width * control.height / 2 / std::max(1.0f, inwards.Length());
+}
+
+}  // namespace
 
 float RailPointer::AngleTowards(engine::Vector2 point) {
     const engine::Rect view = engine::Canvas::View();
@@ -40,17 +53,20 @@ void RailPointer::UpdatePositionAndRotationOfArrow(const RailStep& step, float s
     m_time = 0;
     const engine::SceneObject* target = step.TryGetUITarget();
     if (!target || !target->IsActive()) return HideArrow();
-    const engine::Vector2 point = engine::WidgetCenter(*target);
+    const engine::Rect control = engine::WidgetRect(*target);
     TalkingHeadsController::KeepClearOf(*target);
-    if (!m_point || (point - *m_point).Length() > 1) MoveArrowTo(point);
+    if (!m_point || (control.Center() - *m_point).Length() > 1) MoveArrowTo(control);
 }
 
-void RailPointer::MoveArrowTo(engine::Vector2 point) {
+void RailPointer::MoveArrowTo(const engine::Rect& control) {
     engine::SceneObject* arrow = GetArrow();
     if (!arrow) return;
+    const engine::Vector2 point = control.Center();
     const float from = arrow->LocalEulerAngles().z, to = AngleTowards(point);
     const float start = m_point ? to - std::remainder(to - from, 360.0f) : to;  // the short way round
     m_point = point;
+    if (engine::SceneObject* holder = arrow->FindDescendant("spriteContainer"))
+        holder->SetLocalPosition({-std::max(0.0f, ReachOf(control, to) - TIP_FROM_CENTER), 0, 0});
     Util::FadeInArrow(arrow);
     arrow->GetComponent<WindowLayer>()->OnEnable();  // over a window that has opened meanwhile
     engine::Tween::Move(arrow, {point.x, point.y, 0}, GlobalVars::ARROW_MOVE_SPEED).With(engine::Ease::CubicOut);

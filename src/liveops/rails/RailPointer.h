@@ -37,7 +37,7 @@ class RailPointer {
 
   private:
     engine::SceneObject* GetArrow();
-    void MoveArrowTo(engine::Vector2 point);
+    void MoveArrowTo(const engine::Rect& control);
 
     engine::Ref<engine::SceneObject> m_arrow;
     std::optional<engine::Vector2> m_point;  // none while the arrow is hidden

@@ -23,6 +23,7 @@
 #include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/overlays/MovableArrows.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilCamera.h"
@@ -210,7 +211,13 @@ constexpr Action STAGING_ACTIONS[] = {
     {TagEnum::pan_camera_to_selected, PanToSelected},
 };
 
+void HideMoveArrows(Step) {
+    if (const EntityController* selected = GameInputArbitrator::currentlySelectedObject())
+        MovableArrows::HideArrows(*selected);
+}
+
 constexpr Action CLOSING_ACTIONS[] = {
+    {TagEnum::disable_movement, HideMoveArrows},
     {TagEnum::buy_through, ArmForcedTimer},
     {TagEnum::show_continue_button, ShowContinueButtons},
     {TagEnum::close_uis, [](Step) { WinMgr::CloseUIs(true, true); }},

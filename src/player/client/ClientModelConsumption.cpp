@@ -4,12 +4,15 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/BrokenBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
@@ -160,6 +163,15 @@ void UseAttackBlessings(const PlayerModel& player) {
         if (blessing && player.ShouldUpdateBoostUses(blessing->entityId)) blessing->UpdateAttackUses();
 }
 
+std::string Describe(const Booties& booties) {
+    std::string text;
+    for (const Booty& booty : booties)
+        if (booty.amount > 0)
+            text += (text.empty() ? "" : "   ") + NumericFormatter::ToDelimitedString(booty.amount) +
+                    UIMarkup::GetResourceTextIcon(booty.resource);
+    return text;
+}
+
 }  // namespace
 
 void ClientModel::ProcessBattleConsumptionHistory() {
@@ -168,6 +180,9 @@ void ClientModel::ProcessBattleConsumptionHistory() {
     BattleConsumptionHistory& history = battleConsumptionHistory;
     if (history.donatedTroopsConsumed) ClearDonatedTroops2();
     const Booties booties = BootiesOf(history, pm);
+    const bool wasSettled = BattleMgr::ValidBattleData() || history.defenderAge > 0;
+    if (history.returningFromBattle && !wasSettled && !IsInFTUE()) BrokenBattle::Settle(pm, Describe(booties));
+    BrokenBattle::Lost().Clear();
     const BootyReport report(pm);
     report.ChangedHands(booties, history.GetTradeGoodsLooted());
     BringHomeResources(pm, booties, history.findNextMatchCost);

@@ -48,7 +48,8 @@ void SelectAtHome(EntityController& entity, bool reselect) {
         entity.display->SetFootprintColor(Util::FootprintColor(Util::BuildingPlacementAllowed(entity)));
     }
     entity.Select(reselect);
-    if (entity.IsMovable() && !entity.IsPurchaseMode()) MovableArrows::ShowArrows(entity);
+    if (entity.IsMovable() && !entity.IsPurchaseMode() && !RailsMgr::StepHas(TagEnum::disable_movement))
+        MovableArrows::ShowArrows(entity);
     ActionWinController::SetEntity(entity);
     state.m_lastSelectedObject = &entity;
     ParticleEffectsMgr::Play(TapEffectOf(entity), entity);

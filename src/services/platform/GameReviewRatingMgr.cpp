@@ -7,10 +7,10 @@
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Device.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "services/platform/UtilWebPages.h"
 #include "ui/popups/WinMgrPopups.h"
 
 namespace game {
@@ -47,7 +47,7 @@ void GameReviewRatingMgr::TryRateApp() {
     WinMgr::ShowOkClosePopup(
         MiscMessageMgr::GetWithLoc("review_title"), MiscMessageMgr::GetWithLoc("review_body"),
         [] {
-            engine::Device::OpenWebPage(ServerHVMREST::GetBaseURL() + "review");
+            Util::ShowWebPage(ServerHVMREST::GetBaseURL() + "review");
             FinishReview();
         },
         MiscMessageMgr::GetWithLoc("review_ok"), FinishReview, MiscMessageMgr::GetWithLoc("popup_cancel"));

@@ -14,6 +14,7 @@
 #include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
+#include "services/platform/UtilWebPages.h"
 #include "services/platform/windows/AccountLoginView.h"
 #include "ui/popups/WinMgrPopups.h"
 
@@ -242,7 +243,7 @@ void Kite::ShowBanner(int32_t group, std::function<void()> OnClosed) {
 }
 
 void Kite::ShowWeb(const std::string& /*title*/, const std::string& url) {
-    engine::Device::OpenWebPage(url);
+    Util::ShowWebPage(url);
 }
 
 void Kite::ShowSettlementFund(const std::string& itemName, const std::string& price, Callback OnResult) {

@@ -15,6 +15,7 @@
 #include "engine/Device.h"
 #include "engine/LocalNotifications.h"
 #include "engine/NativeAlert.h"
+#include "services/platform/UtilWebPages.h"
 
 namespace game {
 
@@ -62,7 +63,7 @@ bool NativeServices::AllowedLocalNotifications() {
 void NativeServices::ShowNativeLinkDialog(const std::string& title, const std::string& text, const std::string& button,
                                           const std::string& link, bool restarts) {
     engine::NativeAlert::Show(title, text, {button}, [link, restarts](engine::NativeAlert::Answer answer) {
-        if (answer == engine::NativeAlert::Answer::First) engine::Device::OpenWebPage(link);
+        if (answer == engine::NativeAlert::Answer::First) Util::ShowWebPage(link);
         if (!restarts) return;
         GlobalVars::isInRequiresAppUpdate = GlobalVars::isInSoftReset = false;
         GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;

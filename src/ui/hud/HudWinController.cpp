@@ -137,10 +137,14 @@ void HudWinController::SetLowerHUDActive(bool active) {
     anchorBottom->SetActive(active);
 }
 
-void HudWinController::ClearDetailWins() {
-    playerDetails->Object().SetActive(false);
-    builderDetails->Object().SetActive(false);
-    resourceDetails->Object().SetActive(false);
+bool HudWinController::ClearDetailWins() {
+    bool wasOpen = false;
+    for (engine::SceneObject* details :
+         {&playerDetails->Object(), &builderDetails->Object(), &resourceDetails->Object()}) {
+        wasOpen |= details->IsActive();
+        details->SetActive(false);
+    }
+    return wasOpen;
 }
 
 // --- figures

@@ -97,7 +97,7 @@ class HudWinController : public engine::Controller {
     void ActivateNonOilHUD();
     void UpdateInboxIcon();
     void SetLowerHUDActive(bool active);
-    void ClearDetailWins();
+    bool ClearDetailWins();  // false if none was open
 
     // --- buttons that do more than open a window (HudWinSideButtons.cpp)
     void CheckEnableAdvisor(int32_t townHallLevel);

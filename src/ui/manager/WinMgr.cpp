@@ -21,11 +21,12 @@
 namespace game::WinMgr {
 namespace {
 
-// Looks after the back key.
+// Looks after the keys.
 class WinMgrFrames final : public engine::Component {
   public:
     void Update(float) override {
         if (engine::Input::Current().BackPressed()) OnBackKey();
+        if (engine::Input::Current().WasPressed(engine::Key::Enter)) OnEnterKey();
     }
 };
 

@@ -4,16 +4,21 @@
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/NativeAlert.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Touches.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "presentation/input/GameInputArbitrator.h"
 #include "presentation/input/GameInputWindows.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "services/platform/windows/AccountLoginView.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrState.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 
-// The back key.
+// The back key, and the Enter key.
 namespace game::WinMgr {
 namespace {
 
@@ -24,6 +29,19 @@ bool MayUseBackKey() {
 
 void ForgetDestroyedWindows() {
     std::erase_if(State().m_openedWindows, [](const WinMgrState::Opened& opened) { return !opened.window; });
+}
+
+// What is open without being a window. False if nothing is.
+bool CloseLooseEnds() {
+    if (GlobalVars::isPurchasingBuilding) {
+        GameInputWindows::CancelPurchases();
+        return true;
+    }
+    HudWinController* hud = hudWin(Load::Never);
+    if (hud && hud->ClearDetailWins()) return true;
+    if (!GameInputArbitrator::currentlySelectedObject()) return false;
+    GameInputArbitrator::DoUnselect(false);
+    return true;
 }
 
 }  // namespace
@@ -66,14 +84,25 @@ void OnBackKey() {
     const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
     if (isGuided && CloseExitPrompt()) return;
     if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
-    if (!IsAnyWindowOpen() && !isGuided && GlobalVars::isPurchasingBuilding) return GameInputWindows::CancelPurchases();
-    if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();
+    if (isGuided || (!IsAnyWindowOpen() && !CloseLooseEnds())) return ShowExitPrompt();
+    if (!IsAnyWindowOpen()) return;
     const Action close = State().m_openedWindows.back().closeAction;
     if (close) close();
     RailsMgr::OnUIClick(nullptr);
     if (IsAnyWindowOpen()) return;
     Main::SetMainCameraRender(true);
     SetLowerHUDActive(true);
+}
+
+void OnEnterKey() {
+    if (!MayUseBackKey()) return;
+    const engine::SceneObject* selected = engine::Touches::Selected();
+    const auto* input = selected ? selected->GetComponent<engine::InputField>() : nullptr;
+    if (input && input->isMultiline) return;  // a new line
+    const engine::SceneObject* top = IsAnyWindowOpen() ? State().m_openedWindows.back().window.Get() : nullptr;
+    if (auto* question = top ? top->GetComponent<PopupWinController>() : nullptr) return question->Confirm();
+    if (!input && RailsMgr::StepHas(TagEnum::show_continue_button))
+        RailsMgr::OnUIClick(RailsMgr::CurrentStep()->TryGetUITarget());
 }
 
 }  // namespace game::WinMgr

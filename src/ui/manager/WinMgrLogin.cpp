@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/offers/OfferSync.h"
@@ -58,10 +59,20 @@ void ShowOffersOfLogin() {
 
 }  // namespace
 
+void ReportBrokenBattle(int32_t troopsLost, const std::string& loot) {
+    std::string& report = State().brokenBattle;
+    report = MiscMessageMgr::GetWithLoc("battle_broken_body");
+    if (troopsLost > 0) report += "\n" + MiscMessageMgr::GetWithLoc("battle_broken_troops", troopsLost);
+    if (!loot.empty()) report += "\n" + MiscMessageMgr::GetWithLoc("battle_broken_loot", loot);
+}
+
 void PrepareUIForInitialLogin() {
     if (HudWinController* hud = IsInWorldWar() ? nullptr : hudWin()) hud->PrepareUIForDefaultPlay();
     PlayerModel* player = Main::pm();
     if (!player) return;
+    if (const std::string report = std::exchange(State().brokenBattle, {}); !report.empty())
+        return Util::GenericPopup(MiscMessageMgr::GetWithLoc("battle_broken_title"), report, PrepareUIForInitialLogin,
+                                  PrepareUIForInitialLogin);
     if (IsNameWanted(*player)) return ShowPickNameWin(false);
     if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
     if (!OfferSync::isTakingPart) return ShowDailyAllianceWin();

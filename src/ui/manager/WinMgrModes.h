@@ -11,7 +11,9 @@ class DeployTroopsWinController;
 namespace WinMgr {
 
 void PrepareUIForInitialLogin();  // once, after the player's world was loaded
-void PrepareUIForDefaultPlay();   // at home
+// That begins with a word about a battle that the game's end has cut short.
+void ReportBrokenBattle(int32_t troopsLost, const std::string& loot);
+void PrepareUIForDefaultPlay();  // at home
 void PrepareUIForVisiting();
 void OpenVisitWinForVisit();
 void PrepareUIForPVPAttack();

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <deque>
+#include <string>
 #include <vector>
 
 #include "engine/Callback.h"
@@ -35,10 +36,12 @@ struct WinMgrState {
     bool m_showAllianceLevelUp = false;
     int32_t m_allianceLevelUp = 0;
     int32_t m_promptedFinishWorkerPopupCounter = 0;
+    std::string brokenBattle;  // what the player has yet to hear of it
 };
 WinMgrState& State();
 
 void RunMainHudActions();
+void OnEnterKey();               // answers the question on top, or lets the guide go on
 bool CountsAsOpen(WindowId id);  // active, and the HUD waits for it
 
 }  // namespace game::WinMgr

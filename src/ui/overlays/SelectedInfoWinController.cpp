@@ -44,7 +44,7 @@ std::string DescribeUpgradable(const EntityController& ec) {
     if (ec.IsPurchaseMode() && ec.IsDraggablePurchase())
         return WithLevelColor(MiscMessageMgr::GetWithLoc(ec.IsDragging() ? "selected_drag" : "selected_pick"));
     // The buttons of a purchase stand where its level would.
-    if (ec.GetLevel() < 1 || ec.IsPurchaseMode() || ec.HasTag(TagEnum::citizen_home)) return {};
+    if (ec.GetLevel() < 1 || GlobalVars::isPurchasingBuilding || ec.HasTag(TagEnum::citizen_home)) return {};
     return WithLevelColor(MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()));
 }
 
@@ -151,7 +151,7 @@ void SelectedInfoWinController::LateUpdate(float) {
 }
 
 void SelectedInfoWinController::FadeIn() {
-    constexpr float BACKING_ALPHA = 0.4f;
+    constexpr float BACKING_ALPHA = 0.8f;  // what is below it may have a label, too
     m_isShown = true;
     for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
         Util::FadeIn(*label, FADE_SECONDS);

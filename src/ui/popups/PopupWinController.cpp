@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "core/log/DBG.h"
+#include "engine/Clock.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/merchant/windows/TravelingMerchantSlots.h"
@@ -67,6 +68,7 @@ void PopupWinController::SetMessage(bool isMessage) {
 }
 
 void PopupWinController::ShowModal() {
+    m_frameOpen = engine::Clock::FrameCount();
     WinMgr::SetActiveAnimated(&Object(), true);
     WinMgr::BlockInput(Object());
 }
@@ -248,6 +250,11 @@ void PopupWinController::OnClose() {
 // A message has no button that refuses, so this is its other way out. A question stays without an answer.
 void PopupWinController::Close() {
     m_canRefuse || m_manualClose ? CloseAll() : OnDont();
+}
+
+// Not with the very press that has led to the question.
+void PopupWinController::Confirm() {
+    if (engine::Clock::FrameCount() > m_frameOpen && doButton && doButton->Object().IsActive()) OnDo();
 }
 
 void PopupWinController::OnCheckBox() {

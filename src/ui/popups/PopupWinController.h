@@ -86,6 +86,7 @@ class PopupWinController : public WindowController {
     void OnCheckBox();
 
     void Close() override;  // by the back key
+    void Confirm();         // by the Enter key
 
     void Awake() override;
     void OnEnable() override;
@@ -112,6 +113,7 @@ class PopupWinController : public WindowController {
     bool m_doEnabled = true;
     bool m_canRefuse = false;
     double m_timeOpen = 0;
+    int64_t m_frameOpen = 0;
     std::optional<float> m_secondsToAutoClose;
 };
 

@@ -4,6 +4,8 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
+#include "engine/Camera.h"
+#include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
@@ -42,8 +44,11 @@ TEST_F(NewWorldTest, TheEmbassyReturnsToItsPlaceAndTheLandIsLaidOutOnce) {
     EXPECT_EQ(Main::pm()->GetTotalStat(TagEnum::STAT_MAP_EXPANSION), 1);
 }
 
-TEST_F(NewWorldTest, AnAttackIsRecordedAndItsReplayKeepsTheRecord) {
+TEST_F(NewWorldTest, AnAttackBeginsInTheMiddleIsRecordedAndItsReplayKeepsTheRecord) {
+    engine::SceneObject& camera = engine::Camera::Main()->Object();
+    camera.SetPosition({900, -700, 0});  // where the player has looked at home
     Enter(GamePlayState::Attack_Single_Player);
+    EXPECT_EQ(camera.Position(), engine::Vector3());
     const std::shared_ptr<Replay> record = Main::Context().m_replay;
     ASSERT_TRUE(record);
     EXPECT_EQ(record->defender, Main::pm()->GetPlayerID());

@@ -36,6 +36,9 @@ restart
 expect text page/buyLabel "Free"
 tap page/buyButton
 wait 4
+expect window PopUpWin open
+key escape
+wait 1
 {show("daily_gift")}
 expect window PopUpWin closed
 
@@ -60,7 +63,7 @@ expect total GEMS = 700
 expect text ribbon/titleLabel "Royal Steps III"
 {BUY}
 expect total GEMS = 560
-expect window PopUpWin closed
+expect window PopUpWin open
 {show("three_chests")}
 {BUY}
 expect total GEMS = 500

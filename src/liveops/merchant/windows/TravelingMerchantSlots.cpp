@@ -1,5 +1,6 @@
 #include "liveops/merchant/windows/TravelingMerchantSlots.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/Main.h"
@@ -203,8 +204,11 @@ void TravelingMerchantSlotController::Explain(bool isGoods) {
 // --- what the player has
 
 void TravelingMerchantResourceSlotController::SetupWithResource(TagEnum resource, bool flipTooltip) {
+    constexpr float AROUND_AMOUNT = 60;
     Extensions::SetUISpriteNameUsingXmlId(icon, UIMarkup::GetResourceXmlId(resource, true));
     amountLabel->SetText(NumericFormatter::ToDelimitedString(Main::pm() ? Main::pm()->GetTotalStat(resource) : 0));
+    auto* slot = GetComponent<engine::Widget>();  // as wide as a rich player's figures
+    slot->SetWidth(std::max(slot->Width(), AROUND_AMOUNT + amountLabel->PrintedSize().x));
     SetupTooltip(Util::GetHelpInfo(resource), flipTooltip);
 }
 

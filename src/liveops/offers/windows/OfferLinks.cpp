@@ -6,7 +6,6 @@
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
-#include "engine/Device.h"
 #include "liveops/events/passes/WinMgrPasses.h"
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
@@ -23,6 +22,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "services/platform/UtilWebPages.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
@@ -85,7 +85,7 @@ void OpenPage(std::string address) {
     AdjustHandler::TrackURLEvent(AdjustHandler::EventType::Divaruz, address);
     if (address.find("?playerid=") != address.npos && address.starts_with("https://"))
         address += EscapeUrl(Main::pid());
-    engine::Device::OpenWebPage(address);
+    Util::ShowWebPage(address);
 }
 
 void VisitMerchant() {

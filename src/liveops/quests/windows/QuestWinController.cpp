@@ -76,7 +76,7 @@ void QuestSlotController::Show(const Quest& quest) {
     m_progress->SetText(QuestProgressText(quest));
     m_progress->SetColor(isExpired ? QUEST_EXPIRED_COLOR : isComplete ? QUEST_COMPLETE_COLOR : QUEST_RUNNING_COLOR);
     const auto total = static_cast<float>(std::max<int64_t>(1, quest.GetTotalAmount()));
-    m_progressBar->SetValue(isExpired || isComplete ? 0 : static_cast<float>(quest.GetCurrentAmount()) / total);
+    m_progressBar->SetValue(isExpired ? 0 : isComplete ? 1 : static_cast<float>(quest.GetCurrentAmount()) / total);
 
     const bool isTicking = quest.IsTimedQuest() && quest.GetTimeRemaining() > 0 && !isComplete;
     timeLabel->Object().Parent()->SetActive(isTicking);

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Touches.h"
 #include "liveops/rails/RailStep.h"
@@ -20,19 +21,32 @@ TalkingHeadsController* TalkingHeadsController::Of(const RailStep& step, bool is
 }
 
 void TalkingHeadsController::KeepClearOf(const engine::SceneObject& control) {
-    constexpr float LOWER_PART = -60;  // of the canvas
+    constexpr float PANEL_TOP = 180;  // above the canvas's lower edge, with some room
+    const bool isDownThere = engine::WidgetRect(control).y < PANEL_TOP - engine::Canvas::HEIGHT / 2;
     for (const auto window : {WinMgr::talkingHeadsWin, WinMgr::talkingHeadsFlipWin, WinMgr::talkingHeadsHelmetWin,
                               WinMgr::talkingHeadsHelmetFlipWin}) {
         TalkingHeadsController* speaker = window(Load::Never);
         if (speaker && speaker->Object().IsActive() && !control.IsDescendantOf(&speaker->Object()))
-            speaker->StandAtTop(engine::WidgetCenter(control).y < LOWER_PART);
+            speaker->m_isSubjectAtBottom = isDownThere;
     }
 }
 
-void TalkingHeadsController::StandAtTop(bool isAtTop) {
-    constexpr float BELOW_COUNTERS = 84, ABOVE_EDGE = 16;
-    m_panel->SetAnchors(isAtTop ? engine::Anchors::At(engine::Pivot::Top, {0, BELOW_COUNTERS})
-                                : engine::Anchors::At(engine::Pivot::Bottom, {0, ABOVE_EDGE}));
+// Windows open and close while the panel is there.
+void TalkingHeadsController::LateUpdate(float) {
+    constexpr float OVER_TITLE = 8, BELOW_COUNTERS = 84, ABOVE_EDGE = 16, BUTTON_OUTSIDE = 44;
+    // Windows have their buttons at the bottom, and a battle its troops.
+    const bool isAtTop = m_isSubjectAtBottom.value_or(!Main::IsAtPeacefulHome() || WinMgr::IsAnyWindowOpen());
+    // A window's title and tabs are less missed than what stands below them.
+    const float fromTop = WinMgr::IsAnyWindowOpen() ? OVER_TITLE : BELOW_COUNTERS;
+    const engine::Anchors place = isAtTop ? engine::Anchors::At(engine::Pivot::Top, {0, fromTop})
+                                          : engine::Anchors::At(engine::Pivot::Bottom, {0, ABOVE_EDGE});
+    const engine::Anchors& now = m_panel->GetAnchors();
+    if (place.top == now.top && place.bottom == now.bottom) return;
+    m_panel->SetAnchors(place);
+    engine::Anchors button = m_continue->GetAnchors();  // on the side that faces the middle of the screen
+    button.top = {.on = !isAtTop, .relative = 1, .absolute = BUTTON_OUTSIDE};
+    button.bottom = {.on = isAtTop, .relative = 0, .absolute = -BUTTON_OUTSIDE};
+    m_continue->SetAnchors(button);
 }
 
 void TalkingHeadsController::Show(const std::string& text, bool clearOldText) {
@@ -41,9 +55,9 @@ void TalkingHeadsController::Show(const std::string& text, bool clearOldText) {
         m_text.clear();
         textLabel->SetText({});
     }
-    // Above the windows that the step is about. In a battle the troop tray has the bottom.
+    // Above the windows that the step is about.
     if (auto* layer = GetComponent<WindowLayer>()) layer->height = WindowLayer::Height::Popups;
-    StandAtTop(!Main::IsAtPeacefulHome());
+    m_isSubjectAtBottom.reset();
     Object().SetActive(true);
     if (std::exchange(m_text, text) == text) return;
     Util::FadeOut(*textLabel, textLabel->Text().empty() ? 0 : FADE_SECONDS, [this] {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/ui/Bound.h"
@@ -17,7 +18,7 @@ class TalkingHeadsController : public engine::Controller {
     engine::Bound<engine::Button> continueButton{this, "continueButton"};
 
     static TalkingHeadsController* Of(const RailStep& step, bool isFlipped);  // null when it can't be loaded
-    // A panel stands at the bottom of the screen. The shown ones move to the top if the control is down there.
+    // The shown panels move to the bottom of the screen, or to its top if the control is down there.
     static void KeepClearOf(const engine::SceneObject& control);
 
     void Show(const std::string& text, bool clearOldText);
@@ -25,11 +26,12 @@ class TalkingHeadsController : public engine::Controller {
     void ShowContinueButton();
     void HideContinueButton();
 
-  private:
-    void StandAtTop(bool isAtTop);
+    void LateUpdate(float seconds) override;
 
-    engine::Bound<engine::Widget> m_panel{this, "BottomWin"};
-    std::string m_text;  // shown, or fading in
+  private:
+    engine::Bound<engine::Widget> m_panel{this, "BottomWin"}, m_continue{this, "continueButton"};
+    std::string m_text;                       // shown, or fading in
+    std::optional<bool> m_isSubjectAtBottom;  // none while the step points at nothing
 };
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #include "progression/collections/windows/CollectionRowController.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -22,6 +23,7 @@
 #include "ui/info/WinMgrInfo.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilPriceTexts.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -101,6 +103,7 @@ void CollectionRowController::UpdateUI() {
     reqLabel->SetText(requirement);
     tradeInButton->SetActive(isOffered);
     tradeInButtonLabel->SetText(GetCostText(*trade));
+    Util::EnableButton(tradeInButton->GetComponent<engine::Button>(), CanPay(*trade));
     UpdateCoalition();
 
     // Mercenaries that the camp doesn't offer yet come last.
@@ -127,6 +130,12 @@ std::string CollectionRowController::GetCostText(const TradeHelper& trade) const
     for (const DeltaConfig& input : m_recipe->GetInputs(Util::GetPricingLevel(*m_recipe, *m_trade->pm)))
         text += (text.empty() ? "" : " ") + Util::FormatPrice(input.amount, input.tag, m_trade->OwnerTotal(input.tag));
     return text;
+}
+
+bool CollectionRowController::CanPay(const TradeHelper& trade) const {
+    const auto isHeld = [this](const DeltaConfig& input) { return m_trade->OwnerTotal(input.tag) >= input.amount; };
+    return trade.HoldsBlessing(m_recipe->name) ||
+           std::ranges::all_of(m_recipe->GetInputs(Util::GetPricingLevel(*m_recipe, *m_trade->pm)), isHeld);
 }
 
 void CollectionRowController::UpdateCoalition() {

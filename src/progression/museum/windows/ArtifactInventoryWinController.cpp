@@ -148,6 +148,7 @@ std::vector<ArtifactPtr> ArtifactInventoryWinController::GetArtifacts() const {
 
 void ArtifactInventoryWinController::UpdateArtifacts(bool resetToOrigin) {
     m_artifacts = GetArtifacts();
+    emptyLabel->SetActive(m_artifacts.empty());
     m_infScroller.SetNumTotalCells(static_cast<int>(m_artifacts.size() + 1) / 2);
     m_infScroller.Update(resetToOrigin);
 }

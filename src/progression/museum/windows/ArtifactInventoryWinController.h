@@ -36,6 +36,7 @@ class ArtifactInventoryWinController : public WindowController {
     Part artifactScroll{this, "artifactScroll"}, artifactSlot{this, "artifactSlot"};
     Text inventoryCapLabel{this, "inventoryCapLabel"}, sortLabel{this, "sortLabel"};
     Part addInventoryCapButton{this, "addInventoryCapButton"}, addInventoryCapGlow{this, "addInventoryCapGlow"};
+    Part emptyLabel{this, "emptyLabel"};
     Part sortButton{this, "sortButton"}, sortMenu{this, "sortMenu"};
     engine::BoundList<engine::Button> sortButtons{this, "sortBy"};
     Part fragmentsButton{this, "fragmentsButton"}, blueprintsButton{this, "blueprintsButton"},

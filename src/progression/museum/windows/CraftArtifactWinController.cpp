@@ -88,9 +88,9 @@ void CraftArtifactWinSlotController::UpdateUI() {
     freeLabel->Object().SetActive(canWatch);
     if (!isVideo) {
         const TagEnum currency = m_craftableCategory->costKey;
-        craftLabel->SetText(
-            Util::FormatPrice(m_craftableCategory->GetCostWithBonus(), currency, Main::pm()->GetTotalStat(currency)));
-        return Util::GreenOutButton(craftButton);
+        const int32_t cost = m_craftableCategory->GetCostWithBonus(), held = Main::pm()->GetTotalStat(currency);
+        craftLabel->SetText(Util::FormatPrice(cost, currency, held));
+        return Util::EnableButton(craftButton, held >= cost);
     }
     freeLabel->SetText(MiscMessageMgr::GetWithLoc(
         "video_ad_x_per_day",

@@ -5,8 +5,8 @@
 
 #include "content/texts/LocMgr.h"
 #include "core/log/Errors.h"
-#include "engine/Device.h"
 #include "server/ServerHVMREST.h"
+#include "services/platform/UtilWebPages.h"
 #include "services/platform/windows/WinMgrPlatform.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -29,8 +29,7 @@ std::string_view PageEnding(std::string_view language) {
 }
 
 void OpenLegalPage(const char* page) {
-    engine::Device::OpenWebPage(ServerHVMREST::GetBaseURL() + page +
-                                std::string(PageEnding(LocMgr::GetCurrentLanguage())) + "/");
+    Util::ShowWebPage(ServerHVMREST::GetBaseURL() + page + std::string(PageEnding(LocMgr::GetCurrentLanguage())) + "/");
 }
 
 }  // namespace

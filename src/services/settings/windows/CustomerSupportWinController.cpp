@@ -4,11 +4,11 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Device.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "server/ServerHVMREST.h"
 #include "services/platform/NativeServices.h"
+#include "services/platform/UtilWebPages.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilTaps.h"
 
@@ -20,7 +20,7 @@ const engine::TemplateComponent<CustomerSupportSlotController> s_supportSlot("Cu
 
 // A page of the configured server: the text holds its path.
 void OpenSupportPage(const char* textId) {
-    engine::Device::OpenWebPage(ServerHVMREST::GetBaseURL() + MiscMessageMgr::GetWithLoc(textId));
+    Util::ShowWebPage(ServerHVMREST::GetBaseURL() + MiscMessageMgr::GetWithLoc(textId));
 }
 
 }  // namespace

@@ -5,10 +5,10 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Device.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "services/platform/NativeServices.h"
+#include "services/platform/UtilWebPages.h"
 #include "services/settings/NotificationConfig.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -31,7 +31,7 @@ void OfferNotificationHelp() {
         text("notif_helpshift_title"), text("notif_helpshift_body"),
         [page] {
             WinMgr::HideSettingsWin();
-            engine::Device::OpenWebPage(page);
+            Util::ShowWebPage(page);
         },
         text("notif_helpshift_ok"), {}, text("notif_helpshift_cancel"));
 }

@@ -174,6 +174,11 @@ void SettingsWinController::OnLanguage() {
     if (!GlobalVars::UnlockLanguages) return GlobalMessage::Add("Currently only English is supported");
     if (languageLoadingWin->IsActiveSelf()) return;
     InitLanguageScrollEntries();
+    for (int32_t i = 0; const std::string& code : LocMgr::Languages()) {
+        const engine::SceneObject* row = scrollGrid->FindDescendant("language" + std::to_string(i++));
+        auto* button = row ? row->GetComponent<engine::Button>() : nullptr;
+        code == LocMgr::GetCurrentLanguage() ? Util::GreenOutButton(button) : Util::BlueOutButton(button);
+    }
     scrollPanel->SetActive(true);
 }
 

@@ -1,5 +1,7 @@
 #include "world/land/windows/UpgradeWinHelperExpansion.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "app/Main.h"
@@ -9,6 +11,7 @@
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "ui/info/InfoBarData.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -43,6 +46,15 @@ void UpgradeWinHelperExpansion::SetSubject(const Subject& subject) {
     upgradeWin.ShowIcon(ec->entityId, 1);
     for (auto* grid : {&upgradeWin.duoInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid, true);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
+    upgradeWin.upgradeCaption->SetText(MiscMessageMgr::GetWithLoc("action_clear"));
+    const int cleared = ec->OwnerTotal(TagEnum::EXPANSIONS_PURCHASED), allowed = ec->GetAgeLimit(ec->GetAge());
+    const InfoBarData row{.title = fmt::format("{}/{}", cleared, allowed),
+                          .subtitle = MiscMessageMgr::GetWithLoc("clear_expansion_count"),
+                          .max = static_cast<float>(allowed),
+                          .current = static_cast<float>(cleared),
+                          .next = static_cast<float>(cleared + 1),
+                          .spriteId = "icon_action_range"};
+    UpgradeWinController::AddInfoDataList(*upgradeWin.largeInfoBarGrid, *upgradeWin.largeInfoBar, {&row, 1});
 }
 
 UpgradeWinHelperExpansion::Offer UpgradeWinHelperExpansion::MakeOffer() const {

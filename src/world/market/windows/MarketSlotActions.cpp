@@ -5,6 +5,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "core/text/NumericFormatter.h"
@@ -51,6 +52,17 @@ void OnCashPurchaseSuccess(TagEnum kind, const StorePurchase& bought) {
     Util::ForceSplunkLog("[SpecialDeal] Special Deal Purchase Success! Origin: MarketSlotController", true,
                          DBG::SEVERE);
     SpecialDealMgr::HandlePurchaseSuccess(deal->id, bought);
+}
+
+// The window has closed for the purchase, which the player then declined.
+void ReturnToStore(bool isCrownStore, const std::function<void()>& onPurchaseSuccess) {
+    Util::WaitForUI([=] {
+        if (!Main::IsAtPeacefulHome() || WinMgr::IsAnyWindowOpen()) return;
+        if (isCrownStore)
+            WinMgr::ShowPurchaseCrowns(onPurchaseSuccess);
+        else
+            WinMgr::ShowMarket();
+    });
 }
 
 }  // namespace
@@ -120,12 +132,18 @@ void MarketSlotController::OpenCrownDock() {
 // --- packages
 
 void MarketSlotController::BeginCashPurchase() {
-    CashPurchase::Begin({.storeId = m_marketItem ? m_marketItem->GetStoreId() : -1,
-                         .funnelObject = m_name,
-                         .onSuccess = [kind = m_type, then = SuccessCallback](const StorePurchase& bought) {
-                             OnCashPurchaseSuccess(kind, bought);
-                             if (then) then();
-                         }});
+    CashPurchase::Begin(
+        {.storeId = m_marketItem ? m_marketItem->GetStoreId() : -1,
+         .funnelObject = m_name,
+         .onSuccess =
+             [kind = m_type, then = SuccessCallback](const StorePurchase& bought) {
+                 OnCashPurchaseSuccess(kind, bought);
+                 if (then) then();
+             },
+         .onFail =
+             [isInStore = WinMgr::IsActive(WindowId::purchaseCrownWin), then = SuccessCallback](bool isCancelled) {
+                 if (isCancelled) ReturnToStore(isInStore, then);
+             }});
 }
 
 void MarketSlotController::BeginResourcePackagePurchase() const {

@@ -47,6 +47,7 @@ void LevelUpWinController::Play() {
     AudioMgr::Play(TagEnum::level_up);
     messageLabel->SetText(m_message);
     rewardLabel->SetText(m_rewardMessage);
+    rewardPanel->SetActive(!m_rewardMessage.empty());
 }
 
 void LevelUpWinController::OnFinished() {

@@ -12,6 +12,7 @@ class LevelUpWinController : public engine::Controller {
   public:
     engine::Bound<engine::Label> messageLabel{this, "messageLabel"};
     engine::Bound<engine::Label> rewardLabel{this, "rewardLabel"};
+    engine::Bound<engine::SceneObject> rewardPanel{this, "rewardPanel"};
 
     void Init(std::string message, std::string rewardMessage);  // before it is shown
     void OnFinished();

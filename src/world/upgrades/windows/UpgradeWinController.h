@@ -42,6 +42,7 @@ class UpgradeWinController : public WindowController {
     Part upgradeButtonContainer{this, "upgradeButtonContainer"}, buttonGrid{this, "buttonGrid"};
     Part upgradeButton{this, "upgradeButton"}, instantButton{this, "instantButton"};
     Bound<engine::Label> upgradeLabel{this, "upgradeLabel"}, upgradeTimeLabel{this, "upgradeTimeLabel"};
+    Bound<engine::Label> upgradeCaption{this, "upgradeCaption"};
     Bound<engine::Label> instantLabel{this, "instantLabel"}, instantTimeLabel{this, "instantTimeLabel"};
     Part useManualsButton{this, "useManualsButton"}, claimButton{this, "claimButton"};
     Bound<engine::Label> useManualsLabel{this, "useManualsLabel"}, useManualsTimeLabel{this, "useManualsTimeLabel"};

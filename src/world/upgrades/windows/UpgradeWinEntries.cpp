@@ -1,3 +1,4 @@
+#include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "world/entity/EntityController.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
@@ -16,6 +17,7 @@ bool UpgradeWinController::Choose(TagEnum kind, const UpgradeWinPanel::Subject& 
     m_panel = found->second.get();
     m_masterySkill = subject.skill;
     if (subject.entity) ec = subject.entity;
+    upgradeCaption->SetText(MiscMessageMgr::GetWithLoc("action_upgrade"));  // or what the panel calls it
     m_panel->SetSubject(subject);
     return true;
 }
