@@ -96,11 +96,10 @@ void Main::Driver::Awake() {
     InstallMainHooks();
     engine::Device::SetKeepScreenOn(true);
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
-    auto& loading = Analytics::GetEvent<LoadStepEvent>();
-    loading.StartClock();
-    loading.BeginLoading();
+    Analytics::GetEvent<LoadStepEvent>().StartClock();
     if (!HasDiskSpaceToStart()) return;  // the loops rest, and the alert stays
     StartInit();
+    Analytics::GetEvent<LoadStepEvent>().BeginLoading();  // it tells the versions, which are known only now
     Context().isStarted = true;
 }
 

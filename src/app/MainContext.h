@@ -117,8 +117,7 @@ struct MainSaving {
     bool m_storagesChanged = false;  // since they were last saved
     float m_lastHarvestTime = 0;
     bool m_savePlayerModelFlag = false, m_saveCampaignDataFlag = false;
-    bool m_doDeferSavePlayerState = false, m_debugSavePlayerState = false;
-    int32_t m_deferSavePlayerStateCount = 0;
+    bool m_debugSavePlayerState = false;
     bool m_dirty = false, m_saveObjectsFlag = false;  // a dirty world is saved on the second step
     bool m_roadUpdateWaits = false;                   // for the next fixed step
     bool preserveLayoutsOfInsertedEntities = false, forceLevelZeroToOneOnSave = false;
@@ -141,7 +140,7 @@ struct MainLogin {
     bool isMaintenanceViewDisplayed = false, m_needToForceUpdate = false, forceLogin = false;
     bool requestingPlayerSync = false, newPlayer = false;
     bool requestKiteLogoutAndReboot = false, loggingOutKite = false;
-    engine::TaskHandle loginCompletion;
+    engine::TaskHandle loginCompletion, localization;
     std::string notificationId, notificationRecipientId, notificationMessage;
     int32_t m_specificAge = 0;  // of a developer's login at an age
     std::string m_specificNation;

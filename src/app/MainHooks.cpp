@@ -79,6 +79,7 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
                                 const ApplicationHooks::Action& onButton) {
         WinMgr::ShowConfirmPopup(title, body, onButton, button);
     };
+    hooks.IsConfirmPopupOpen = [] { return WinMgr::IsActive(WindowId::confirmWin); };
     hooks.FindBundle = [](std::string_view path, std::string& assetName) -> engine::AssetSource* {
         return Main::Context().DisableAssetBundles ? nullptr : BundleMgr::FindBundle(path, assetName);
     };

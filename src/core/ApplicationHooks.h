@@ -57,6 +57,7 @@ struct ApplicationHooks {
     std::function<std::string(std::string_view)> GetMessageText = [](std::string_view id) { return std::string(id); };
     std::function<void(const std::string& title, const std::string& body, const std::string& button, Action onButton)>
         ShowConfirmPopup = [](const std::string&, const std::string&, const std::string&, const Action&) {};
+    std::function<bool()> IsConfirmPopupOpen = [] { return false; };
     std::function<void(const std::string& error, const std::string& source, const std::string& detail)>
         RecordErrorEvent = [](const std::string&, const std::string&, const std::string&) {};
 

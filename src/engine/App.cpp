@@ -59,7 +59,7 @@ void UpdateServices() {
     constexpr double MEMORY_CHECK_SECONDS = 5;
     if (Clock::RealTime() < s_app.nextMemoryCheck) return;
     s_app.nextMemoryCheck = Clock::RealTime() + MEMORY_CHECK_SECONDS;
-    if (Device::TakeLowMemoryNotice()) Input::InjectLowMemory();
+    if (Device::IsMemoryLow()) Input::InjectLowMemory();
 }
 
 void NoteInput(const InputState& input) {
@@ -143,6 +143,9 @@ bool App::IsQuitting() {
 }
 void App::SetFramesPerSecond(int most) {
     s_app.options.framesPerSecond = most;
+}
+int App::FramesPerSecond() {
+    return s_app.options.framesPerSecond;
 }
 void App::SetFrameSeconds(double seconds) {
     s_app.options.frameSeconds = seconds;

@@ -30,6 +30,7 @@ void Stop();
 void Quit(int exitCode = 0);  // after this frame; components hear of it first
 bool IsQuitting();
 void SetFramesPerSecond(int most);
+int FramesPerSecond();
 void SetFrameSeconds(double seconds);  // of manual time
 double FrameSeconds();
 // Whether pictures may come less often while the player only watches and little moves. False until it is set.

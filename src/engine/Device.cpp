@@ -11,8 +11,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <utility>
 
+#include "engine/Files.h"
 #include "engine/Report.h"
 #include "engine/graphics/Renderer.h"
 
@@ -21,7 +21,7 @@ namespace {
 
 struct DeviceState {
     std::string dataFolder;
-    bool localServer = false, keepScreenOn = false, memoryWasLow = false;
+    bool localServer = false, keepScreenOn = false;
 };
 DeviceState s_deviceState;
 
@@ -135,17 +135,16 @@ bool KeepsScreenOn() {
     return s_deviceState.keepScreenOn;
 }
 
-bool TakeLowMemoryNotice() {
+bool IsMemoryLow() {
     const int available = MemoryMegabytes("MemAvailable");
     const int limit = std::min(512, SystemMemoryMegabytes() / 20);
-    const bool low = available >= 0 && available < limit;
-    const bool wasLow = std::exchange(s_deviceState.memoryWasLow, low);
-    return low && !wasLow;
+    return available >= 0 && available < limit;
 }
 
 void SetDataFolder(const std::string& path) {
     std::error_code error;
-    std::filesystem::create_directories(path, error);
+    const bool isNew = std::filesystem::create_directories(path, error);
+    if (!error && (isNew || path == DefaultDataFolder())) HideFromOthers(path);  // another one may serve others, too
     if (error) Report(Severity::Error, fmt::format("Can't make the data folder \"{}\": {}", path, error.message()));
     s_deviceState.dataFolder = std::filesystem::absolute(path, error).lexically_normal().string();
     if (s_deviceState.dataFolder.ends_with('/')) s_deviceState.dataFolder.pop_back();

@@ -28,8 +28,7 @@ void SetLocalServer(bool local);
 void SetKeepScreenOn(bool on);
 bool KeepsScreenOn();
 
-// True once each time the machine's free memory becomes scarce.
-bool TakeLowMemoryNotice();
+bool IsMemoryLow();  // the whole machine's
 
 // Where everything that must survive is kept. Set it before anything is read; it exists afterwards.
 void SetDataFolder(const std::string& path);

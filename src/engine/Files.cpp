@@ -73,13 +73,13 @@ bool ReadFile(const std::string& path, std::string& text) {
     return ReadWhole(path, text);
 }
 
-bool WriteFileAtomically(const std::string& path, std::string_view content) {
+static bool ReplaceFile(const std::string& path, std::string_view content, mode_t mode) {
     static std::atomic<unsigned> s_counter{0};
     std::error_code ignored;
     const auto folder = std::filesystem::path(path).parent_path();
     if (!folder.empty()) std::filesystem::create_directories(folder, ignored);
     const std::string fresh = fmt::format("{}.new{}.{}", path, ::getpid(), ++s_counter);
-    const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644)};
+    const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode)};
     if (file.value < 0) return FailFile("write", path, errno);
     if (!WriteAll(file.value, content) || ::fsync(file.value) != 0 || ::rename(fresh.c_str(), path.c_str()) != 0) {
         const int error = errno;
@@ -87,6 +87,20 @@ bool WriteFileAtomically(const std::string& path, std::string_view content) {
         return FailFile("write", path, error);
     }
     return true;
+}
+
+bool WriteFileAtomically(const std::string& path, std::string_view content) {
+    return ReplaceFile(path, content, 0644);
+}
+bool WriteSecretFile(const std::string& path, std::string_view content) {
+    return ReplaceFile(path, content, 0600);
+}
+void HideFromOthers(const std::string& path) {
+    using std::filesystem::perms;
+    std::error_code error;
+    std::filesystem::permissions(path, perms::group_all | perms::others_all, std::filesystem::perm_options::remove,
+                                 error);
+    if (error) Report(Severity::Warning, fmt::format("\"{}\" stays open to others: {}", path, error.message()));
 }
 
 bool IsRelativeName(std::string_view name) {

@@ -16,6 +16,9 @@ bool ReadFile(const std::string& path, std::string& text);
 // Writes a new file beside the old one, flushes it and puts it in the old one's place: a crash leaves either the old
 // content or the new, never half of it. Missing folders are made.
 bool WriteFileAtomically(const std::string& path, std::string_view content);
+// The same for a secret: only the file's owner may read it.
+bool WriteSecretFile(const std::string& path, std::string_view content);
+void HideFromOthers(const std::string& path);  // a file, or a folder with all that it holds
 
 // False for names that are absolute, lead upwards, or hold a NUL.
 bool IsRelativeName(std::string_view name);

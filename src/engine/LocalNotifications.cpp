@@ -137,7 +137,10 @@ void SetReceived(std::function<void(const LocalNotification&)> received) {
 
 void Update() {
     NotificationState& state = s_notifications;
-    if (const int clicked = DesktopNotifications::TakeClicked()) Respond(clicked);
+    if (const int clicked = DesktopNotifications::TakeClicked()) {
+        Respond(clicked);
+        Renderer::RaiseWindow();  // desktops leave that to the program
+    }
     if (state.scheduled.empty()) return;  // nor does a program that never asks need the file
     const int64_t now = Clock::UtcMilliseconds();
     std::vector<LocalNotification> due;

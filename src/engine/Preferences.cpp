@@ -29,6 +29,7 @@ void Open(const std::string& path) {
     s_preferences = {path, {}, false};
     std::string text;
     if (!std::filesystem::exists(path) || !ReadFile(path, text)) return;
+    HideFromOthers(path);  // it knows what opens the player's city
     bool broken = false;
     for (size_t start = 0; start < text.size();) {
         const size_t end = std::min(text.find('\n', start), text.size());
@@ -58,7 +59,7 @@ bool Save() {
     if (!s_preferences.changed) return true;
     std::string text;
     for (const auto& [key, value] : s_preferences.values) text += JoinFields({key, value}) + "\n";
-    if (!WriteFileAtomically(s_preferences.path, text)) return false;
+    if (!WriteSecretFile(s_preferences.path, text)) return false;
     s_preferences.changed = false;
     return true;
 }

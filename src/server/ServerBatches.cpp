@@ -65,7 +65,8 @@ bool IsOwn(const PlayerBatch& batch) {
 ServerTransportDataPtr MakeRequest(const PlayerBatch& batch) {
     // Others' data changes only in an attack on them.
     auto request = ServerDataTransferHVMREST::Post(
-        "Batch", fmt::format("{}/{}/batch", IsOwn(batch) ? "users" : "attacked", batch.playerId));
+        std::string(ServerRequests::BATCH),
+        fmt::format("{}/{}/batch", IsOwn(batch) ? "users" : "attacked", batch.playerId));
     request->BodyKind = ServerBody::JSON;
     request->Body = R"({"actions":[)";
     for (const WaitingAction& action : batch.actions) {
@@ -85,7 +86,8 @@ void SendBatch(PlayerBatch batch) {
     ServerSaves::Send(MakeRequest(batch), [isOwn, ends = std::move(ends)](const ServerTransportData& reply) {
         EndBatch(ends, reply);
         // The city and what is saved have parted.
-        if (isOwn && reply.StatusCode == ServerStatus::DECLINED) Util::ShowNetworkErrorPopup(reply.Name, "declined");
+        if (isOwn && reply.StatusCode == ServerStatus::DECLINED)
+            Util::ShowNetworkErrorPopup(reply.Name, "declined", "error_connection_body", reply.StatusCode);
     });
 }
 

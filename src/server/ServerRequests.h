@@ -27,6 +27,8 @@ void GiveData(const ServerTransportData& reply, const std::function<void(const J
 void EndWithoutData(std::function<void(const JsonValue&)> OnComplete);
 void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete);
 
+inline constexpr std::string_view BATCH = "Batch";  // the name of the requests that save
+
 // True for a good reply. A status that the client can't go on with ends in the popup that restarts the game; one that
 // only declines this request, or no answer, is left to the caller.
 bool CheckStatus(const ServerTransportData& reply);

@@ -28,6 +28,8 @@ TEST_F(StoredTest, PreferencesSurviveARestartAndABrokenFile) {
     ASSERT_TRUE(Preferences::Save());
     Preferences::Open(path);
     EXPECT_EQ(Preferences::GetText("name\twith tab"), "two\nlines \\ end");
+    constexpr auto OTHERS = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
+    EXPECT_EQ(std::filesystem::status(path).permissions() & OTHERS, std::filesystem::perms::none);
 
     tests::Reports reports;
     WriteFileAtomically(path, "count\t3\nrubbish\n");

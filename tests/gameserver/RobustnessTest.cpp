@@ -38,6 +38,7 @@ TEST_F(ServerTest, AnAccountNameWithoutProofOpensNothing) {
 TEST_F(ServerTest, ADeviceThatRemembersACityGetsNoNewOneUnasked) {
     LogIn("wiped", 7);
     EXPECT_EQ(loginStatus, Status::UNKNOWN_PLAYER);
+    EXPECT_FALSE(game::GlobalVars::inPersistenceError) << "or the new city would never be saved";
     EXPECT_EQ(LogIn("wiped")["userId"].ToInt(), 1) << "the refused login has made no account";
 }
 

@@ -96,6 +96,24 @@ TEST_F(AudioTest, OneSoundNeverPilesUp) {
     Main::player()->SetSoundEnabled(true);
 }
 
+TEST_F(AudioTest, SoundsEndWhenTheyAreSwitchedOff) {
+    const auto isFull = [] { return !AudioMgr::Play(TagEnum::ui_click); };  // two at once are enough
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(isFull());
+        Frame(0.1);
+    }
+    ASSERT_TRUE(isFull());
+    Main::player()->SetSoundEnabled(false);
+    AudioMgr::Stop(TagEnum::ui_click);
+    Main::player()->SetSoundEnabled(true);
+    Frame(0.1);
+    EXPECT_FALSE(isFull()) << "a loop can be ended after the switch, too";
+    Frame(0.1);
+    ASSERT_TRUE(isFull());
+    AudioMgr::StopSounds();
+    EXPECT_FALSE(isFull());
+}
+
 TEST_F(AudioTest, OnlyWhatSoundsTellsItsEnd) {
     int ends = 0;
     const auto end = [&ends] { ++ends; };

@@ -62,7 +62,7 @@ WONDERS = {
         [Power("wonder_storage", "GOLD", storage(.15), "more gold in store|mehr Gold im Lager|más oro almacenado", "gold"),
          Power("wonder_storage", "FOOD", storage(.15), "more food in store|mehr Nahrung im Lager|más comida almacenada", "food"),
          Power("wonder_resource_generation", "archive_speedup_building", 1, "speed-up each day|Beschleunigung pro Tag|acelerador al día", "hourglass", {"level": 2})],
-        "gold_store food_store", [element("resourceContainerHelper", {}, [element("list", {}, [element("element", {"value": "GOLD"}), element("element", {"value": "FOOD"})])])]),
+        "storage gold_store food_store", [element("resourceContainerHelper", {}, [element("list", {}, [element("element", {"value": "GOLD"}), element("element", {"value": "FOOD"})])])]),
     "wonder_hanging_gardens": Wonder(3, "gardens", "Hanging Gardens|Hängende Gärten|Jardines Colgantes",
         "Every food harvest brings more, and goods grow here each day.|Jede Ernte bringt mehr Nahrung, und jeden Tag wachsen hier Handelswaren.|Cada cosecha da más comida, y cada día crecen aquí mercancías.",
         [Power("wonder_harvest", "FOOD", 10, "food with each harvest|Nahrung bei jeder Ernte|comida con cada cosecha", "food"),

@@ -24,6 +24,7 @@ std::string InstallationRecord(const std::string& id) {
 std::string ReadInstallationFile(const std::string& path) {
     std::string record;
     if (!std::filesystem::exists(path) || !engine::ReadFile(path, record)) return {};
+    engine::HideFromOthers(path);
     std::string id = record.substr(0, record.find(' '));
     if (record == InstallationRecord(id)) return id;
     engine::KeepFileAside(path);
@@ -39,13 +40,14 @@ std::string MakeInstallationId() {
 
 }  // namespace
 
+// Whoever knows the id can log in to the city.
 std::string InstallationId() {
     const std::string path = engine::Device::DataFolder() + "/installation";
     const std::string preferred = engine::Preferences::GetText(INSTALLATION_KEY);
     std::string id = ReadInstallationFile(path);
     if (id.empty()) {
         id = preferred.empty() ? MakeInstallationId() : preferred;
-        engine::WriteFileAtomically(path, InstallationRecord(id));
+        engine::WriteSecretFile(path, InstallationRecord(id));
     } else if (id != preferred) {
         DBG::Log("The preferences have lost the installation's id. It is restored from {0}", DBG::WARN, DBG::Main,
                  path);

@@ -41,9 +41,6 @@ namespace {
 
 using Reply = std::shared_ptr<const JsonValue>;
 
-// The server layer has told the player about these, except during a restart.
-constexpr int32_t REPORTED_BY_SERVER_LAYER[] = {306, 309, 402, 403, 500};
-
 std::string LoginText(std::string_view id) {
     return Application().GetMessageText(id);
 }
@@ -208,9 +205,7 @@ void Main::SingleLoginCallback(int32_t status, Reply reply) {
             RecordLoginError("server_exception");
             break;
         default:
-            if (Context().isMaintenanceViewDisplayed ||
-                (std::ranges::count(REPORTED_BY_SERVER_LAYER, status) && !GlobalVars::isInSoftReset))
-                return;
+            if (Context().isMaintenanceViewDisplayed || ServerHVMREST::ReportsLoginStatus(status)) return;
     }
     OfferLoginRetry();
 }

@@ -69,7 +69,8 @@ void StartLocalization(const JsonValue& reply, bool wasRestarting) {
         file = reply["loc_filename"].ToText();
         size = reply["loc_filesize"].ToLong();
     }
-    Main::Context().initTasks->StartTask(
+    MainContext& main = Main::Context();
+    main.localization = main.initTasks->StartTask(
         Main::InitLocalization(file, wasRestarting || GlobalVars::isInAssetBundleFailure, size));
 }
 
@@ -106,9 +107,10 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
 }  // namespace
 
 void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
-    // A new login takes the place of one whose configuration is still on its way.
+    // A new login takes the place of one whose configuration or texts are still on their way.
     engine::TaskHandle& completion = Context().loginCompletion;
     completion.Stop();
+    Context().localization.Stop();
     completion = Context().initTasks->StartTask(FinishLogin(std::move(data), newUser));
 }
 
@@ -166,7 +168,12 @@ void Main::SendLoginStats() {
 
 void Main::SendNewPlayerStats() {
     const int32_t crowns = pm() ? pm()->GetTotalStat(TagEnum::GEMS) : 0;
-    Analytics::EarnEvent({.action = "init", .currency = TagEnum::GEMS, .free_amount = crowns});
+    Analytics::EarnEvent({.action = "init",
+                          .category = "resource",
+                          .currency = TagEnum::GEMS,
+                          .free_amount = crowns,
+                          .base_amount = crowns,
+                          .wallet_size = crowns});
     Analytics::UserEvent("change_language");
 }
 

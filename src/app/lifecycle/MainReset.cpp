@@ -127,6 +127,7 @@ void Main::SoftResetHelper() {
     for (const EntityRef& entity : std::exchange(main.m_onSoftResetCallbackList, {}))
         if (entity) entity->OnSoftReset();
     ResetUI();
+    main.promptingGates.reset();  // a question that was asked meanwhile has closed without an answer
     StopEverything();
     Util::StopInternetConnectionCheck();
     Analytics::EndAllEvents();
@@ -150,6 +151,7 @@ void Main::ResetSoftResetBools() {
     GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = GlobalVars::isInBattleCompletion = false;
     GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = GlobalVars::isInReplayInitialization = false;
     GlobalVars::useWorldWarLayout = GlobalVars::worldWarLoadingUI = false;
+    main.localization.Stop();  // its end would set its flag again, and the city load before the new texts
     main.initAssetsComplete = main.initConfigsComplete = main.initLateAssetsComplete = main.initLocComplete = false;
     main.m_isPlayerLoaded = false;
     main.PostFTUEAssetsRequired = true;

@@ -154,6 +154,7 @@ void Main::InitPlayer() {
     MainContext& main = Context();
     if (main.isInLoginKeep) return;
     main.player = std::make_shared<Player>(PlayerID{main.userId, {}});
+    main.player->FillSettings();  // the download of texts asks for the stored permission
     if (main.pm) main.formerPlayers.push_back(main.pm);
     main.pm = PlayerModel::CreateForLocalPlayer();
     main.psm = std::make_shared<PlayerStatusModel>();

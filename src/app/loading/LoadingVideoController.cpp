@@ -37,7 +37,7 @@ void LoadingVideoController::Play(float seconds, std::function<void(bool isSeen)
 }
 
 void LoadingVideoController::Update(float seconds) {
-    if (!m_onEnd) return;
+    if (!m_onEnd || m_isAway) return;
     m_seen += seconds;
     progressBar->SetValue(std::min(m_seen / m_length, 1.0f));
     if (m_seen >= m_length) End(true);

@@ -19,6 +19,7 @@ class LoadingVideoController : public WindowController {
     void Play(float seconds, std::function<void(bool isSeen)> onEnd);
 
     void OnDisable() override;
+    void OnApplicationFocus(bool focused) override { m_isAway = !focused; }
     void Update(float seconds) override;
 
   private:
@@ -27,6 +28,7 @@ class LoadingVideoController : public WindowController {
 
     std::function<void(bool isSeen)> m_onEnd;  // none: nothing plays
     float m_length = 0, m_seen = 0;            // seconds
+    bool m_isAway = false;                     // nobody watches while another program is in front
 };
 
 }  // namespace game

@@ -19,17 +19,13 @@ namespace {
 
 constexpr float SPLASH_SECONDS = 0.35f;
 
-engine::AudioSource& JingleSource() {
-    static engine::AudioSource* source = new engine::AudioSource;  // plays on while the process ends
-    return *source;
-}
-
-void PlayJingle(std::string_view name) {
+// Each has a source of its own: the studio's may still sound when the game's begins.
+void PlayJingle(engine::AudioSource& source, const std::string& name) {
     if (!IOUtil::ReadBoolFromLocalProfileRoot("sound", true)) return;
-    const auto clip = Util::LoadResourceAndCacheBundle<engine::AudioClip>("Audio/" + std::string(name));
-    if (!clip) return;
-    JingleSource().SetClip(clip);
-    JingleSource().Play();
+    const auto clip = Util::LoadResourceAndCacheBundle<engine::AudioClip>("Audio/" + name, ".wav");
+    if (!clip) return DBG::Log("The sound \"{0}\" can't be loaded.", DBG::ERROR, DBG::Main, name);
+    source.SetClip(clip);
+    source.Play();
 }
 
 void PlaySplash(MainContext& main) {
@@ -102,11 +98,13 @@ void Main::DestroySplashSprite() {
 }
 
 void Main::PlayRavelinGamesJingle() {
-    PlayJingle("studio_jingle");
+    static auto* source = new engine::AudioSource;  // plays on while the process ends
+    PlayJingle(*source, "studio_jingle");
 }
 
 void Main::PlayOstraviaJingle() {
-    PlayJingle("game_jingle");
+    static auto* source = new engine::AudioSource;
+    PlayJingle(*source, "game_jingle");
 }
 
 }  // namespace game

@@ -24,6 +24,13 @@ bool HasRoomForFigure(const EntityController& barracks) {
     return camp && std::ssize(camp->GetTroops()) < places;
 }
 
+}  // namespace
+
+bool IsEventHangar(TagEnum building) {
+    return building == TagEnum::event_hanger || building == TagEnum::event_transport_hangar ||
+           building == TagEnum::event_nato_hangar;
+}
+
 EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine::Vector3 place) {
     const EntityConfig* config = EntityConfig::Get(kind);
     if (!config || !config->troopHelperConfig.Get()) return nullptr;
@@ -39,13 +46,6 @@ EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine:
     unit->ChangeDisplayState(TagEnum::idle);
     unit->ForcePosition(place);
     return unit;
-}
-
-}  // namespace
-
-bool IsEventHangar(TagEnum building) {
-    return building == TagEnum::event_hanger || building == TagEnum::event_transport_hangar ||
-           building == TagEnum::event_nato_hangar;
 }
 
 EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, bool joinsFormation,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/tags/TagEnum.h"
+#include "engine/Math.h"
 
 namespace game {
 class EntityController;
@@ -15,6 +16,8 @@ bool IsEventHangar(TagEnum building);  // shows its aircraft in its own picture,
 // camp moves the unit to its place.
 EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, bool joinsFormation,
                                        bool addToTroopCamp, const EntityController* spawnPoint);
+// Beside the barracks, whatever its room and the kind. Null for what is no unit.
+EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine::Vector3 place);
 bool CanTrainAt(const EntityController& factory, TagEnum kind);
 EntityController* GetInstantFactory(TagEnum kind);  // the first with room, else the last that trains the kind
 void InstantAddTroopToHomeBase(TagEnum kind);

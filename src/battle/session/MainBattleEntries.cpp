@@ -72,7 +72,7 @@ void Main::StartReplay(std::shared_ptr<Replay> replay, std::shared_ptr<AttackHis
 
     const std::string url = Util::EscapeStringValue(replay->m_replayUrl.value_or(""));
     DBG::Log("Replay url: {0}", url);
-    if (GlobalVars::WriteToSplunk && !url.empty()) Util::ForceSplunkLog("replay=" + url, false, DBG::INFO);
+    if (GlobalVars::WriteToSplunk && !url.empty()) Util::ForceSplunkLog("replay=" + url, false, DBG::SEVERE);
     BattleMgr::Start(config, nullptr, std::move(record));
 }
 

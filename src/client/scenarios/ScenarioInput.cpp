@@ -42,9 +42,14 @@ std::optional<Vector2> AimAtWidget(Scenario& scenario, const std::string& name, 
     return std::nullopt;
 }
 
+bool IsOnScreen(Vector2 pixel) {
+    const Vector2 screen = engine::Canvas::ScreenSize();
+    return pixel.x >= 0 && pixel.y >= 0 && pixel.x < screen.x && pixel.y < screen.y;
+}
+
 std::optional<Vector2> AimAtGround(Scenario& scenario, engine::Vector3 place) {
-    const Vector2 pixel = PixelOfPlace(place), screen = engine::Canvas::ScreenSize();
-    if (pixel.x < 0 || pixel.y < 0 || pixel.x >= screen.x || pixel.y >= screen.y)
+    const Vector2 pixel = PixelOfPlace(place);
+    if (!IsOnScreen(pixel))
         scenario.Fail("the place is off the screen: use look-at or pinch first");
     else if (const engine::SceneObject* hit = engine::Touches::HitAt(engine::Canvas::PixelToPoint(pixel)))
         scenario.Fail("the place is covered by \"" + hit->Name() + "\"");
@@ -86,9 +91,43 @@ bool IsBehindPasserby(const std::string& name) {
     return picked && picked != entity && picked->isobody->speed > 0;
 }
 
+// A person taps a window that has opened, not one that still grows.
+engine::Task AwaitRest(std::string name) {
+    constexpr double PATIENCE = 1;
+    const double end = engine::Clock::RealTime() + PATIENCE;
+    const auto placeOf = [&name] {
+        const engine::SceneObject* widget = engine::FindWidget(name);
+        return widget && widget->IsActive() ? engine::WidgetCenter(*widget) : Vector2{};
+    };
+    for (Vector2 place = placeOf(); place != Vector2{} && engine::Clock::RealTime() < end;) {
+        co_await engine::NextFrame();
+        const Vector2 next = placeOf();
+        if (next == place) co_return;
+        place = next;
+    }
+}
+
+engine::Task LookAt(Scenario& scenario, Words words) {
+    const game::EntityController* entity = words.size() == 2 ? FindEntity(words[1]) : nullptr;
+    if (words.size() == 2 && !entity) co_return scenario.Fail("there is no such entity");
+    const engine::Vector3 place = game::IsoTransform::iso2Screen(entity ? entity->isobody->position() : CellOf(words));
+    engine::SceneObject& camera = engine::Camera::Main()->Object();
+    camera.SetPosition({place.x, place.y, camera.Position().z});
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+// An entity beyond the edge of the screen is looked for first, as a player would.
+engine::Task BringIntoView(Scenario& scenario, std::string name) {
+    const engine::SceneObject* widget = engine::FindWidget(name);
+    const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
+    if (entity && !IsOnScreen(PixelOfPlace(entity->isobody->position()))) co_await LookAt(scenario, {"look-at", name});
+}
+
 engine::Task TapNamed(Scenario& scenario, std::string name, int times, double seconds) {
     constexpr double STEP = 0.5, PATIENCE = 20;
     for (double waited = 0; waited < PATIENCE && IsBehindPasserby(name); waited += STEP) co_await Scenario::Wait(STEP);
+    co_await BringIntoView(scenario, name);
+    co_await AwaitRest(name);
     co_await TapAt(Aim(scenario, name), times, seconds);
 }
 
@@ -121,15 +160,6 @@ engine::Task Pinch(Scenario&, Words words) {
         co_await engine::NextFrame();
     }
     fingers(engine::TouchPhase::Ended, reach * std::max(0.01f, factor));
-    co_await engine::RealSeconds(FINGER_SECONDS);
-}
-
-engine::Task LookAt(Scenario& scenario, Words words) {
-    const game::EntityController* entity = words.size() == 2 ? FindEntity(words[1]) : nullptr;
-    if (words.size() == 2 && !entity) co_return scenario.Fail("there is no such entity");
-    const engine::Vector3 place = game::IsoTransform::iso2Screen(entity ? entity->isobody->position() : CellOf(words));
-    engine::SceneObject& camera = engine::Camera::Main()->Object();
-    camera.SetPosition({place.x, place.y, camera.Position().z});
     co_await engine::RealSeconds(FINGER_SECONDS);
 }
 

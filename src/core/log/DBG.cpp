@@ -102,7 +102,7 @@ std::string WithoutSessionTokens(std::string_view message) {
 }
 
 void ShowError(const std::string& line) {
-    if (!Debug().m_ErrorDisplay || Util::IsShipBuild()) return;
+    if (!Debug().m_ErrorDisplay || !Util::HasDeveloperTools()) return;
     if (Application().IsMainThread()) {
         Debug().m_ErrorDisplay(line);
     } else {

@@ -174,8 +174,10 @@ void DBG::RegisterCallback() {
         if (severity == engine::Severity::Info) return;
         if (severity != engine::Severity::Exception)
             return WriteToConsole(severity == engine::Severity::Warning ? WARN : ERROR, message);
+        static thread_local std::string last;  // an error may come back in every frame
         const std::string trace = StackTrace();
-        WriteToConsole(ERROR, "Exception: " + message + "\n" + trace);
+        WriteToConsole(ERROR, "Exception: " + message + (last == message ? "" : "\n" + trace));
+        last = message;
         LogCallback(message, trace);
     });
 }

@@ -43,13 +43,18 @@ void SendUnhandledExceptionReport(const std::string& trace, const std::string& m
 }  // namespace
 
 void OnUnhandledException(const std::string& trace, const std::string& message) {
+    const bool isFirst = !m_onUnhandledExceptionCalled.exchange(true);
+    // An error that comes back in each frame must not ask anew each time: the player couldn't finish a tap.
+    const auto isAsking = [isFirst] { return !isFirst && Application().IsConfirmPopupOpen(); };
     // Saving ends first: sending the report may take its time, and fail.
-    RunOnMainThread([message] {
+    RunOnMainThread([message, isAsking] {
         Application().DisablePersistence();
-        Application().RecordErrorEvent("crash", message.substr(0, message.find(": ")), message);
+        GlobalVars::inPersistenceError = true;
+        if (!isAsking()) Application().RecordErrorEvent("crash", message.substr(0, message.find(": ")), message);
     });
-    if (!m_onUnhandledExceptionCalled.exchange(true)) SendUnhandledExceptionReport(trace, message);
-    RunOnMainThread([] {
+    if (isFirst) SendUnhandledExceptionReport(trace, message);
+    RunOnMainThread([isAsking] {
+        if (isAsking()) return;
         ShowConnectionPopup(" 14", [] {
             ResetUnhandledExceptionBool();
             Application().SoftReset();
@@ -62,13 +67,17 @@ void ResetUnhandledExceptionBool() {
     m_onUnhandledExceptionCalled = false;
 }
 
-void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog, std::string_view bodyId) {
+void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog, std::string_view bodyId,
+                           int32_t refusedSaveStatus) {
     if (GlobalVars::isInSoftReset) return;
     ShowConnectionPopup(
         "", [] { Application().SoftReset(); }, bodyId);
     if (!GlobalVars::inPersistenceError) Application().QueueChanges();  // the city is sound: only the server is missing
     GlobalVars::inPersistenceError = true;
-    Application().RecordErrorEvent("network_connection_error", lastServerCall, "Server call timeout with internet");
+    if (refusedSaveStatus != 0)
+        Application().RecordErrorEvent("oos", std::to_string(refusedSaveStatus), "");
+    else
+        Application().RecordErrorEvent("network_connection_error", lastServerCall, "Server call timeout with internet");
     ForceSplunkLog("Server Maintenance: Last server call: " + lastServerCall, false, DBG::SEVERE, DBG::System,
                    {{"retryLog", retryLog}});
 }

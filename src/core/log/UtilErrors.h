@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -11,7 +12,8 @@ void OnUnhandledException(const std::string& trace, const std::string& message =
 void ResetUnhandledExceptionBool();
 
 // The connection to the server is lost: saving stops until the restart that the player is asked for.
+// A refused save is recorded with its status, everything else as a time-out.
 void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog,
-                           std::string_view bodyId = "error_connection_body");
+                           std::string_view bodyId = "error_connection_body", int32_t refusedSaveStatus = 0);
 
 }  // namespace game::Util

@@ -516,6 +516,12 @@ Vector2 DrawableSize() {
     return {static_cast<float>(width), static_cast<float>(height)};
 }
 
+void RaiseWindow() {
+    if (s_renderer.mode != RenderMode::Window) return;
+    if (SDL_GetWindowFlags(GlWindow()) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(GlWindow());
+    SDL_RaiseWindow(GlWindow());
+}
+
 void Resize(int width, int height) {
     FlushRenderer();
     width = std::clamp(width, 1, MAX_PICTURE_SIDE);

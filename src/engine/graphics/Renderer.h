@@ -59,6 +59,7 @@ RenderMode Mode();
 Vector2 WindowSize();    // in the units of the desktop
 Vector2 DrawableSize();  // in pixels
 void Resize(int width, int height);
+void RaiseWindow();  // in front of other programs' windows, also when it was minimized
 
 // Draws into a texture made for drawing, or onto the screen (nullptr). The view then spans the whole target in pixels.
 void SetTarget(const TexturePtr& target);

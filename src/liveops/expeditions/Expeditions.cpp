@@ -18,6 +18,7 @@
 #include "player/session/Player.h"
 #include "server/RequestLock.h"
 #include "server/requests/ServerRewards.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "services/analytics/events/EconomyEvents.h"
 #include "services/analytics/events/LiveEvents.h"
 #include "social/assistance/RefusedPayments.h"
@@ -95,14 +96,16 @@ bool PayServer(const char* verb, int slot, ReportStep step) {
     return true;
 }
 
-// Before the player has them.
-void ReportEarnings(int32_t expeditionId, const JsonValue& rewards) {
+// Before the player has them. What the general has brought stands last.
+void ReportEarnings(int32_t expeditionId, const JsonValue& rewards, size_t countOfGeneral) {
     const PlayerModel& player = *Main::pm();
+    size_t left = rewards.Items().size();
     for (const JsonValue& record : rewards.Items()) {
+        const char* bringer = left-- <= countOfGeneral ? "general" : "citizen";
         const LootItem reward = LootItem::GetFromServer(record);
         const TagEnum resource = Tag::GetTagFromString(reward.key, true);
         if (Util::IsResource(resource))
-            Analytics::GetEvent<EarnEvent>().ExpeditionReward(expeditionId, "citizen", resource, reward.amount,
+            Analytics::GetEvent<EarnEvent>().ExpeditionReward(expeditionId, bringer, resource, reward.amount,
                                                               player.GetTotalStat(resource),
                                                               player.GetTotalMaxStat(resource));
     }
@@ -127,7 +130,10 @@ void Start(int slot) {
         Slot(slot) && Slot(slot)->state == "FILLED" ? ExpeditionConfig::Get(Slot(slot)->id) : nullptr;
     if (!mission) return;
     const int32_t crew = mission->GetCitizensWithBonus(*Main::pm()), free = CitizenManager::GetNumCitizensAvailable();
-    if (free < crew) return WinMgr::ShowWorkerFinishPopup(free, crew, [slot] { Start(slot); });
+    if (free < crew) {
+        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", std::to_string(mission->id), 0);
+        return WinMgr::ShowWorkerFinishPopup(free, crew, [slot] { Start(slot); });
+    }
     JsonValue request = NameOfSlot(slot);
     request.Set("citizens", crew);
     request.Set("hasCitizenDiscount", crew < mission->citizens);
@@ -161,9 +167,10 @@ std::vector<TagEnum> GetFreeGenerals() {
 void Claim(int slot) {
     if (!Slot(slot) || !Slot(slot)->IsClaimable()) return;
     const DataAction report = ReportThen(slot, &ExpeditionEvent::ReceiveReward);
-    AskServer("claim", NameOfSlot(slot), [report, id = Slot(slot)->id](const JsonValue& data) {
+    const size_t countOfGeneral = Slot(slot)->generalRewards.size();
+    AskServer("claim", NameOfSlot(slot), [report, countOfGeneral, id = Slot(slot)->id](const JsonValue& data) {
         if (data.IsNull()) return;
-        ReportEarnings(id, data["items"]);
+        ReportEarnings(id, data["items"], countOfGeneral);
         report(data);
         std::vector<LootItem> items = ReceiveLoot(data);
         if (Main::IsAtPeacefulHome()) WinMgr::ShowExpeditionRewardWin(id, std::move(items));

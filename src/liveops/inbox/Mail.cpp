@@ -48,6 +48,7 @@ Mail Mail::Of(const JsonValue& record) {
     mail.passId = record["passId"].ToText();
     if (const std::string link = record["link"].ToText(); link.starts_with(WEB_LINK) || link.starts_with(GAME_LINK))
         mail.link = link;
+    mail.sender = Util::RetrieveUserGeneratedData(record, "fromUsername64", "fromUsername");
     mail.title = TextInLanguage(record["title"]);
     mail.body = TextInLanguage(record["message"]);
     const auto form = std::ranges::find(MAIL_FORMS, record["type"].ToText(), &MailForm::type);
@@ -55,10 +56,9 @@ Mail Mail::Of(const JsonValue& record) {
     mail.type = static_cast<Type>(form - std::begin(MAIL_FORMS));
     if (form->text.empty()) return mail;
     const std::string alliance = Util::RetrieveUserGeneratedData(record, "allianceName64", "allianceName");
-    const std::string sender = Util::RetrieveUserGeneratedData(record, "fromUsername64", "fromUsername");
     const std::string name = "mail_" + std::string(form->text);
-    mail.title = MiscMessageMgr::GetWithLoc(name + "_title", sender, alliance);
-    if (mail.body.empty()) mail.body = MiscMessageMgr::GetWithLoc(name + "_body", sender, alliance);
+    mail.title = MiscMessageMgr::GetWithLoc(name + "_title", mail.sender, alliance);
+    if (mail.body.empty()) mail.body = MiscMessageMgr::GetWithLoc(name + "_body", mail.sender, alliance);
     return mail;
 }
 
@@ -75,7 +75,7 @@ void Mail::Act() const {
     if (type == Type::ALLIANCE_INVITE)
         return WinMgr::AcceptAllianceInvite(allianceId, [mail = *this] { mail.Delete(); });
     if (!passId.empty()) return WinMgr::ShowTreasurePassOffer(passId);
-    if (!link.empty()) Analytics::GetEvent<NotificationClickEvent>().ClickInbox(title, link);
+    if (!link.empty()) Analytics::GetEvent<NotificationClickEvent>().ClickInbox(sender.empty() ? title : sender, link);
     if (link.starts_with(GAME_LINK)) return DeepLinkHandler::Open(link);
     if (!link.empty())
         return NativeServices::ShowNativeLinkDialog(title, link, MiscMessageMgr::GetWithLoc("mail_show"), link);

@@ -14,6 +14,7 @@ struct Mail {
     Type type = Type::SYSTEM;
     double time = 0;
     std::string title, body;
+    std::string sender;  // empty for the game itself
     std::string link;    // https, or into the game; any other is dropped
     std::string passId;  // of a treasure pass that is on offer
     int32_t allianceId = -1;

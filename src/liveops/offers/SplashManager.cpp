@@ -26,7 +26,7 @@ struct SplashManager::Run {
 // Who waits for which file, over all lists. Main thread only.
 struct SplashManager::Requests {
     struct Request {
-        const void* owner;
+        engine::Ref<const engine::Referable> owner;  // a new one may get the address of one that is gone
         OnComplete onComplete;
     };
     SmallerDictionary<std::string, std::vector<Request>> byAddress;
@@ -34,7 +34,8 @@ struct SplashManager::Requests {
     void Answer(const std::string& address, const std::shared_ptr<BundleJob>& job) {
         auto* waiting = byAddress.Find(address);
         if (!waiting) return;
-        for (const Request& request : std::exchange(*waiting, {})) request.onComplete(address, job);
+        for (const Request& request : std::exchange(*waiting, {}))
+            if (request.owner) request.onComplete(address, job);
     }
 };
 
@@ -92,7 +93,8 @@ void SplashManager::ChangePermission(bool isPermitted) {
         m_run->downloadControl->Permissions->Set(i, isPermitted);
 }
 
-std::shared_ptr<BundleJob> SplashManager::GetJob(const std::string& address, const void* owner, OnComplete onComplete) {
+std::shared_ptr<BundleJob> SplashManager::GetJob(const std::string& address, const engine::Referable* owner,
+                                                 OnComplete onComplete) {
     if (m_run) {
         const auto found = std::ranges::find(m_run->splashUrls, address);
         const auto index = static_cast<size_t>(found - m_run->splashUrls.begin());
@@ -100,7 +102,8 @@ std::shared_ptr<BundleJob> SplashManager::GetJob(const std::string& address, con
             if (const auto& job = m_run->splashJobs[index]; job && job->IsComplete) return job;
     }
     auto& waiting = m_requests->byAddress.GetOrAdd(address);
-    if (onComplete && std::ranges::count(waiting, owner, &Requests::Request::owner) == 0)
+    std::erase_if(waiting, [](const Requests::Request& request) { return !request.owner; });
+    if (onComplete && std::ranges::none_of(waiting, [owner](const auto& request) { return request.owner == owner; }))
         waiting.push_back({owner, std::move(onComplete)});
     return nullptr;
 }

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "core/collections/SmallerDictionary.h"
+#include "engine/Ref.h"
 
 namespace game {
 
@@ -27,8 +28,10 @@ class SplashManager {
     // Replaces the current list, whose other files are deleted.
     void Download(const Sizes& sizesByAddress);
     void ChangePermission(bool isPermitted);
-    // The file if it is there. Otherwise none, and onComplete runs once it has arrived; of the same owner only once.
-    std::shared_ptr<BundleJob> GetJob(const std::string& address, const void* owner, OnComplete onComplete);
+    // The file if it is there. Otherwise none, and onComplete runs once it has arrived; of the same owner only once,
+    // and not after its end.
+    std::shared_ptr<BundleJob> GetJob(const std::string& address, const engine::Referable* owner,
+                                      OnComplete onComplete);
 
     bool IsInitialized() const;       // a list was started
     bool IsReady() const;             // and is complete

@@ -228,6 +228,10 @@ void RailsMgr::Reset() {
     hud->anchorBottomLeft->SetActive(true);
     hud->anchorBottomRight->SetActive(true);
     WinMgr::ShowAddButtons(true);
+    if (!Main::pm() || Main::pm()->IsInFTUE()) return;
+    hud->allianceButton->SetActive(true);
+    hud->ShowButtonsAfterFirstSteps();
+    hud->UpdateButtons();
 }
 
 void RailsMgr::SavePosition() {

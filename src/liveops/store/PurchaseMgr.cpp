@@ -199,10 +199,16 @@ void Pay(const std::string& product, const std::string& token, PurchaseHandler h
     store.stage = StoreState::Stage::Paying;
     store.waiting = std::move(handler);
     Analytics::GetEvent<PaymentEvent>().EnterPayment(product, "initiate_payment");
+    // What is sold can depend on what the player has just done, such as reaching a new age.
+    Main::FlushPersistenceQueues();
+    ServerHVMREST::FlushAllBatches();
     ServerHVMREST::BuyProduct(
         product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
             const std::string transaction = data["transaction"].ToText();
             Analytics::GetEvent<PaymentEvent>().Step(transaction.empty() ? "payment_fail" : "payment_pass");
+            if (transaction.empty())
+                Report("PURCHASE_FAILED",
+                       isDeclined ? "refused:" + std::to_string(ServerStatus::DECLINED) : "no answer:0");
             // Without an answer it may have been paid for all the same.
             Store().mayHaveOpen |= transaction.empty() && !isDeclined;
             if (transaction.empty()) return End(nullptr);

@@ -145,7 +145,6 @@ bool AudioMgr::Play(const EntityController& entity, AudioClipAction action) {
 
 void AudioMgr::Stop(TagEnum tag, int32_t level, AudioClipAction action) {
     AudioState& audio = TheAudio();
-    if (!audio.initialized || !SoundEnabled()) return;
     const auto found = std::ranges::find_if(audio.clipSources, [&](const auto& channel) {
         const AudioClipModel* model = ClipModelOf(*channel);
         return model && channel->source.IsPlaying() && model->Tag == tag && model->Action == action &&
@@ -156,6 +155,11 @@ void AudioMgr::Stop(TagEnum tag, int32_t level, AudioClipAction action) {
 
 void AudioMgr::Stop(const EntityController& entity, AudioClipAction action) {
     Stop(entity.entityId, entity.GetLevel(), action);
+}
+
+void AudioMgr::StopSounds() {
+    for (const auto& channel : TheAudio().clipSources)
+        if (channel->model) FreeChannel(*channel);
 }
 
 // --- music

@@ -39,6 +39,7 @@ struct AudioMgr {
     static void Stop(TagEnum tag, int32_t level, AudioClipAction action);  // the first one that plays
     static void Stop(const EntityController& entity, AudioClipAction action);
     static void Stop(TagEnum tag, AudioClipAction action = AudioClipAction::Null) { Stop(tag, 0, action); }
+    static void StopSounds();  // all, also those that haven't begun
 
     // The music fades over to that of the tag.
     static void Stream(TagEnum tag);

@@ -9,7 +9,8 @@
 namespace game {
 
 void InputHandler::InstallClickRules() {
-    engine::Touches::SetClickGate([] { return !GlobalVars::worldWarLoadingUI; });
+    // After an error the war never comes, and the only way on is the popup's button.
+    engine::Touches::SetClickGate([] { return !GlobalVars::worldWarLoadingUI || GlobalVars::inPersistenceError; });
     engine::Touches::OnClickTaken().AddOnce([](engine::SceneObject* object) {
         AudioMgr::Play(TagEnum::ui_click);
         if (!object) return;

@@ -29,9 +29,11 @@ bool IInput::IsOnLayerMask(uint32_t layerMask) const {
 
 bool IInput::IsKeptFromCity() const {
     if (IsOnLayer(InputLayers::HUD)) return true;
-    return WinMgr::IsAnyWindowActive() &&
-           IsAnyOnLayerMask(engine::Touches::UnfilteredHitsAt(engine::Canvas::PixelToPoint(Position)),
-                            1u << InputLayers::HUD);
+    // What a guided step takes the touches from is still in front of the city.
+    const auto hits = engine::Touches::UnfilteredHitsAt(engine::Canvas::PixelToPoint(Position));
+    if (WinMgr::IsAnyWindowActive()) return IsAnyOnLayerMask(hits, 1u << InputLayers::HUD);
+    const engine::SceneObject* hud = WinMgr::GetWindow(WindowId::hudWin);
+    return hud && std::ranges::any_of(hits, [hud](const auto& hit) { return hit.object->IsDescendantOf(hud); });
 }
 
 MouseClick::MouseClick(MouseButton button, engine::Vector2 position) : Button(button) {

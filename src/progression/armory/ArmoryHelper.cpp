@@ -7,6 +7,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
+#include "battle/training/TrainingQueue.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "liveops/quests/QuestMgr.h"
@@ -38,7 +39,7 @@ class UnitResearchJob final : public ResearchJob {
   public:
     UnitResearchJob(ArmoryHelper& armory, bool firstSlot, TagEnum unit, int32_t level)
         : ResearchJob(armory, firstSlot, level, GetResearchedPicture(unit, level),
-                      Util::IsTroop(unit) ? TroopConfig::GetDescription(unit, level) : std::string()) {}
+                      GetResearchedDescription(unit, level)) {}
 
     static void ListRunning(List& jobs) {
         const auto building = TagQuery::First(TagEnum::armory);
@@ -224,6 +225,9 @@ void ArmoryHelper::Raise(TagEnum item) {
         RaiseCoalition(item);
     if (xp > 0) ec.pm->SimAdd(TagEnum::XP, xp);
     AddExperience(xp);
+    for (const TagEnum factory : {TagEnum::troop_factory, TagEnum::spell_factory})
+        for (const auto& building : TagQuery::All(factory))
+            if (TrainingQueue* queue = TrainingQueue::Of(building.Get())) queue->RefreshPicture();
 }
 
 void ArmoryHelper::RaiseTroop(TagEnum troop) {

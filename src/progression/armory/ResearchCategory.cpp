@@ -143,6 +143,12 @@ std::string GetResearchedPicture(TagEnum unit, int32_t level) {
     return Util::IsTroop(unit) ? Util::GetUnitSpriteName(unit, level) : ToText(unit);
 }
 
+std::string GetResearchedDescription(TagEnum unit, int32_t level) {
+    if (Util::IsTroop(unit)) return TroopConfig::GetDescription(unit, level);
+    const SpellConfig* tactic = Util::GetSpellConfig(unit);
+    return tactic ? tactic->GetDescription() : Util::GetDescription(unit);
+}
+
 int32_t GetResearchedLevel(TagEnum unit) {
     const PlayerModel& player = *Main::pm();
     if (Util::GetSpellConfig(unit)) return player.GetSpellLevel(unit);

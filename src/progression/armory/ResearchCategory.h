@@ -47,6 +47,7 @@ struct ResearchOffer {
 // What a unit is called at a level, and its picture there; for a tactic and a coalition all levels are alike.
 std::string GetResearchedName(TagEnum unit, int32_t level);
 std::string GetResearchedPicture(TagEnum unit, int32_t level);
+std::string GetResearchedDescription(TagEnum unit, int32_t level);
 int32_t GetResearchedLevel(TagEnum unit);  // that the home player has
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/ArtifactRequests.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "services/analytics/events/EconomyEvents.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
@@ -25,7 +26,8 @@
 namespace game {
 
 ArtifactJob::ArtifactJob(ArtifactPtr artifact)
-    : SpeedableTarget(artifact->GetDisplayName(), -1, ""), m_artifact(std::move(artifact)) {}
+    : SpeedableTarget(artifact->GetDisplayName(), static_cast<int32_t>(artifact->quality), ""),
+      m_artifact(std::move(artifact)) {}
 
 void ArtifactJob::ListRunning(List& jobs) {
     if (!Main::pm()) return;
@@ -39,7 +41,7 @@ std::string ArtifactJob::GetDescription() const {
 
 void ArtifactJob::ShowIcon(JobIcon& icon) const {
     icon.ShowArtifact(*m_artifact);
-    icon.ShowStars(static_cast<int>(m_artifact->quality) + 1);
+    icon.ShowStars(static_cast<int>(m_artifact->quality));
 }
 
 double ArtifactJob::ReadTimeLeft() const {
@@ -50,18 +52,34 @@ void ArtifactJob::ApplySpeedUp(const Consumable::Counts& items, Action onSuccess
     m_artifact->ApplySpeedUp(items, std::move(onSuccess));
 }
 
-void ArtifactJob::DoBuyThrough() {
-    ArtifactFinish::TryFinishUpgrade(m_artifact);
-}
-
 REGISTER_SPEEDABLE_JOBS(ArtifactJob, Museum);
 
 namespace ArtifactFinish {
 namespace {
 
+bool CanFinishNow(const Artifact& artifact) {
+    if (!artifact.IsSpeedUpInFlight()) return artifact.IsUpgrading() && !ArtifactRequests::SayToWait();
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
+    return false;
+}
+
 bool OffersSpeedUps(int32_t price) {
-    return GlobalVars::InstantToSpeedUpOverride && price > 0 && Util::HasActiveArchive() &&
-           !WinMgr::IsActive(WindowId::speedUpWin);
+    return GlobalVars::InstantToSpeedUpOverride && price > 0 && Util::HasActiveArchive();
+}
+
+void AskToFinish(const ArtifactPtr& artifact, std::function<void()> onChange) {
+    const int32_t price = GetPrice(*artifact);
+    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
+    const std::string body =
+        price < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
+                  : MiscMessageMgr::GetWithLoc("popup_finish_instant_body", NumericFormatter::ToDelimitedString(price),
+                                               UIMarkup::gemsIcon);
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body,
+                           static_cast<float>(artifact->GetRemainingUpgradeTimeSeconds() - 1),
+                           [artifact, onChange = std::move(onChange)] {
+                               PayAndFinish(artifact);
+                               if (onChange) onChange();
+                           });
 }
 
 }  // namespace
@@ -78,22 +96,11 @@ std::string GetPriceText(const Artifact& artifact) {
 }
 
 void TryFinishUpgrade(const ArtifactPtr& artifact, std::function<void()> onChange) {
-    if (artifact->IsSpeedUpInFlight()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
-    if (!artifact->IsUpgrading() || ArtifactRequests::SayToWait()) return;
-    const int32_t price = GetPrice(*artifact);
-    if (OffersSpeedUps(price))
-        return WinMgr::ShowSpeedUpUseWin(SpeedableTarget::Make<ArtifactJob>(artifact), onChange, {});
-    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
-    const std::string body =
-        price < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
-                  : MiscMessageMgr::GetWithLoc("popup_finish_instant_body", NumericFormatter::ToDelimitedString(price),
-                                               UIMarkup::gemsIcon);
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body,
-                           static_cast<float>(artifact->GetRemainingUpgradeTimeSeconds() - 1),
-                           [artifact, onChange = std::move(onChange)] {
-                               PayAndFinish(artifact);
-                               if (onChange) onChange();
-                           });
+    if (!CanFinishNow(*artifact)) return;
+    if (OffersSpeedUps(GetPrice(*artifact)))
+        WinMgr::ShowSpeedUpUseWin(SpeedableTarget::Make<ArtifactJob>(artifact), onChange, {});
+    else
+        AskToFinish(artifact, std::move(onChange));
 }
 
 // A late yes, or a second one, finds the upgrade ended, and costs nothing.
@@ -113,4 +120,11 @@ void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
 }
 
 }  // namespace ArtifactFinish
+
+// The speed-up window, which asked for this, offers the items already.
+void ArtifactJob::DoBuyThrough() {
+    if (ArtifactFinish::CanFinishNow(*m_artifact))
+        ArtifactFinish::AskToFinish(m_artifact, [] { WinMgr::RefreshArtifactWin(); });
+}
+
 }  // namespace game

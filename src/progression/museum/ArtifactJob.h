@@ -11,6 +11,7 @@ class ArtifactJob final : public SpeedableTarget {
     explicit ArtifactJob(ArtifactPtr artifact);
     static void ListRunning(List& jobs);
 
+    std::string GetTitle() const override { return GetDisplayName(); }
     std::string GetDescription() const override;
     void ShowIcon(JobIcon& icon) const override;
     double GetTotalTime() const override { return m_artifact->GetUpgradeTimeSeconds(); }

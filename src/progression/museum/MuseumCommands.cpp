@@ -170,7 +170,10 @@ void MuseumData::RerollArtifactModifier(const ArtifactPtr& artifact, int32_t mod
                 if (isActive) RemoveNonPersistentBonuses(*artifact);
                 artifact->ChangeModifier(modifier, modifierId);
                 Analytics::GetEvent<MuseumActionEvent>().Reroll(RecordOf(*artifact));
-                if (isActive) AddNonPersistentBonuses(*artifact, !BattleMgr::IsWorldWar());
+                if (isActive) {
+                    Analytics::GetEvent<MuseumEquipEvent>().Equip(RecordOf(*artifact));
+                    AddNonPersistentBonuses(*artifact, !BattleMgr::IsWorldWar());
+                }
             } else {
                 RefundForMuseum(TagEnum::GEMS, cost);
             }

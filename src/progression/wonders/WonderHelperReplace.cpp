@@ -14,6 +14,7 @@
 #include "progression/wonders/WonderHelperConfig.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -55,7 +56,10 @@ void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant
     const int32_t available = CitizenManager::GetNumCitizensAvailable();
     const int32_t needed = GlobalVars::TimeCitizenConfigEnabled ? kind->wonderHelperConfig->overrideNumCitizens
                                                                 : kind->wonderHelperConfig->numCitizens;
-    if (isTimed && available < needed) return WinMgr::ShowWorkerFinishPopup(available, needed, {});
+    if (isTimed && available < needed) {
+        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec.Name(), ec.GetLevel());
+        return WinMgr::ShowWorkerFinishPopup(available, needed, {});
+    }
 
     EntityController* created = EntityFactory::CreateEntityByConfig(type, *ec.pm);
     if (!created) return;
@@ -104,12 +108,12 @@ void WonderHelper::PrepareToReplace(const WonderHelper& old, bool instant) {
     if (old.IsConstructed()) {
         m_resourcesContributed = GetConstructionCost();
         SetState(instant ? STATE_FINISHED2 : STATE_REPLACING2);
+        m_stateMachine.ReenterCurrentState();
     } else {
         SetContributedResources(std::min(old.NumStagesComplete() * old.GetContributionAmount(),
                                          (NumStages() - 1) * GetContributionAmount()));
         SetState(STATE_CONSTRUCTION2);
     }
-    m_stateMachine.ReenterCurrentState();
 }
 
 void WonderHelper::BeginInPlace(bool isTimed) {
@@ -117,6 +121,8 @@ void WonderHelper::BeginInPlace(bool isTimed) {
         StartJob(STATE_REPLACING2);
     else if (IsConstructed())
         Celebrate();
+    else if (Main::IsAtPeacefulHome())
+        ShowStageBar("wonderswap");
     ec.UpdateDisplay();
 }
 
@@ -125,6 +131,7 @@ void WonderHelper::FinishReplace() {
     m_stateMachine.NextState(STATE_TAP_TO_FINISH2);
     SaveWonder();
     Main::SavePlayerState();  // in the same batch: crowns may have ended it
+    CheckAllianceSpeedUpGuitarPick();
 }
 
 void WonderHelper::BuyThroughReplace(int32_t cost) {

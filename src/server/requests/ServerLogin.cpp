@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 
 #include "config/settings/GlobalVars.h"
@@ -47,12 +48,10 @@ void EndLogin(const ServerTransportData& reply, const ServerHVMREST::LoginAction
         case ServerStatus::SERVER_EXCEPTION:
             ServerLayer().SetLoadingTooltip("login_failed");
             break;
-        case ServerStatus::LOGIN_AGAIN:
-        case ServerStatus::OTHER_DEVICE:
-        case ServerStatus::REGION_LOCKED:
-            break;
         default:
-            Util::ShowNetworkErrorPopup(reply.Name, ServerHVMREST::GetErrorLog() + "status " + std::to_string(status));
+            if (ServerHVMREST::ReportsLoginStatus(status))
+                Util::ShowNetworkErrorPopup(reply.Name,
+                                            ServerHVMREST::GetErrorLog() + "status " + std::to_string(status));
     }
     OnComplete(status, nullptr);
 }
@@ -67,6 +66,11 @@ int32_t VersionInFileName(std::string_view fileName) {
 }
 
 }  // namespace
+
+bool ServerHVMREST::ReportsLoginStatus(int32_t status) {
+    constexpr int32_t REPORTED[] = {306, 309, 402, ServerStatus::FORBIDDEN, ServerStatus::SERVER_ERROR};
+    return !GlobalVars::isInSoftReset && std::ranges::count(REPORTED, status) > 0;
+}
 
 void ServerHVMREST::SingleLogin(const ServerLogin& login, LoginAction OnComplete) {
     ServerRequests::HoldSaves();

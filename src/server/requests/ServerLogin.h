@@ -25,6 +25,8 @@ struct ServerLogin {
 namespace game::ServerHVMREST {
 
 // Login and sync (ServerLogin.cpp). The statuses are those of the login reply.
+// Of some statuses SingleLogin tells the player itself, unless the game is restarting. The others are the caller's.
+bool ReportsLoginStatus(int32_t status);
 using LoginAction = std::function<void(int32_t status, std::shared_ptr<const JsonValue> reply)>;
 void SingleLogin(const ServerLogin& login, LoginAction OnComplete);
 using SyncAction = std::function<void(const JsonValue& reply, bool isFirstSync)>;  // for good replies only

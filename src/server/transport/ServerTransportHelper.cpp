@@ -84,7 +84,15 @@ bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& resp
     if (!request.HasEnvelope && !mayBeEnvelope) return true;
     JsonValue reply;
     std::string error;
-    if (!ReadJson(request.StringData, reply, error)) return !request.HasEnvelope || Fail(request, error);
+    if (!ReadJson(request.StringData, reply, error)) {
+        if (!request.HasEnvelope) return true;
+        constexpr size_t ENOUGH_TO_TELL = 200;
+        Application().RecordErrorEvent(
+            "network_connection_error",
+            "Attempted to deserialize non-JSON text: " + request.StringData.substr(0, ENOUGH_TO_TELL),
+            "Non-JSON returned");
+        return Fail(request, error);
+    }
     if (ShowMaintenance(reply)) return Fail(request, "the server is in maintenance");
     if (!request.HasEnvelope) return true;
     const JsonValue& status = reply["status_code"];

@@ -85,7 +85,7 @@ void AddVictoryBonuses(OmniataCall& call) {
 void AddMedals(OmniataCall& call) {
     const bool isWon = BattleMgr::GetVictoryCount() >= 1;
     const int32_t change = isWon ? BattleMgr::GetRatingPointsWin() : -BattleMgr::GetRatingPointsLose();
-    const int32_t attacker = Medals(*Main::psm());
+    const int32_t attacker = BattleMgr::GetStartingRating();  // the player's has changed already
     call.Set({{"attacker_trophies_before", attacker}, {"attacker_trophies_after", std::max(0, attacker + change)}});
     const PlayerStatusModel* status = BattleMgr::GetPlayerBeingAttackedStatusModel();
     if (!status) return;

@@ -46,8 +46,8 @@ int32_t LevelOf(const CombatTest::Counts& levels, TagEnum kind) {
 void CombatTestArmyConfigSlotController::Init(const CombatTestConfig::Unit& unit, std::function<void()> onChanged) {
     m_unit = &unit;
     m_onChanged = std::move(onChanged);
-    Util::OnTap(increaseQuantityButton, "army_more", [this] { Step(1, 0); });
-    Util::OnTap(decreaseQuantityButton, "army_less", [this] { Step(-1, 0); });
+    increaseQuantityButton->SetAction([this] { Step(1, 0); });
+    decreaseQuantityButton->SetAction([this] { Step(-1, 0); });
     Util::OnTap(increaseLevelButton, "army_higher", [this] { Step(0, 1); });
     Util::OnTap(decreaseLevelButton, "army_lower", [this] { Step(0, -1); });
     UpdateUI();
@@ -128,7 +128,7 @@ void CombatTestArmyConfigWinController::UpdateUI() {
         if (slot->Unit().type == TagEnum::troop)
             army += slot->Quantity() * TroopConfig::GetQueueCost(slot->Key(), slot->Level());
         else if (slot->Unit().type == TagEnum::mercenary)
-            mercs += slot->Quantity();
+            mercs += slot->Quantity() * TroopConfig::GetMercenaryCost(slot->Key(), 1);
         else if (slot->Unit().type == TagEnum::spell)
             spells += slot->Quantity();
     }

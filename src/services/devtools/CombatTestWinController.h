@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "battle/training/windows/RepeatingButton.h"
 #include "engine/ui/InputField.h"
 #include "services/devtools/CombatTestConfig.h"
 #include "ui/info/KeyValuePairListController.h"
@@ -16,8 +17,9 @@ class CombatTestArmyConfigSlotController : public engine::Controller {
   public:
     engine::Bound<engine::Label> titleLabel{this, "titleLabel"}, quantityLabel{this, "quantityLabel"},
         levelLabel{this, "levelLabel"};
-    engine::Bound<engine::SceneObject> increaseQuantityButton{this, "increaseQuantityButton"},
-        decreaseQuantityButton{this, "decreaseQuantityButton"}, increaseLevelButton{this, "increaseLevelButton"},
+    engine::Bound<RepeatingButton> increaseQuantityButton{this, "increaseQuantityButton"},
+        decreaseQuantityButton{this, "decreaseQuantityButton"};
+    engine::Bound<engine::SceneObject> increaseLevelButton{this, "increaseLevelButton"},
         decreaseLevelButton{this, "decreaseLevelButton"};
 
     void Init(const CombatTestConfig::Unit& unit, std::function<void()> onChanged);

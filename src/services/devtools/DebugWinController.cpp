@@ -2,7 +2,9 @@
 
 #include "app/Main.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "engine/App.h"
 #include "liveops/inbox/windows/ChooseRewardWinController.h"
+#include "player/nations/windows/WinMgrNations.h"
 #include "server/requests/ServerMatchmaking.h"
 #include "services/devtools/CombatTestWinController.h"
 #include "services/devtools/DeveloperWindow.h"
@@ -46,12 +48,13 @@ void ShowRewardsInLeague() {
 constexpr Cheat CHEATS[] = {
     {"Toggle God Mode", Main::ToggleGodMode, false},
     {"Map editor", [] { LayoutEditor::StartMapEditorMode(false, false); }, false},
-    {"Nation Select", [] { ToggleWindow(WindowId::nationSelectWin); }},
+    {"Nation Select", [] { WinMgr::ShowNationSelect(false); }},
     {"World Editor", WorldEditorWinController::Toggle},
     {"Combat Test", CombatTestWinController::Toggle},
     {"Defense Login", WinMgr::ToggleAttackHistoryLoginWin},
     {"Replays", WinMgr::ToggleReplays},
     {"ClanInfo", [] { ToggleWindow(WindowId::clanInfoWin); }},
+    {"Toggle 60 FPS", [] { engine::App::SetFramesPerSecond(engine::App::FramesPerSecond() > 30 ? 30 : 60); }, false},
     {"Credits", WinMgr::ShowCreditsWin},
     {"Unit Test", UnitTestWinController::Open},
     {"Dock No League", ShowRewardsWithoutLeague},

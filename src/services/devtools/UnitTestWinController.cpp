@@ -5,6 +5,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
+#include "battle/army/TroopCampHelper.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "config/settings/GlobalVars.h"
@@ -15,6 +16,7 @@
 #include "player/nations/NationConfig.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
+#include "presentation/display/IsoBody.h"
 #include "services/devtools/NationButton.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -37,8 +39,11 @@ EntityController* FirstBarracks() {
 }
 
 void AddTestTroop(EntityController& barracks, TagEnum type, int32_t level) {
-    if (EntityController* troop = Util::AddTroopToSimulation(barracks, type, true, false, nullptr))
-        troop->SetLevel(level);
+    EntityController* troop =
+        Util::CreateFigure(barracks, type, barracks.isobody->position() + engine::Vector3{0, 1, 0});
+    if (!troop) return;
+    troop->SetLevel(level);
+    barracks.Get<TroopCampHelper>()->AddTroopToCamp(*troop);
 }
 
 void ForTroops(const std::function<void(EntityController&)>& action) {
@@ -121,6 +126,7 @@ void UnitTestWinController::AddRows() {
 
 void UnitTestWinController::Select(UnitTestSlotController& slot) {
     m_selected = &slot;
+    for (const auto& camp : TagQuery::AllAlive(TagEnum::troop_camp)) camp->RemoveAllTroops();
     for (const auto& troop : TagQuery::AllAlive(TagEnum::troop)) Main::RemoveFromSimulation(troop.Get());
     if (EntityController* barracks = FirstBarracks())
         for (int i = 0; i < TROOPS_TO_SHOW; ++i) AddTestTroop(*barracks, slot.type, slot.level);

@@ -116,6 +116,8 @@ void WorldEditorWinController::UpdateUI() {
 
 void WorldEditorWinController::SelectCategory(const std::string& category) {
     for (WorldEditorSlotController* slot : m_slots) slot->Object().SetActive(slot->category == category);
+    for (size_t i = 0; i < std::size(EDITOR_CATEGORIES); ++i)
+        tabMarkers[i]->SetActive(category == EDITOR_CATEGORIES[i]);
     scrollView->ResetPosition();
 }
 

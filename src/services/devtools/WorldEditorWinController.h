@@ -31,6 +31,7 @@ class WorldEditorWinController : public WindowController {
     engine::Bound<WorldEditorSlotController> editorSlot{this, "editorSlot"};
     engine::Bound<engine::ScrollView> scrollView{this, "scrollView"};
     engine::BoundList<engine::SceneObject> tabs{this, "tab"};  // buildings, units, goodies, debris, expansions
+    engine::BoundList<engine::SceneObject> tabMarkers{this, "tabMarker"};  // of the chosen one
     engine::Bound<engine::InputField> goldInput{this, "goldInput"}, foodInput{this, "foodInput"},
         oilInput{this, "oilInput"}, crownsInput{this, "crownsInput"}, levelInput{this, "levelInput"};
 

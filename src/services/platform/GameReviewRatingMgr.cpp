@@ -50,7 +50,7 @@ void GameReviewRatingMgr::TryRateApp() {
             engine::Device::OpenWebPage(ServerHVMREST::GetBaseURL() + "review");
             FinishReview();
         },
-        MiscMessageMgr::GetWithLoc("review_ok"), FinishReview);
+        MiscMessageMgr::GetWithLoc("review_ok"), FinishReview, MiscMessageMgr::GetWithLoc("popup_cancel"));
 }
 
 }  // namespace game

@@ -1,8 +1,5 @@
 #include "services/platform/Kite.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <filesystem>
 #include <memory>
 
@@ -11,9 +8,9 @@
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/IOUtil.h"
-#include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
 #include "engine/Device.h"
+#include "engine/Files.h"
 #include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
@@ -46,19 +43,11 @@ std::string TokenFile() {
 // The file opens the account, so only its owner may read it.
 void StoreToken(const std::string& token) {
     OwnSession().token = token;
-    const std::string path = TokenFile(), newPath = path + ".new";
-    std::error_code error;
-    if (token.empty()) {
-        std::filesystem::remove(path, error);
-        return;
-    }
-    std::filesystem::remove(newPath, error);
-    const int file = ::open(newPath.c_str(), O_WRONLY | O_CREAT | O_EXCL, S_IRUSR | S_IWUSR);
-    const bool isWritten =
-        file >= 0 && ::write(file, token.data(), token.size()) == std::ssize(token) && ::fsync(file) == 0;
-    if (file >= 0) ::close(file);
-    if (isWritten) std::filesystem::rename(newPath, path, error);
-    if (!isWritten || error) DBG::Log("The login can't be stored: {0}", DBG::ERROR, DBG::Main, path);
+    std::error_code ignored;
+    if (token.empty())
+        std::filesystem::remove(TokenFile(), ignored);
+    else
+        engine::WriteSecretFile(TokenFile(), token);
 }
 
 ZelResult ResultOf(const ServerTransportData& reply, ZelRequestTypeTag tag) {

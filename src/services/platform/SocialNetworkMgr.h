@@ -51,7 +51,6 @@ struct SocialNetworkMgr {
     static void LogEventFacebook(std::string_view, float) {}
     static void LogPurchaseFacebook(float, std::string_view) {}
     static void UnlockAchievement(std::string_view) {}
-    static void ShowAchievements() {}
 };
 
 }  // namespace game

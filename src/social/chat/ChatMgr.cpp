@@ -242,6 +242,8 @@ ServerHVMREST::DeliveryAction AfterSending(ChatMessagePtr message, ChatMessagePt
         if (delivery == ChatDelivery::Done) return;
         ChatMgr::RemoveChatMessage(message->id);
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("chat_not_sent"));
+        if (Main::pm() && message->type == ChatMessage::Type::TROOP_REQUEST)
+            Main::pm()->SetLastTroopRequestTime(0);  // the next one is free: this one may have been paid for
         if (replaced) ChatMgr::AddChatMessage(replaced);
     };
 }
@@ -375,14 +377,15 @@ void ChatMgr::SendOutTroopRequest(const std::string& text) {
     for (const TroopModel& troop : player.GetDonatedTroops2()) held += troop.numTroops;
     const auto room = static_cast<int32_t>(std::max<int64_t>(DonationCap(player) - held, 1));
     const auto previous = FindOwnTroopRequest();
-    if (previous && previous->capacity - previous->GetNumTroopsDonated() == room)
+    if (previous && previous->capacity - previous->GetNumTroopsDonated() == room) {
         Bump(previous, text);
-    else
+    } else {
         SendNow(ChatMessages::MakeTroopRequest(text, room), previous);
+        Analytics::GetEvent<AllianceUserEvent>().RequestTroops(player.GetClanId2(), room);
+    }
     player.SetDonateMessage(text);
     player.SetLastTroopRequestTime(Main::getTime());
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("action_requested_troops"));
-    Analytics::GetEvent<AllianceUserEvent>().RequestTroops(player.GetClanId2(), room);
 }
 
 void ChatMgr::SendOutReplayMessage(const std::string& text, const AttackHistoryData& attack) {

@@ -10,6 +10,7 @@
 #include "engine/ui/Widgets.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "presentation/input/InputFilter.h"
@@ -19,6 +20,7 @@
 #include "services/platform/SocialNetworkMgr.h"
 #include "services/settings/windows/WinMgrSettings.h"
 #include "social/leagues/LeagueMgr.h"
+#include "social/leagues/windows/LeaderboardWinController.h"
 #include "social/war/windows/WarSeasonButton.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
@@ -35,11 +37,6 @@
 // The HUD's button handlers.
 namespace game {
 namespace {
-
-void OpenHudWindow(WindowId window) {
-    GameInputArbitrator::OnOpenWindow();
-    WinMgr::Show(window);
-}
 
 void OpenMarketCategory(std::string_view category) {
     GameInputArbitrator::OnOpenWindow();
@@ -72,9 +69,11 @@ void TapAttack() {
 }
 
 void TapAlliance() {
-    if (!WinMgr::IsActive(WindowId::AllianceWin)) return OpenHudWindow(WindowId::AllianceWin);
     GameInputArbitrator::OnOpenWindow();
-    WinMgr::Hide(WindowId::AllianceWin);
+    if (WinMgr::IsActive(WindowId::AllianceWin))
+        WinMgr::Hide(WindowId::AllianceWin);
+    else
+        WinMgr::Show(WindowId::AllianceWin);
 }
 
 void TapSettings() {
@@ -87,13 +86,15 @@ void TapCombatLog() {
 
 void TapLeaderboard() {
     if (RailsMgr::IsEnabled() && !RailsMgr::IsLeaderboardStep()) return;
-    OpenHudWindow(WindowId::leaderboardWin);
+    GameInputArbitrator::OnOpenWindow();
+    WinMgr::ShowLeaderboard(LeaderboardWinController::Tab::Last);
     LeagueMgr::ClearLeagueChange();
 }
 
 void TapAddCrowns() {
     Analytics::GetEvent<PaymentEvent>().EnterFunnel("plus", "click_plus");
-    OpenHudWindow(WindowId::purchaseCrownWin);
+    GameInputArbitrator::OnOpenWindow();
+    WinMgr::ShowPurchaseCrowns({});
     PlanOfferWall("offerwall_crownPurchaseWin");
 }
 

@@ -111,7 +111,7 @@ void HudWinController::UpdateButtons() {
     victoryStarContainer->SetActive(age >= FIRST_BATTLES);
     editorButton->SetActive(age >= FIRST_BATTLES || (!editorButton->IsActiveSelf() && !Main::IsLoggedIn()));
     worldWarButton->SetActive(age >= FIRST_WARS && (worldWarButton->IsActiveSelf() || GlobalVars::worldWarEnabled));
-    addCrownsButton->SetActive(true);
+    for (const Part* button : {&addCrownsButton, &addCitizensButton}) (*button)->SetActive(WinMgr::ShowAddButtons());
     if (m_specialDealID < 1) specialDealButton->SetActive(false);
 }
 

@@ -81,7 +81,9 @@ void HudWinController::FixedUpdate() {
     if (!m_initialized) return;
     UpdateVictoryStarDisplay();
     UpdateVipDisplay();
-    if (PromoConfig::IsAgeUpDealActive()) UpdateAgeUpDealTimer();
+    const bool hasDeal = PromoConfig::IsAgeUpDealActive();
+    ageUpDealTimerLabel->Object().SetActive(hasDeal);
+    if (hasDeal) UpdateAgeUpDealTimer();
 }
 
 void HudWinController::UpdateAgeUpDealTimer() {

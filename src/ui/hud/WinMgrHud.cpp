@@ -7,12 +7,20 @@
 namespace game::WinMgr {
 namespace {
 
-void FadeInHudCorner(HudWinController::Part HudWinController::*corner) {
+// What a guided sequence takes away at its beginning. The two big buttons come back one by one.
+constexpr HudWinController::Part HudWinController::*GUIDED_HUD_BUTTONS[] = {
+    &HudWinController::attackButton,    &HudWinController::shieldWin,         &HudWinController::marketButton,
+    &HudWinController::settingsButton,  &HudWinController::leaderboardButton, &HudWinController::worldWarButton,
+    &HudWinController::editorButton,    &HudWinController::allianceButton,    &HudWinController::messagesButton,
+    &HudWinController::inventoryButton, &HudWinController::specialDealButton, &HudWinController::buildingRecButton,
+};
+
+void FadeInHudButton(HudWinController::Part HudWinController::*button) {
     constexpr float FADE_SECONDS = 1;
     HudWinController* hud = hudWin(Load::Never);
     if (!hud) return;
-    (hud->*corner)->SetActive(true);
-    if (auto* widget = (hud->*corner)->GetComponent<engine::Widget>()) Util::FadeIn(*widget, FADE_SECONDS);
+    (hud->*button)->SetActive(true);
+    if (auto* widget = (hud->*button)->GetComponent<engine::Widget>()) Util::FadeIn(*widget, FADE_SECONDS);
 }
 
 }  // namespace
@@ -29,16 +37,15 @@ void HideHudWin() {
 void HideBottomRightAndLeftAnchors() {
     HudWinController* hud = hudWin(Load::Never);
     if (!hud) return;
-    hud->anchorBottomLeft->SetActive(false);
-    hud->anchorBottomRight->SetActive(false);
+    for (const auto button : GUIDED_HUD_BUTTONS) (hud->*button)->SetActive(false);
 }
 
 void ShowBottomLeftAnchor() {
-    FadeInHudCorner(&HudWinController::anchorBottomLeft);
+    FadeInHudButton(&HudWinController::attackButton);
 }
 
 void ShowBottomRightAnchor() {
-    FadeInHudCorner(&HudWinController::anchorBottomRight);
+    FadeInHudButton(&HudWinController::marketButton);
 }
 
 }  // namespace game::WinMgr

@@ -7,9 +7,10 @@ namespace game::WinMgr {
 void ShowHudWin();
 void HideHudWin();  // its detail panels close
 
-void HideBottomRightAndLeftAnchors();
-void ShowBottomLeftAnchor();  // both fade in
-void ShowBottomRightAnchor();
+// For guided sequences.
+void HideBottomRightAndLeftAnchors();  // the smaller buttons, too
+void ShowBottomLeftAnchor();           // the battle button fades in
+void ShowBottomRightAnchor();          // the market's
 
 // --- its panel at the left, once that is loaded
 void UpdateEventsButton();

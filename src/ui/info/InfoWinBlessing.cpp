@@ -46,11 +46,12 @@ void InfoWinController::SetAllianceLaw(int lawId, int currentLevel) {
     Rows rows;
     for (int level = 1; level <= law.GetMaxLevel(); ++level) {
         const std::string effect = law.GetLevelDescription(level);
-        AddInfoBar(rows, level <= currentLevel ? Extensions::Colorized(effect, UIMarkup::bonusColor) : effect,
-                   MiscMessageMgr::GetWithLoc("mastery_node_branch_level_label", level), {})
+        AddInfoBar(rows, MiscMessageMgr::GetWithLoc("mastery_node_branch_level_label", level),
+                   level <= currentLevel ? Extensions::Colorized(effect, UIMarkup::bonusColor) : effect, {})
             .preserveColors = true;
     }
-    ShowStats(rows);
+    ResetInfoBars();
+    BuildInfoBars(*dynamicPanel, *dynamicTable, *dynamicInfoBar, rows);
 }
 
 }  // namespace game

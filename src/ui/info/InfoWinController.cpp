@@ -34,7 +34,7 @@ bool ShowsGain(const InfoBarData& row) {
 void InfoWinController::Init() {
     WindowController::Init();
     for (const Part* pattern :
-         {&soloInfoBar, &duoInfoBar, &unitSoloInfoBar, &troopTrayInfoBar, &techInfoBar, &troopSlot})
+         {&soloInfoBar, &duoInfoBar, &unitSoloInfoBar, &troopTrayInfoBar, &techInfoBar, &dynamicInfoBar, &troopSlot})
         (*pattern)->SetParent(&Object(), false);  // it survives its copies
     m_iconSize = iconSprite->Size();
     m_windowHeight = window->Height();
@@ -114,7 +114,8 @@ void InfoWinController::ResetInfoWindow() {
 }
 
 void InfoWinController::ResetInfoBars() {
-    for (const Part* panel : {&techTopPanel, &tacticStatTopPanel, &unitStatTopPanel, &statTopPanel, &purchaseGrp})
+    for (const Part* panel :
+         {&techTopPanel, &dynamicPanel, &tacticStatTopPanel, &unitStatTopPanel, &statTopPanel, &purchaseGrp})
         (*panel)->SetActive(false);
 }
 

@@ -59,6 +59,8 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     Part troopTrayTopPanel{this, "troopTrayTopPanel"};
     Part troopTrayInfoBarGrid{this, "troopTrayInfoBarGrid"}, troopTrayInfoBar{this, "troopTrayInfoBar"};
     Part tacticStatTopPanel{this, "tacticStatTopPanel"}, tacticInfoBarGrid{this, "tacticInfoBarGrid"};
+    Part dynamicPanel{this, "dynamicPanel"}, dynamicTable{this, "dynamicTable"};
+    Part dynamicInfoBar{this, "dynamicInfoBar"};
     Part techTopPanel{this, "techTopPanel"}, techInfoBarGrid{this, "techInfoBarGrid"}, techInfoBar{this, "techInfoBar"};
 
     // --- what a unit or a tactic is good and bad at

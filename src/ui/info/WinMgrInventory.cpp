@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/events/GlobalExpirationData.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/offers/SaleItem.h"
 #include "player/PlayerModel.h"
@@ -103,6 +104,8 @@ void WinMgr::ShowInfo(const LootItem& item) {
 
 void WinMgr::ShowInfo(const SaleItem& item) {
     if (item.artifact) return ShowArtifactWin(item.artifact, true);
+    if (const auto& expiration = item.globalExpirationData)
+        return ShowInfoWinSimple(Tag::GetTagFromString(expiration->key), item.level, expiration.get(), true, false);
     item.mysteryBox ? ShowMysteryBoxWinInfoOnly(*item.mysteryBox) : ShowInfo(item.key, item.level);
 }
 

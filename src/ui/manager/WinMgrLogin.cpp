@@ -40,8 +40,7 @@ void PanToMerchant() {
 }
 
 Action WhatFollowsOffers() {
-    if (GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && IsInitialLogin())
-        return PanToMerchant;
+    if (Util::IsTravelingMerchantDue()) return PanToMerchant;
     return EventConfig::DoesValidEventExist() ? ShowEventWin : ShowDailyAllianceWin;
 }
 

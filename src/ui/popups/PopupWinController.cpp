@@ -40,12 +40,12 @@ void PopupWinController::Update(float) {
         const auto update = m_onUpdate;  // it may ask another question
         update(*this);
     }
-    if (m_secondsToAutoClose > 0 && Main::getUnwarpedTime() - m_timeOpen >= m_secondsToAutoClose) CloseAll();
+    if (m_secondsToAutoClose && Main::getUnwarpedTime() - m_timeOpen >= *m_secondsToAutoClose) CloseAll();
 }
 
 void PopupWinController::Reset() {
     m_answers = {};
-    m_secondsToAutoClose = 0;
+    m_secondsToAutoClose.reset();
     m_manualClose = false;
     GrayOutDoButton(false);
     m_doEnabled = true;
@@ -58,6 +58,12 @@ void PopupWinController::Begin(const std::string& title, const std::string& doLa
     SetTitle(title);
     Extensions::TrySetText(doButtonLabel, doLabel);
     Extensions::TrySetText(dontButtonLabel, dontLabel);
+    SetMessage(false);
+}
+
+void PopupWinController::SetMessage(bool isMessage) {
+    m_canRefuse = dontButton && !isMessage;
+    if (!actionButton) Util::SetActive(dontButton, m_canRefuse);
 }
 
 void PopupWinController::ShowModal() {
@@ -67,6 +73,7 @@ void PopupWinController::ShowModal() {
 
 void PopupWinController::Popup(Question question) {
     Begin(question.title, question.doLabel, question.dontLabel);
+    SetMessage(question.isMessage);
     Extensions::TrySetText(bodyLabel, question.body);
     m_answers.doIt = std::move(question.doCallback);
     m_answers.dont = std::move(question.dontCallback);
@@ -240,7 +247,7 @@ void PopupWinController::OnClose() {
 
 // A message has no button that refuses, so this is its other way out. A question stays without an answer.
 void PopupWinController::Close() {
-    dontButton || m_manualClose ? CloseAll() : OnDont();
+    m_canRefuse || m_manualClose ? CloseAll() : OnDont();
 }
 
 void PopupWinController::OnCheckBox() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -49,8 +50,9 @@ class PopupWinController : public WindowController {
         Action dontCallback;
         std::string dontLabel;
         OnUpdate onUpdate;
-        float secondsToAutoClose = 0;  // 0: stays open
+        std::optional<float> secondsToAutoClose;  // stays open without one, and closes at once if no time is left
         std::vector<TagEnum> resources;
+        bool isMessage = false;  // which the player can only take note of
     };
     void Popup(Question question);
     // With a choice between waiting and buying the rest of the time.
@@ -97,6 +99,7 @@ class PopupWinController : public WindowController {
     };
 
     void Begin(const std::string& title, const std::string& doLabel, const std::string& dontLabel);
+    void SetMessage(bool isMessage);
     void ShowModal();
     void Hide();
     void Remember(std::string_view suffix) const;
@@ -107,8 +110,9 @@ class PopupWinController : public WindowController {
     bool m_allowCancelChecked = false;
     bool m_manualClose = false;  // the buttons don't hide it
     bool m_doEnabled = true;
+    bool m_canRefuse = false;
     double m_timeOpen = 0;
-    float m_secondsToAutoClose = 0;
+    std::optional<float> m_secondsToAutoClose;
 };
 
 }  // namespace game

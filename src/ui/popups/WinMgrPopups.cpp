@@ -46,7 +46,9 @@ void AskInput(PopupWinController* window, const std::string& title, const std::s
 
 void ShowYesNoPopup(const std::string& title, const std::string& body, Action okCallback, Action noCallback,
                     const std::vector<TagEnum>& resources) {
-    ShowYesNoPopup(title, body, 0, std::move(okCallback), std::move(noCallback), resources);
+    Question question = YesNo(title, body, std::move(okCallback), std::move(noCallback));
+    question.resources = resources;
+    Ask(okCancelWin(), std::move(question));
 }
 
 void ShowYesNoPopup(const std::string& title, const std::string& body, float secondsToAutoClose, Action okCallback,
@@ -58,7 +60,9 @@ void ShowYesNoPopup(const std::string& title, const std::string& body, float sec
 }
 
 void ShowYesNoPopup(const std::string& title, const std::string& body, PopupUpdate onUpdate, Action okCallback) {
-    ShowYesNoPopup(title, body, 0, std::move(onUpdate), std::move(okCallback));
+    Question question = YesNo(title, body, std::move(okCallback), {});
+    question.onUpdate = std::move(onUpdate);
+    Ask(okCancelWin(), std::move(question));
 }
 
 void ShowYesNoPopup(const std::string& title, const std::string& body, float secondsToAutoClose, PopupUpdate onUpdate,
@@ -135,9 +139,10 @@ bool IsOkCancelPopupActive() {
 }
 
 void ShowOkClosePopup(const std::string& title, const std::string& body, Action okCallback, const std::string& okLabel,
-                      Action closeCallback) {
-    Ask(okCloseWin(),
-        {title, body, std::move(okCallback), okLabel, std::move(closeCallback), PopupText("popup_cancel")});
+                      Action closeCallback, const std::string& closeLabel) {
+    Question question{title, body, std::move(okCallback), okLabel, std::move(closeCallback), closeLabel};
+    question.isMessage = closeLabel.empty();
+    Ask(okCloseWin(), std::move(question));
 }
 
 void ShowOkClosePopupWithUpdate(const std::string& title, PopupUpdate onUpdate, Action okCallback,

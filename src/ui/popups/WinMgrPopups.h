@@ -46,8 +46,9 @@ void ShowGenericPopup(const std::string& title, const std::string& body, Action 
                       const std::string& confirmLabel, Action cancelCallback, const std::string& cancelLabel);
 void SetOkCancelPopupCloseButton(bool active);  // at its next opening
 bool IsOkCancelPopupActive();
+// Without a label for the other button it is a message, which has only one.
 void ShowOkClosePopup(const std::string& title, const std::string& body, Action okCallback, const std::string& okLabel,
-                      Action closeCallback = {});
+                      Action closeCallback = {}, const std::string& closeLabel = {});
 void ShowOkClosePopupWithUpdate(const std::string& title, PopupUpdate onUpdate, Action okCallback,
                                 const std::string& okLabel, Action closeCallback = {});
 

@@ -1,5 +1,6 @@
 #include "ui/toolkit/UtilCamera.h"
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 
@@ -10,6 +11,7 @@
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
 #include "liveops/merchant/windows/WinMgrMerchant.h"
+#include "liveops/offers/OfferSync.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/CameraHelper.h"
 #include "presentation/camera/CameraShake.h"
@@ -25,7 +27,7 @@ namespace game::Util {
 namespace {
 
 constexpr float GLIDE_SECONDS = 0.5f, ZOOM_SECONDS = 0.8f;
-constexpr float ZOOM_AT_HOME = 800, ZOOM_BEFORE_ENTERING = 1000, ZOOM_STEP_ON_LEAVING = 200;
+constexpr float ZOOM_OF_CITIES = 800, ZOOM_BEFORE_ENTERING = 1000, ZOOM_STEP_ON_LEAVING = 200;
 
 // In real time: entering a world looks the same at every speed of the game.
 void ZoomCamera(engine::Camera& camera, float to, CameraAction onComplete) {
@@ -40,6 +42,19 @@ engine::Vector3 PlaceOnScreen(const EntityController& entity) {
     return IsoTransform::iso2Screen(entity.isobody->position());
 }
 
+// A village is seen from nearer than a city, or it would be lost in its meadows.
+float ZoomOfWorld() {
+    if (!Main::IsAtPeacefulHome()) return ZOOM_OF_CITIES;
+    constexpr float SHAPE_OF_VIEW = 16.0f / 9, MARGIN = 1.3f, CLOSEST = 680;
+    float reach = 0;
+    for (const auto& home : TagQuery::All(TagEnum::citizen_home)) {  // other buildings may lie far out
+        if (!home->isobody) continue;
+        const engine::Vector3 place = PlaceOnScreen(*home);
+        reach = std::max({reach, std::abs(place.x) / SHAPE_OF_VIEW, std::abs(place.y)});
+    }
+    return reach > 0 ? std::clamp(reach * MARGIN, CLOSEST, ZOOM_OF_CITIES) : ZOOM_OF_CITIES;
+}
+
 // Close behind, without a jump.
 void KeepUpWith(const EntityController& entity) {
     constexpr float CATCHING_UP = 8;  // of the way, a second
@@ -48,12 +63,6 @@ void KeepUpWith(const EntityController& entity) {
     const engine::Vector3 place = camera->Object().Position();
     const float share = 1 - std::exp(-CATCHING_UP * engine::Clock::DeltaTime());
     camera->Object().SetPosition(place + (PlaceOnScreen(entity) - place) * share);
-}
-
-// He is shown once a login, unless something else asks for the player's eyes.
-bool IsMerchantDue() {
-    return GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && WinMgr::IsInitialLogin() &&
-           !WinMgr::IsPromoWinActive() && TagQuery::FirstOfKind(TagEnum::traveling_merchant);
 }
 
 // He may have left meanwhile.
@@ -68,11 +77,18 @@ void GlideToMerchant(CameraAction onWindowClosed) {
 
 }  // namespace
 
+bool IsTravelingMerchantDue() {
+    return GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && OfferSync::isTakingPart &&
+           WinMgr::IsInitialLogin() && !WinMgr::IsPromoWinActive() && Main::pm() &&
+           Main::pm()->LastTravelingMerchantHashSeen() != GlobalVars::TravelingMerchantHash &&
+           TagQuery::FirstOfKind(TagEnum::traveling_merchant);
+}
+
 void DoEnterWorldZoomIn(CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
-    if (!IsMerchantDue()) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    if (!IsTravelingMerchantDue()) return ZoomCamera(*camera, ZoomOfWorld(), std::move(onComplete));
     WinMgr::RecordInitialLogin();
     ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();

@@ -67,9 +67,9 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
     RaiseProductionLevel();
 }
 
-void UpgradeHelper::LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection) {
-    m_doRebate = doRebate;
-    _LevelUp(useAlternateResource, ignoreSelection);
+void UpgradeHelper::LevelUp(const LevelUpOptions& options) {
+    m_doRebate = options.doRebate;
+    _LevelUp(options.useAlternateResource, options.ignoreSelection);
     WinMgr::RefreshSelectedLabel();
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
     if (HudWinController* hud = m_isTownHall ? WinMgr::hudWin(Load::Never) : nullptr)
@@ -95,7 +95,7 @@ void UpgradeHelper::RaiseSiloTactic() {
 void UpgradeHelper::AgeUp() {
     m_needsAgeUpConfirmation = false;
     if (m_stateMachine.currentState != STATE_AGE_READY2 && m_stateMachine.nextState != STATE_AGE_READY2) return;
-    ec.LevelUp(false, m_useAlternateResource, true, false, true);
+    ec.LevelUp({.useAlternateResource = m_useAlternateResource});
     GoIdle();
     EndJob();
     Main::UpdateEntity(ec);

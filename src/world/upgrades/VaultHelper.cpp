@@ -11,7 +11,7 @@
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "progression/library/TechConfig.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
@@ -97,8 +97,7 @@ int VaultHelper::GetAmountAfterInterest() const {
 
 void VaultHelper::Deposit(TagEnum resourceKey, int resourceAmount) {
     if (!IsEmpty() || !ec.pm || resourceAmount < 1) return;
-    Analytics::SpendEvent(Analytics::SpendOf(
-        ec, {.action = "deposit", .category = "vault", .currency = resourceKey, .cost = resourceAmount}));
+    Analytics::GetEvent<SpendEvent>().Deposit(ec, resourceKey, resourceAmount);
     m_storedKey = resourceKey;
     m_storedAmount = resourceAmount;
     m_depositTime = static_cast<int64_t>(Main::getTime());
@@ -113,8 +112,7 @@ void VaultHelper::Withdraw() {
     if (IsEmpty() || !ec.pm) return;
     const int amount = GetAmountAfterInterest();
     if (ec.pm->GetTotalMaxStat(m_storedKey) - ec.pm->GetTotalStat(m_storedKey) < amount) return;
-    Analytics::EarnEvent(Analytics::EarnOf(
-        ec, {.action = "withdraw", .category = "vault", .currency = m_storedKey, .free_amount = amount}));
+    Analytics::GetEvent<EarnEvent>().Withdraw(ec, m_storedKey, amount);
     ec.pm->SimAdd(m_storedKey, amount);
     m_storedAmount = m_wonderBonusAmount = m_artifactBonusAmount = 0;
     m_storedKey = TagEnum::NULL_TAG;

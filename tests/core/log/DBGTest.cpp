@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "core/ApplicationHooks.h"
+#include "core/UtilPlatform.h"
 
 namespace game {
 namespace {
@@ -51,6 +52,18 @@ class DBGTest : public testing::Test {
 TEST_F(DBGTest, WritesToTheConsoleUntilInitialized) {
     DBG::Log("early", DBG::WARN);
     EXPECT_THAT(console, ElementsAre("WARN: early"));
+}
+
+TEST_F(DBGTest, ErrorsShowOnTheScreenOfDevelopers) {
+    Start();
+    std::vector<std::string> screen;
+    DBG::SetErrorDisplay([&screen](const std::string& line) { screen.push_back(line); });
+    DBG::Log("in a player's game", DBG::ERROR);
+    Util::SetDeveloperTools(true);
+    DBG::Log("in a developer's", DBG::ERROR);
+    DBG::Log("no error", DBG::WARN);
+    Util::SetDeveloperTools(false);
+    EXPECT_THAT(screen, ElementsAre(HasSubstr("developer's")));
 }
 
 TEST_F(DBGTest, RoutesBySeverityAndCategory) {

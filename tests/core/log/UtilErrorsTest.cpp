@@ -83,6 +83,11 @@ TEST_F(UtilErrorsTest, AnUnhandledErrorStopsSavingFirst) {
     Util::OnUnhandledException("trace", "again");
     const std::string popup = "error_connection_title 14|error_connection_body\nsettings_win_player_idP42";
     EXPECT_THAT(steps, ElementsAre("stop saving", popup, "quit", "stop saving", popup, "quit"));
+    EXPECT_TRUE(GlobalVars::inPersistenceError);
+    steps.clear();
+    Application().IsConfirmPopupOpen = [] { return true; };
+    Util::OnUnhandledException("trace", "in each frame");
+    EXPECT_THAT(steps, ElementsAre("stop saving")) << "the player couldn't press the button";
     steps.clear();
     button();
     EXPECT_THAT(steps, ElementsAre("reset"));

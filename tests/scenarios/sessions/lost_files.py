@@ -26,4 +26,8 @@ with tempfile.TemporaryDirectory() as name:
 
     for file in ("preferences", "installation", "platform"):  # any of them leads back to the city
         (folder / "client" / file).unlink()
-    play(folder, "wait-for alert open 30\nanswer second\n" + START + "expect total GEMS = 100\n")
+    # The new city is saved like any other.
+    play(folder, "wait-for alert open 30\nanswer second\n" + START + "expect total GEMS = 100\n"
+         "expect window OkConfirmWin closed\ntap marketButton\nwait 1\ntap MarketWin/house\nwait 2\n"
+         "tap m_confirmationButton\nwait 2\nexpect entities house = 4\nwait 10\n")
+    play(folder, START + "expect total GEMS = 100\nexpect entities house = 4\n")

@@ -23,7 +23,7 @@ NEVER_SENT = {
     "BV command_post division league leaderLeagueMembership masterBattleId season travelingMerchantLoginResetTime "
     "travelingMerchantNumLogins warLootRubyBonusPercentage": "the client knows it, or nobody has it",
     "ArtifactMultiCraftDiscountCdEnd ArtifactSingleCraftDiscountCdEnd": "no technology gives these discounts",
-    "alreadyTaken bonusNatTradeGood loc_filename orvaneBonusNTGs orvaneNatTradeGood recovered_from_device_id "
+    "alreadyTaken bonusNatTradeGood given loc_filename orvaneBonusNTGs orvaneNatTradeGood recovered_from_device_id "
     "remove_conditional_sale_hashes remove_popup_hashes remove_sale_hashes remove_treasure_pass_hashes "
     "restored_from_copy saves_outdated spyData system_messages": "sent when chance or a mishap has it so",
 }

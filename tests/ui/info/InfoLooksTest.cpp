@@ -12,6 +12,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "presentation/sprites/ConvertedUISprite.h"
 #include "progression/library/TechConfig.h"
+#include "social/laws/AllianceLawConfig.h"
 #include "ui/info/InfoWinController.h"
 #include "ui/info/WinMgrInfo.h"
 #include "ui/overlays/Overlay.h"
@@ -85,6 +86,13 @@ TEST_P(InfoLooksTest, EveryPageIsCompleteAndReadable) {
         ExpectReadable(id);
     }
     Picture("technology");
+    const AllianceLawDataConfig& laws = AllianceLawDataConfig::Current();
+    for (int law = 0; law < static_cast<int>(AllianceLaw::MAX_VALUE); ++law) {
+        if (laws.GetLawConfig(static_cast<AllianceLaw>(law)).IsNull()) continue;
+        WinMgr::ShowInfoWinAllianceLaw(law, true);
+        ExpectReadable("law " + std::to_string(law));
+    }
+    Picture("law");
 
     EntityController& townHall = *TagQuery::FirstOfKind(TagEnum::town_hall);
     for (const TagEnum troop : {TagEnum::soldier, TagEnum::soldier, TagEnum::archer, TagEnum::cavalry})

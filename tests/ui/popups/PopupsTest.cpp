@@ -59,7 +59,22 @@ TEST_F(PopupsTest, ClosesItselfWithoutAnAnswer) {
     EXPECT_TRUE(WinMgr::IsPopupUp());
     Frame(0.2);
     EXPECT_FALSE(WinMgr::IsPopupUp());
+    WinMgr::ShowYesNoPopup("Title", "Body", -0.5f, Say("yes"), Say("no"));  // the time was over before it opened
+    Frame();
+    EXPECT_FALSE(WinMgr::IsPopupUp());
     EXPECT_EQ(said, "");
+}
+
+TEST_F(PopupsTest, AMessageHasOneButton) {
+    const auto refusal = [] { return WinMgr::okCloseWin()->dontButton->Object().IsActive(); };
+    WinMgr::ShowOkClosePopup("Closed", "Come back later", Say("ok"), "Ok");
+    Frame();
+    EXPECT_FALSE(refusal());
+    WinMgr::ShowOkClosePopup("Do you like it?", "", Say("yes"), "Yes", Say("no"), "No");
+    Frame();
+    EXPECT_TRUE(refusal());
+    Tap("dontButton");
+    EXPECT_EQ(said, "no");
 }
 
 TEST_F(PopupsTest, ADeadButtonOnlyLooksDeadUnlessItIsSwitchedOff) {

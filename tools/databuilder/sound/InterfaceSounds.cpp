@@ -52,6 +52,16 @@ void ChestOpen(Sound& s) {
 void Countdown(Sound& s) {
     Play(s, Voice::Marimba, {0, 0.08, 69, 0.6, 0});
 }
+// The game's jingle may begin half a second after the studio's, which rings on below it.
+void StudioJingle(Sound& s) {
+    Run(s, Voice::Harp, {60, 67, 72}, 0.12, 0.9, 0.45);
+}
+void GameJingle(Sound& s) {
+    Run(s, Voice::Horn, {67, 72, 76}, 0.16, 0.14, 0.35);
+    Chord(s, Voice::Horn, {67, 72, 76, 79}, 0.5, 1.1, 0.28);
+    Run(s, Voice::Bell, {84, 88, 91, 96}, 0.08, 0.5, 0.2, 0.5);
+    Drum(s, 0.5, 70, 0.6, 0.4);
+}
 
 }  // namespace
 
@@ -69,6 +79,8 @@ const std::vector<SoundEffect> INTERFACE_SOUNDS = {
     {"star", 1.0, 0.11, 0.4, Star},
     {"chest_open", 1.6, 0.12, 0.4, ChestOpen},
     {"countdown", 0.25, 0.10, 0.1, Countdown},
+    {"studio_jingle", 1.6, 0.11, 0.5, StudioJingle},
+    {"game_jingle", 2.4, 0.13, 0.5, GameJingle},
 };
 
 }  // namespace databuilder

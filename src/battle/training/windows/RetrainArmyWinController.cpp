@@ -113,7 +113,8 @@ void AskToBuyMissing(const Retrain::Quote& quote, std::function<void()> accept) 
     if (list.empty()) return AskForInstantRetrain(quote, std::move(accept));  // a recipe takes crowns
     WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc("popup_resource_more"),
                              MiscMessageMgr::GetWithLoc("popup_resource_buy", list, ""), std::move(accept),
-                             Util::AmountWithIcon(quote.crowns, TagEnum::GEMS));
+                             Util::AmountWithIcon(quote.crowns, TagEnum::GEMS), {},
+                             MiscMessageMgr::GetWithLoc("popup_cancel"));
 }
 
 void OfferRetrain(const Order& order) {

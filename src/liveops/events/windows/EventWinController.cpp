@@ -28,6 +28,7 @@
 #include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrQueries.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -230,10 +231,15 @@ void EventWinController::SetSplash(engine::TexturePtr texture) {
     m_splash = std::move(texture);
     infoPage->SetSplash(m_splash);
     if (auto* pass = WinMgr::eventWinInfo(Load::Never)) pass->UpdateUI();
+    if (WinMgr::IsEncyclopediaWinActive(EncyclopediaConfig::NEW_EVENTS)) ShowSplashInArticles();
 }
 
 void EventWinController::ShowArticle(const std::string& entry) {
     WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::NEW_EVENTS, entry);
+    ShowSplashInArticles();
+}
+
+void EventWinController::ShowSplashInArticles() {
     if (auto* articles = m_splash ? WinMgr::EncyclopediaWin(Load::Never) : nullptr) articles->SetEventSplash(m_splash);
 }
 

@@ -40,6 +40,7 @@ class EventWinController final : public WindowController {
     void ShowEventPassRPTextBox() { trackPage->ShowEventPassRPTextBox(); }
     void ClaimLeaderboardRewards();
     void ShowArticle(const std::string& entry);  // of the help window, with the event's picture
+    void ShowSplashInArticles();
     const engine::TexturePtr& GetSplash() const { return m_splash; }
 
     engine::Bound<EventInfoPage> infoPage{this, "infoPage"};

@@ -1,13 +1,17 @@
 #include "liveops/offers/windows/OfferItems.h"
 
+#include "app/Main.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widget.h"
+#include "liveops/events/GlobalExpirationData.h"
 #include "liveops/offers/SaleItem.h"
+#include "player/PlayerModel.h"
 #include "ui/info/WinMgrInventory.h"
-#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilCurrencies.h"
@@ -29,7 +33,7 @@ std::string AmountText(const SaleItem& item) {
 void OfferTileController::Init(const SaleItem& item, bool showLevel) {
     SetItem(item, Object());
     Object().SetName(item.key);
-    Extensions::SetUISpriteNameUsingXmlId(picture, item.GetSpriteName());
+    ShowPicture(item);
     nameLabel->SetText(WinMgr::GetDisplayName(item));
     amountLabel->SetText(AmountText(item));
     // A box, an artifact and a currency have no level.
@@ -40,6 +44,17 @@ void OfferTileController::Init(const SaleItem& item, bool showLevel) {
     for (const engine::Label* line : {levelLabel.Get(), requiresLabel.Get(), expirationLabel.Get()})
         if (line->Object().IsActiveSelf()) height += line->Height();
     Object().GetComponent<engine::Widget>()->SetHeight(height);
+}
+
+// A building looks as it does at the level that is sold.
+void OfferTileController::ShowPicture(const SaleItem& item) {
+    const TagEnum kind = item.globalExpirationData ? Tag::GetTagFromString(item.globalExpirationData->key) : item.tag;
+    if (Util::IsSpell(kind)) return picture->ShowTactic(kind, Main::pm()->GetSpellLevel(kind));
+    if (!Util::IsPlaceableObject(kind)) return picture->Show(item.GetSpriteName());
+    picture->Clear();
+    const engine::Vector2 room = buildingSprite->Size();
+    Util::SetUISprite(kind, item.level, *buildingSprite, *iconParent, m_iconSprites, UIImageConfig::Get(kind).get());
+    Util::FitUISprite(*buildingSprite, *iconParent, room);
 }
 
 void ShowOfferItems(engine::SceneObject& list, const engine::SceneObject& tile, const std::vector<SaleItem>& items,

@@ -2,19 +2,28 @@
 
 #include <vector>
 
+#include "battle/session/windows/BattleUI.h"
 #include "engine/ui/Image.h"
 #include "liveops/offers/windows/OfferItemController.h"
+#include "ui/toolkit/UtilEntityIcons.h"
 
 namespace game {
 
 // One of the things that an offer holds (the template part `offerItem`).
 class OfferTileController : public OfferItemController {
   public:
-    engine::Bound<engine::Image> picture{this, "picture"};
+    engine::Bound<ArmyPicture> picture{this, "picture"};
+    engine::Bound<engine::Image> buildingSprite{this, "buildingSprite"};  // or in its place
+    engine::Bound<engine::SceneObject> iconParent{this, "iconParent"};
     engine::Bound<engine::Label> nameLabel{this, "nameLabel"}, amountLabel{this, "amountLabel"};
     engine::Bound<engine::Label> levelLabel{this, "levelLabel"};
 
     void Init(const SaleItem& item, bool showLevel);  // once: it grows by what it has to say
+
+  private:
+    void ShowPicture(const SaleItem& item);
+
+    Util::IconSprites m_iconSprites;
 };
 
 // Fills a column with a tile for each item.

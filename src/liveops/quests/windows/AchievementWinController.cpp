@@ -17,7 +17,6 @@
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgrState.h"
 #include "presentation/audio/AudioMgr.h"
-#include "services/platform/SocialNetworkMgr.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 
@@ -79,7 +78,6 @@ void AchievementSlotController::Claim() {
 }
 
 void AchievementWinController::Init() {
-    socialButton->SetOnClick([](engine::SceneObject*) { SocialNetworkMgr::ShowAchievements(); });
     m_isInitialized = true;
 }
 
@@ -107,7 +105,6 @@ void AchievementWinController::UpdateUI() {
     completedLabel->SetText(std::to_string(AchievementMgr::GetNumCompleted()) + "/" +
                             std::to_string(AchievementMgr::GetTotalAvailable()));
     for (const auto& row : m_slotControllers) row->UpdateUI();
-    bottomSocial->SetActive(SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE));
     RefreshGoalsButton();
 }
 

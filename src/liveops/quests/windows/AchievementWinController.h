@@ -52,8 +52,6 @@ class AchievementWinController : public GoalsPage {
     engine::Bound<engine::ScrollView> m_scroll{this, "achievementScroll"};
     engine::Bound<engine::Grid> achievementSlotContainer{this, "achievementSlotContainer"};
     engine::Bound<AchievementSlotController> achievementSlot{this, "achievementSlot"};
-    engine::Bound<engine::SceneObject> bottomSocial{this, "bottomSocial"};
-    engine::Bound<engine::Button> socialButton{this, "socialButton"};
     std::vector<engine::Ref<AchievementSlotController>> m_slotControllers;
     std::vector<std::shared_ptr<Achievement>> m_listed;  // a new configuration brings other ones
     bool m_isInitialized = false;

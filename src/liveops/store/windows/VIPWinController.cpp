@@ -15,11 +15,14 @@
 #include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "ui/info/EncyclopediaConfig.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
@@ -51,6 +54,8 @@ void VipLevelController::Fill(const VipBonusConfig& config, int32_t level) {
         Extensions::SetUISpriteNameUsingXmlId(line->FindDescendant("icon")->GetComponent<engine::Image>(),
                                               display->icon);
         line->FindDescendant("text")->GetComponent<engine::Label>()->SetText(display->GetText(bonus.amount));
+        Util::OnTap(line, "vip_bonus_info",
+                    [] { WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::VIP, "encyclopedia_entry_vip_bonuses"); });
     }
 }
 
@@ -72,6 +77,7 @@ void VIPWinController::Init() {
             m_levels.back()->Fill(*config, level);
             card->SetActive(true);
         }
+    Util::OnTap(&infoButton->Object(), "vip_info", [] { WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::VIP, {}); });
     levelsTab->SetOnClick(engine::Callback<>(this, [this] {
         ShowTab(false);
         Analytics::GetEvent<VipEvent>().ViewTab(VipEvent::TabGroup::MAIN);

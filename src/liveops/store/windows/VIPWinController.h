@@ -31,6 +31,7 @@ class VIPWinController : public WindowController {
     engine::Bound<engine::SceneObject> levelsContainer{this, "levelsContainer"};
     engine::Bound<engine::SceneObject> storeContainer{this, "storeContainer"};
     engine::Bound<engine::Button> levelsTab{this, "levelsTab"}, storeTab{this, "storeTab"};
+    engine::Bound<engine::Button> infoButton{this, "infoButton"};
     engine::Bound<engine::Label> standingLabel{this, "standingLabel"}, pointsLabel{this, "progressLabel"};
     engine::Bound<engine::ProgressBar> progressBar{this, "progressBar"};
     engine::Bound<engine::Arrangement> levelRow{this, "levelRow"};

@@ -74,12 +74,6 @@ TraitRows GetTraits(TagEnum unit, int32_t nextLevel) {
     return rows;
 }
 
-std::string GetUnitDescription(TagEnum unit, int32_t level) {
-    if (Util::IsTroop(unit)) return TroopConfig::GetDescription(unit, level);
-    const SpellConfig* tactic = Util::GetSpellConfig(unit);
-    return tactic ? tactic->GetDescription() : Util::GetDescription(unit);
-}
-
 // The server has stored the new level. Here the research does more than that, and the player may have left the city or
 // begun the game anew meanwhile.
 void OnManualsUsed(TagEnum unit, int32_t armory, int wantedLevel, int newLevel) {
@@ -123,7 +117,7 @@ void UpgradeWinHelperUnit::UpdateUI(bool displayOnly) {
     upgradeWin.SetTitle(GetTitle(offer, displayOnly));
     upgradeWin.nameLabel->SetText(GetResearchedName(m_type, offer.level));
     upgradeWin.ShowImage(GetResearchedPicture(m_type, offer.level));
-    upgradeWin.descriptionLabel->SetText(GetUnitDescription(m_type, offer.level));
+    upgradeWin.descriptionLabel->SetText(GetResearchedDescription(m_type, offer.level));
     ShowFigures(offer);
     upgradeWin.claimButton->SetActive(false);
     upgradeWin.reqLabel->Object().SetActive(false);

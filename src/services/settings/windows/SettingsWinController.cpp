@@ -58,6 +58,7 @@ void SettingsWinController::Init() {
     Util::OnTap(soundEffectsButton, "settings_sound", [this] {
         Player& player = *Main::player();
         player.SetSoundEnabled(!player.IsSoundEnabled());
+        if (!player.IsSoundEnabled()) AudioMgr::StopSounds();
         SetAudioButtonState();
     });
     Util::OnTap(languageButton, "SettingWinController_languageButton_click", [this] { OnLanguage(); });
@@ -225,8 +226,9 @@ void SettingsWinController::OnAccount() {
 void SettingsWinController::OpenCustomerService() {
     WinMgr::HideSettingsWin();
     Analytics::GetEvent<DialogEvent>().GlobalMessage("customer_service");
-    KiteHelper::showBanner(KiteHelper::SUPPORT_BANNER_GROUP, [] {
-        if (Main::IsAtPeacefulHome()) WinMgr::ToggleCustomerSupport();  // the server may have taken its time
+    // The server may take its time, and the player begin a battle meanwhile.
+    KiteHelper::showBanner(KiteHelper::SUPPORT_BANNER_GROUP, [state = Main::State()] {
+        if (Main::State() == state) WinMgr::ToggleCustomerSupport();
     });
 }
 

@@ -178,14 +178,14 @@ void SendTroopRequest() {
     AskForRequestText(&ChatMgr::SendOutTroopRequest);
 }
 
-// The offer ends a second before the next request is free. A time of 0 would keep it open.
+// The offer ends a second before the next request is free.
 void RushTroopRequest() {
     const double timeLeft = Main::pm()->GetTroopRequestTimeRemaining();
     const auto [resource, amount] = Util::GetTroopRequestBumpCost(timeLeft);
     ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
                    MiscMessageMgr::GetWithLoc("popup_rush_troop_request", NumericFormatter::ToDelimitedString(amount),
                                               UIMarkup::GetResourceTextIcon(resource)),
-                   static_cast<float>(std::max(timeLeft - 1, 0.01)), [] { AskForRequestText(&PayAndRequest); });
+                   static_cast<float>(timeLeft - 1), [] { AskForRequestText(&PayAndRequest); });
 }
 
 void SendReplayMessage(const std::shared_ptr<AttackHistoryData>& attack) {

@@ -49,6 +49,7 @@ class MarketSlotController : public engine::Controller {
     Picture saleSprite{this, "saleSprite", Optional};
     Text salePercentLabel{this, "salePercentLabel", Optional}, saleText{this, "saleText", Optional};
     Text bestValueLabel{this, "bestValueLabel", Optional};
+    Part bestValueRibbon{this, "bestValueRibbon", Optional};
     Text chargeUpInfoLabel{this, "chargeUpInfoLabel", Optional};
 
     // --- what a sale of buildings changes, beside what it was before

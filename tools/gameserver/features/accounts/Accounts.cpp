@@ -134,6 +134,7 @@ static Reply LogIn(Call& call) {
     data.Set("new_user", isNew);
     if (!isNew && asked == -1) data.Set("recovered_from_device_id", true);
     data.Set("blobs", std::move(blobs));
+    if (call.developerTools) data.Set("battle_diag", true);
     data.Set("web_socket", "ws" + call.address.substr(4) + "krb/socket");
     AddContentVersions(call, data);
     return {Status::OK, std::move(data)};

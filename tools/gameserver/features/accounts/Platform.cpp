@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "core/io/UtilEncoding.h"
+#include "features/Stock.h"
 #include "features/accounts/Accounts.h"
 #include "services/platform/ZelTypes.h"
 
@@ -267,7 +268,9 @@ void DescribeCity(Database& database, int64_t city, JsonValue& data) {
     data.Set("existing_network_player_name", game::Util::Base64Decode(model["name64"].ToText()));
     data.Set("existing_network_player_nation", board["nation"].ToText());
     data.Set("existing_network_player_level", board["age"].ToInt(1));
-    data.Set("existing_network_player_crowns", model["stats"]["GEMS"].ToInt());
+    // The saved stat goes below 0 when crowns that were bought or given are spent: the server counts these.
+    data.Set("existing_network_player_crowns",
+             model["stats"]["GEMS"].ToLong() + ReadAmount(database, city, "serverCrowns"));
     data.Set("existing_network_player_xp", board["xp"].ToInt());
 }
 

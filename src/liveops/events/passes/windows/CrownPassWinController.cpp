@@ -194,10 +194,12 @@ void CrownPassWinController::Show(EntityController& crownDock, const WinMgr::Cro
 }
 
 void CrownPassWinController::Reinit() {
+    constexpr float WIDTH = 920, WIDTH_WITHOUT_TABS = 674;
     if (!IsShown()) return;
     ChooseSelection();
     m_isFinalClaim = m_isFinalClaim && GetPass();
     m_tabContainer->SetActive(!m_isFinalClaim);
+    m_window->SetWidth(m_isFinalClaim ? WIDTH_WITHOUT_TABS : WIDTH);
     Util::SetActive(closeButton.Get(), !m_isFinalClaim);
     ActivateSlot(m_selectedId);
 }
@@ -239,7 +241,7 @@ void CrownPassWinController::ShowOffer(const TreasurePassEventConfig& offer) {
     m_chargeUp->HideChargeUp();
     m_buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     Util::EnableButton(m_buyButton, false);
-    if (!PurchaseMgr::CanCurrentlyPurchase()) Analytics::GetEvent<PaymentEvent>().Step("saw_please_wait");
+    if (!PurchaseMgr::CanCurrentlyPurchase()) Analytics::GetEvent<PaymentEvent>(this).Step("saw_please_wait");
     m_hasPrice = false;
     if (Main::pm()->HasSeenTreasurePassId(offer.id)) return;
     Main::pm()->AddTreasurePassIdSeen(offer.id);
@@ -263,13 +265,13 @@ void CrownPassWinController::UpdatePrice() {
 // The offer that is bought is that of the tap, whatever is selected by then.
 void CrownPassWinController::OnBuyButtonClick() {
     const OfferPtr offer = GetOffer();
-    if (!offer || !m_hasPrice) return;
+    if (!offer || !CashPurchase::CanBegin("treasure_pass") || !m_hasPrice) return;
     Analytics::GetEvent<PopupEvent>(this).Click("buy");
     Analytics::GetEvent<TreasurePassWinEvent>().Purchase(TreasurePassWinEvent::TabGroup::available, offer->id,
                                                          offer->passId);
     Analytics::GetEvent<PaymentEvent>().ProductStep("treasure_pass", "click_package");
     CashPurchase::Begin({.storeId = offer->GetStoreId(),
-                         .funnelObject = "treasure_pass",
+                         .funnelObject = ToText(TagEnum::purchased_crown_pass_always_on),
                          .token = offer->GetToken(),
                          .onSuccess = [offer](const StorePurchase& bought) { HandlePurchaseSuccess(*offer, bought); }});
 }
@@ -282,11 +284,9 @@ void CrownPassWinController::HandlePurchaseSuccess(const TreasurePassEventConfig
     const SaleItem* item = Util::GetCrownsSaleItem(offer.initialRewards);
     const int32_t crowns = item ? item->amount : 0, wallet = player.GetTotalStat(TagEnum::GEMS);
     if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(offer.purchaseCost);
-    CashPurchase::ReportRevenue(bought, {.total = offer.purchaseCost / CENTS,
-                                         .crownsPurchased = crowns,
-                                         .name = "store",
-                                         .sale = offer.id,
-                                         .package = offer.passId});
+    CashPurchase::ReportRevenue(
+        bought,
+        {.total = offer.purchaseCost / CENTS, .crownsPurchased = crowns, .sale = offer.id, .package = offer.passId});
     if (crowns > 0) {
         Analytics::EarnEvent({.action = "buy",
                               .category = "purchase",
