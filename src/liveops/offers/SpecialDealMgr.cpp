@@ -119,10 +119,9 @@ void SpecialDealMgr::FixedUpdate() {
     if (WinMgr::IsHudWinActive()) hasSales && !isBuying ? hud->ActivateSale() : hud->DeactivateSale();
     if (Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     if (IsWaitingForSync() || isClosed || isBuying) return hud->HideSpecialDealButton();
-    if (GlobalVars::TravelingMerchantIsActive)
+    if (GlobalVars::TravelingMerchantIsActive && !hud->specialDealButton->IsActiveSelf())
         hud->ShowTravelingMerchantButton();
-    else if (hasDeal)
-        hud->ShowSpecialDealButton();
+    if (hasDeal) hud->ShowSpecialDealButton();
     if (std::exchange(refreshSpecialDealsFlag, false)) return RefreshSpecialDeals();
     refreshSpecialDealsFlag = hasDeal && !PromoConfig::IsAgeUpDealActive() &&
                               Main::pm()->GetSpecialDealExpireTime() < Main::getUnwarpedTime();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
@@ -81,7 +82,7 @@ void WonderHelper::Reset() {
     m_timeScale = 1;
     m_bonusStartTime = 0;
     m_WonderHeal = 0;
-    m_speedUpInFlight = m_noxp = m_hideDisabledPick = m_isShowingWonderBoost = false;
+    m_speedUpInFlight = m_noxp = m_isChanged = m_hideDisabledPick = m_isShowingWonderBoost = false;
     m_connectedToRoad = false;
     SetState(STATE_IDLE2);
     m_stateMachine.ReenterCurrentState();
@@ -91,7 +92,7 @@ void WonderHelper::Reset() {
 
 void WonderHelper::EnterConstruction() {
     ec.UpdateDisplay();
-    if (Main::IsAtPeacefulHome()) ShowStageBar("upgrade");
+    if (Main::IsAtPeacefulHome()) ShowStageBar(std::exchange(m_isChanged, false) ? "wonderswap" : "upgrade");
 }
 
 void WonderHelper::EnterWorking() {

@@ -275,7 +275,8 @@ class WonderHelper final : public EntityHelper {
     int32_t m_rewardAmount = 0;  // the last random reward, for the server
 
     bool m_speedUpInFlight = false;
-    bool m_noxp = false;  // made by an exchange: the wonder before it has given the experience already
+    bool m_isChanged = false;  // took an unfinished one's place, and hasn't shown it yet
+    bool m_noxp = false;       // made by an exchange: the wonder before it has given the experience already
     bool m_hideDisabledPick = false;
     bool m_isShowingWonderBoost = false;
     bool m_connectedToRoad = false;

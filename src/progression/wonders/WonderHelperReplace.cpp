@@ -70,6 +70,7 @@ void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant
     KeepPowerUse();
     auto& wonder = *created->Get<WonderHelper>();
     wonder.PrepareToReplace(*this, instant);
+    created->FillHealth();  // else it would recover like a damaged one
     Main::AddToSimulation(created);
     created->isobody->MarkPositionSafeForPersistence();
     Main::InsertEntity(*created);
@@ -108,12 +109,13 @@ void WonderHelper::PrepareToReplace(const WonderHelper& old, bool instant) {
     if (old.IsConstructed()) {
         m_resourcesContributed = GetConstructionCost();
         SetState(instant ? STATE_FINISHED2 : STATE_REPLACING2);
-        m_stateMachine.ReenterCurrentState();
     } else {
         SetContributedResources(std::min(old.NumStagesComplete() * old.GetContributionAmount(),
                                          (NumStages() - 1) * GetContributionAmount()));
         SetState(STATE_CONSTRUCTION2);
+        m_isChanged = true;
     }
+    m_stateMachine.ReenterCurrentState();
 }
 
 void WonderHelper::BeginInPlace(bool isTimed) {
@@ -121,8 +123,6 @@ void WonderHelper::BeginInPlace(bool isTimed) {
         StartJob(STATE_REPLACING2);
     else if (IsConstructed())
         Celebrate();
-    else if (Main::IsAtPeacefulHome())
-        ShowStageBar("wonderswap");
     ec.UpdateDisplay();
 }
 

@@ -196,19 +196,25 @@ TEST_F(OffersTest, TheMerchantTakesHisOwnPrice) {
     const JsonValue food = visit["saleItems"][0];
     ASSERT_EQ(food["costKey"].ToText(), "GOLD");
     const int price = food["costAmount"].ToInt();
+    const JsonValue given = FromJson(R"({"resource": "FOOD", "amount": 5000})");
     const auto trade = [&](const char* resource, int amount) {
-        const JsonValue data =
-            JsonValue::MakeMap({{"visit", visit["dataHash"]},
-                                {"slot", 1},
-                                {"spend", JsonValue::MakeMap({{"resource", resource}, {"resourceAmount", amount}})}});
+        const JsonValue data = JsonValue::MakeMap(
+            {{"visit", visit["dataHash"]},
+             {"slot", 1},
+             {"spend", JsonValue::MakeMap({{"resource", resource}, {"resourceAmount", amount}, {"given", given}})}});
         return Act(*ada, "merchantPurchase", data);
     };
+    Reach(*ada, 6);  // while she looks at his wares
     EXPECT_FALSE(IsGood(trade("GOLD", price - 1)));
     const JsonValue refusal = trade("FOOD", price);
     EXPECT_FALSE(IsGood(refusal));
     EXPECT_EQ(refusal["data"]["refusedPayment"]["spend"]["resource"].ToText(), "FOOD") << ToJson(refusal);
+    EXPECT_EQ(ToJson(refusal["data"]["refusedPayment"]["spend"]["given"]), ToJson(given))
+        << "what was saved with the attempt goes when the price comes back";
     EXPECT_TRUE(IsGood(trade("GOLD", price)));
-    EXPECT_EQ(Sync(*ada)["merchant_event"]["saleItems"][0]["numPurchased"].ToInt(), 1);
+    const JsonValue after = Sync(*ada)["merchant_event"]["saleItems"][0];
+    EXPECT_EQ(after["numPurchased"].ToInt(), 1);
+    EXPECT_EQ(after["costAmount"].ToInt(), price);
 }
 
 TEST_F(OffersTest, TheFormPaysOnce) {

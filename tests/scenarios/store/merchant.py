@@ -58,6 +58,18 @@ expect widget trade_3/tradeButton hidden
 tap trade_4/videoButton
 wait 12
 expect texts fit
+
+# His button in the HUD outlives a purchase.
+key escape
+wait 1
+expect widget specialDealButton shown
+tap addCrownsButton
+wait 1
+tap CrownPurchaseWin/purchased_crowns_smalltest
+wait 1
+tap OkCancelWin/doButton
+wait 5
+expect widget specialDealButton shown
 kill
 wait-for window LoadingWin closed 30
 wait 3
