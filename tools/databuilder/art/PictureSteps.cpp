@@ -172,7 +172,7 @@ Drawing DrawCityAtSunrise(const std::map<std::string, Drawing>& pictures, int ag
 
 // The loading screen's pictures: a fully grown city, and another that players in Japan see.
 void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
-    constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
+    constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1743, HEIGHT = 800;  // for the widest screen, with room to shift it
     constexpr double DETAIL = 1.5;                                 // pixels in each of these units
     const BuildingData all(data, emblemFile, problems);
     const std::vector<Unit> units = ReadUnits(data / "art/units.xml", problems);
@@ -194,8 +194,8 @@ void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Outpu
         keep(BuildingPictures(building, all.ages[size_t(age) - 1], all.emblems).pictures);
     });
     const Drawing whole = DrawCity(pictures, AGE, DETAIL, int(WIDTH * DETAIL), int(HEIGHT * DETAIL));
-    // In two halves, as it is wider than an atlas. They overlap a little, so that no seam is seen.
-    constexpr double OVERLAP = 2, HALF = WIDTH / 2.0 + OVERLAP;
+    // In two halves, as it is wider than an atlas. They overlap by one unit: no gap is seen, and no line while it fades.
+    constexpr double OVERLAP = 0.5, HALF = WIDTH / 2.0 + OVERLAP;
     PictureGroup city;
     for (const auto& [name, left] : {std::pair{"city_west", 0.0}, {"city_east", WIDTH - HALF}}) {
         Drawing half(name, int(HALF * DETAIL), whole.Height(), HALF * DETAIL / 2, whole.originY);
