@@ -6,6 +6,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "client/CrashReport.h"
 #include "client/LinkSocket.h"
 #include "client/Options.h"
 #include "client/ReplayRun.h"
@@ -203,6 +204,7 @@ int main(int count, char** arguments) {
         fmt::print(stderr, "{}\n\n{}", *problem, client::Options::Usage());
         return 2;
     }
+    client::ReportCrashes();
     client::WatchConsole(options.developerTools);
     if (!options.replay.empty()) return client::PlayRecordedBattle(options);
     return options.script.empty() ? client::Play(options) : client::PlayScript(options);

@@ -57,6 +57,20 @@ TEST_F(UtilBXmlTest, RealNumbersAndBooleans) {
     for (const char* text : {"", "yes", "2", " 1"}) EXPECT_TRUE(Util::ParseBool(text, true)) << text;
 }
 
+TEST_F(UtilBXmlTest, AttributesThatAreNoNumberAreReported) {
+    const BXmlNode node = document.Root().AppendChild("upgrade");
+    node.AppendAttribute("time", "soon");
+    node.AppendAttribute("isFree", "perhaps");
+    node.AppendAttribute("level", "");
+    EXPECT_EQ(Util::BXmlInt(node, "level", 3), 3);
+    EXPECT_EQ(Util::BXmlInt(node, "price", 4), 4);
+    EXPECT_THAT(lines, ElementsAre());
+    EXPECT_EQ(Util::BXmlInt(node, "time", 5), 5);
+    EXPECT_TRUE(Util::BXmlBool(node, "isFree", true));
+    EXPECT_THAT(lines, ElementsAre(HasSubstr("time=\"soon\": expected a number"),
+                                   HasSubstr("isFree=\"perhaps\": expected true or false")));
+}
+
 TEST_F(UtilBXmlTest, TagsWithAndWithoutThePrefixOfCapacities) {
     EXPECT_EQ(Util::ParseTagEnum("MAX_GOLD", TagEnum::FOOD), TagEnum::GOLD);
     EXPECT_EQ(Util::ParseTagEnum("MAX_MERCENARIES", TagEnum::FOOD), TagEnum::MERCENARIES);

@@ -122,5 +122,18 @@ TEST_F(AnimationTest, AnEffectEndsAfterItsLengthWithoutARenderer) {
     EXPECT_NEAR(emitter->TotalSeconds(), 0.7, 1e-5);
 }
 
+TEST_F(AnimationTest, ALoopingEffectGoesOnWhenItIsShownAgainUnlessItWasStopped) {
+    ParticleSettings settings;
+    settings.loops = true;
+    auto* emitter = object->AddComponent<ParticleEmitter>(settings);
+    for (const bool isStopped : {false, true}) {
+        emitter->Play();
+        object->SetActive(false);
+        if (isStopped) emitter->Stop();
+        object->SetActive(true);
+        EXPECT_EQ(emitter->IsPlaying(), !isStopped);
+    }
+}
+
 }  // namespace
 }  // namespace engine

@@ -4,6 +4,7 @@
 // Whatever comes is refused or done, in little time and with an answer of limited size: an answer 500 would make a
 // client send the same request again and again, and a slow one would hold up everybody.
 #include <fmt/format.h>
+#include <openssl/crypto.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -212,15 +213,12 @@ std::string_view TakeLine(std::string_view& text) {
 
 }  // namespace
 
-// What OpenSSL keeps for the server's threads isn't freed when the program ends with them.
-extern "C" const char* __lsan_default_suppressions();
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libcrypto";
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr size_t LONGEST = 65536;
     constexpr int RUNS_OF_A_SERVER = 200;  // what an earlier input has changed may matter, but not for long
+    // The program ends with what began last. The server's threads need OpenSSL until they have ended.
+    static const int s_isReady = OPENSSL_init_crypto(0, nullptr);
+    if (s_isReady != 1) std::abort();
     static std::unique_ptr<FuzzedServer> s_server;
     static int s_runs = 0;
     if (size > LONGEST) return 0;

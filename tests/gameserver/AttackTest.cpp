@@ -261,6 +261,41 @@ TEST_F(AttackTest, ABattleHarmsACityNoMoreThanTheRulesAllow) {
     EXPECT_EQ(Write(*attacker, "genericObject", "13", {}, "delete"), Status::DECLINED) << "it has uses left";
 }
 
+TEST_F(AttackTest, HalfOfWhatFarmsAndRoadsHaveCollectedStays) {
+    constexpr int MOST_IN_FARM = 360;  // of the first level; it is full in less than an hour
+    const auto makeFarm = [](const char* harvest) {
+        JsonValue data = Record(R"({"uniqueId":20,"statsHelper":{"level":1}})");
+        data.Set("harvestHelper", Record(harvest));
+        const JsonValue component =
+            JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
+        return JsonValue::MakeMap({{"entityId", "food_mine"}, {"components", JsonValue::MakeList({component})}});
+    };
+    const std::string own = "users/" + defender->id + "/batch";
+    defender->Save(own, "genericObject", "insert", "20",
+                   makeFarm(R"({"m_lastTimeHarvested":"999990000","m_storedResources":10})"));
+    defender->Save(own, "model", "update", "", Record(R"({"attribs":{"AGE":"3"},"m_tollCollectTimes":999999200.5})"));
+    StartFighting();
+    Database database(folder / "data/players.db");
+    const auto leftAfter = [&](const char* harvest) {
+        EXPECT_EQ(Write(*attacker, "genericObject", "20", makeFarm(harvest)), Status::OK);
+        auto rows = database.Query(
+            "SELECT data ->> '$.components[0].data.harvestHelper.m_storedResources' FROM objects WHERE player = ? AND "
+            "id = 20",
+            defender->id);
+        return rows.Next() ? rows.Number(0) : -1;
+    };
+    EXPECT_EQ(leftAfter(R"({"m_lastTimeHarvested":"1000000400","m_storedResources":300})"), 300);
+    EXPECT_EQ(leftAfter(R"({"m_lastTimeHarvested":"1000000400","m_storedResources":180})"), MOST_IN_FARM / 2);
+    for (int times = 0; times < 3; ++times)
+        EXPECT_NEAR(leftAfter(R"({"m_lastTimeHarvested":"1000000400","m_storedResources":0})"), MOST_IN_FARM / 2, 1);
+
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"m_tollCollectTimes":1000000400})")), Status::OK);
+    auto rows = database.Query("SELECT data ->> '$.m_tollCollectTimes' FROM blobs WHERE player = ? AND type = 'model'",
+                               defender->id);
+    ASSERT_TRUE(rows.Next());
+    EXPECT_NEAR(rows.Number(0), 999'999'800, 1);
+}
+
 TEST_F(AttackTest, ABeatenCityIsLeftInPeaceWhoeverWritesIt) {
     StartFighting();
     ReportStart(MakeAttackRecord(0));

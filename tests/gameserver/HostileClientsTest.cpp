@@ -6,6 +6,7 @@
 
 #include "Limits.h"
 #include "core/io/UtilEncoding.h"
+#include "features/Saves.h"
 #include "gameserver/RawConnection.h"
 #include "gameserver/ServerFixture.h"
 #include "support/Sanitizers.h"
@@ -107,6 +108,35 @@ TEST_F(HostileClientsTest, APlayerStoresAndReadsOnlySoMuch) {
     EXPECT_EQ(store(0), Status::OK) << "what doesn't grow is still saved";
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 10'000)), Status::DECLINED);
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 1)), Status::OK);
+}
+
+TEST_F(HostileClientsTest, ALoginBringsManySavesInTurnsAndWithinTheLimits) {
+    constexpr int SAVES = 10, ACTIONS = 2000, RECORD_BYTES = 300'000;
+    const OtherPlayer hoarder(server->Address() + "/", "hoarder");
+    Database database(folder / "data/players.db");
+    JsonValue saves = JsonValue::MakeList();
+    const auto add = [&](const std::string& batch) {
+        saves.Append(JsonValue::MakeMap({{"request", fmt::format("save{}", saves.Count())},
+                                         {"path", "users/" + hoarder.id + "/batch"},
+                                         {"body", batch}}));
+    };
+    for (int i = 0; i < SAVES; ++i) {
+        add(Batch(R"({"type":"convertedCrowns","action":"update","data":{"GOLD":1}})", ACTIONS));
+        add(Batch(
+            fmt::format(R"({{"type":"genericObject","action":"insert","key":"{}","data":{{"blobData":"[\"{}\"]"}}}})",
+                        i, std::string(RECORD_BYTES, 'x')),
+            1));
+    }
+    const JsonValue login = JsonValue::MakeMap({{"playerId", -1},
+                                                {"uniqueDeviceId", "hoarder"},
+                                                {"newest_save", NewestSave(database, JsonValue(hoarder.id).ToLong())},
+                                                {"saves", std::move(saves)}});
+    const JsonValue answer = Post(hoarder.base + "login", ToJson(login))["data"];
+    EXPECT_EQ(answer["newest_save"].ToText(), fmt::format("save{}", 2 * SAVES - 1));
+    EXPECT_EQ(ReadAmount(database, JsonValue(hoarder.id).ToLong(), "convertedCrowns GOLD"), SAVES * ACTIONS);
+    auto rows = database.Query("SELECT count(*) FROM objects WHERE player = ?", hoarder.id);
+    ASSERT_TRUE(rows.Next());
+    EXPECT_EQ(rows.Number(0), Limits::STORED_BYTES / RECORD_BYTES);
 }
 
 TEST_F(HostileClientsTest, ALongNameIsCut) {

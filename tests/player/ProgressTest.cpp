@@ -1,4 +1,6 @@
+#include "content/gameconfig/GameConfig.h"
 #include "player/PlayerFixture.h"
+#include "player/nations/NationConfig.h"
 
 namespace game {
 namespace {
@@ -56,6 +58,30 @@ TEST_F(ProgressTest, AnOfferCountsAsSeenAfterAWhile) {
     info.UpdateViewLength(6);
     info.UpdateSeenStats();
     EXPECT_TRUE(info.HasBeenSeen());
+}
+
+TEST_F(ProgressTest, ARevolutionTakesBackWhatTheFormerNationAdded) {
+    const auto add = [](TagEnum nation, std::vector<DeltaConfig> deltas) {
+        auto config = std::make_shared<NationConfig>();
+        config->id = nation;
+        config->nonPersistentPlayerDeltas = std::move(deltas);
+        Main::gameConfig().nations.push_back(config);
+    };
+    add(TagEnum::ROME,
+        {DeltaConfig::Get(TagEnum::HARVEST_GOLD_BONUS, 5), DeltaConfig::Get(TagEnum::HARVEST_FOOD_BONUS, -3)});
+    add(TagEnum::KOREA, {DeltaConfig::Get(TagEnum::HARVEST_GOLD_BONUS, 2)});
+    const auto bonuses = [this] {
+        return std::pair(pm.GetTotalStat(TagEnum::HARVEST_GOLD_BONUS), pm.GetTotalStat(TagEnum::HARVEST_FOOD_BONUS));
+    };
+    pm.SetDesiredNation(TagEnum::ROME, false);
+    EXPECT_EQ(bonuses(), std::pair(5, -3));
+    pm.SetNation(pm.GetDesiredNation());
+    EXPECT_EQ(bonuses(), std::pair(5, -3)) << "once";
+    pm.AddNonPersistent(TagEnum::HARVEST_GOLD_BONUS, -6);
+    pm.SetNation(TagEnum::KOREA);
+    EXPECT_EQ(bonuses(), std::pair(-4, 0));
+    for (int i = 0; i < 2; ++i) pm.ClearNationBonuses();
+    EXPECT_EQ(bonuses(), std::pair(-6, 0));
 }
 
 TEST_F(ProgressTest, ResearchBeginsOnTheFirstLevel) {

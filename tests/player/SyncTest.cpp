@@ -2,6 +2,7 @@
 #include "player/PlayerFixture.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
+#include "player/session/SyncReaders.h"
 #include "social/alliance/AllianceModel.h"
 
 namespace game {
@@ -35,6 +36,11 @@ struct SyncTest : PlayerTest {
         return -1;
     }
 };
+
+TEST_F(SyncTest, EveryPlaceHasItsReader) {
+    for (int place = 0; place < static_cast<int>(SyncPlace::COUNT); ++place)
+        EXPECT_TRUE(SyncReaders::Has(static_cast<SyncPlace>(place))) << place;
+}
 
 TEST_F(SyncTest, AnEmptyReplyChangesNothing) {
     const std::string before = Util::JsonSerialize(pm.GetSaveData());

@@ -17,7 +17,7 @@ EMISSARY_AGES = "bronze iron classical medieval gunpowder enlightenment industri
 WELCOME = "A visitor brings gifts for our new age! Tap him once he has arrived.|Ein Besucher bringt Gaben zum neuen Zeitalter! Tippe ihn an, wenn er da ist.|¡Un visitante trae regalos por la nueva edad! Tócalo cuando llegue."
 NATIONS = "china england france germany greece japan rome korea".split()
 PRIDE = "The pride of our nation is under arms. Here we make it stronger still!|Der Stolz unserer Nation steht unter Waffen. Hier machen wir ihn noch stärker!|El orgullo de nuestra nación ya está en armas. ¡Aquí lo hacemos aún más fuerte!"
-GIFT = "A neighbor has sent an envoy with a gift. Tap him once he has arrived.|Ein Nachbar schickt einen Boten mit einem Geschenk. Tippe ihn an, wenn er da ist.|Un vecino envía un mensajero con un regalo. Tócalo cuando llegue."
+GIFT = "A neighbor has sent an emissary with a gift. Tap him once he has arrived.|Ein Nachbar schickt einen Gesandten mit einem Geschenk. Tippe ihn an, wenn er da ist.|Un vecino envía un emisario con un regalo. Tócalo cuando llegue."
 
 
 def introduction(speaker, entry):

@@ -124,7 +124,7 @@ def server_rules():
         "secondEmissaryDelay": 20 * HOUR,
         "supplyDropEvent": dict(period=7 * 24 * HOUR, minAge=4, spawnFrequency=4 * HOUR, max=3, lootTableId="supply_drop",
                                 title=by_language("Supply Drop|Vorratskiste|Suministros"), sprite="default", guitarPick="Loot", hudIcon="chest_expeditions",
-                                **translated("popupTitle", "Supplies Are Coming|Vorräte sind unterwegs|Llegan suministros"),
+                                **translated("popupTitle", "Supplies are coming|Vorräte sind unterwegs|Llegan suministros"),
                                 **translated("popupBodyText", "Chests with supplies turn up in your city, a few each day. Open them before the week is over.|In deiner Stadt tauchen jeden Tag ein paar Kisten mit Vorräten auf. Öffne sie, bevor die Woche um ist.|Cada día aparecen en tu ciudad unos cofres con suministros. Ábrelos antes de que acabe la semana."),
                                 splashURL="EventSystem/offer_chest.vexa3d", slotSprite="saleslot_chest", priority=20,
                                 boxBaseSprite="box_wood_base", boxTopClosed="box_wood_closed", boxTopOpen="box_wood_open"),

@@ -550,7 +550,7 @@ TECHS = {
         "Fruit trees near a mill and gold mines near a market bring {0}% more.|Obstbäume bei einer Mühle und Goldminen bei einem Markt bringen {0} % mehr.|Los frutales cerca de un molino y las minas de oro cerca de un mercado dan un {0}% más.",
         "What doesn't travel can't fall off the cart.|Was nicht reist, fällt nicht vom Karren.|Lo que no viaja no se cae del carro.", more={chapter: {"TECH_GOLD_MINE_MARKET_BONUS": 4} for chapter in range(1, 6)}),
     "dp_quarries_f": Tech(8, "dp_flak_e", "TECH_WALL_GATE_UPGRADE_COST", 2, "FOOD", "Quarries|Steinbrüche|Canteras",
-        "Upgrading walls costs {0}% less.|Mauern auszubauen kostet {0} % weniger.|Mejorar las murallas cuesta un {0}% menos.",
+        "Upgrading walls costs {0}% less.|Mauern zu verbessern kostet {0} % weniger.|Mejorar las murallas cuesta un {0}% menos.",
         "The hill was in the way of the view, too.|Der Hügel war auch der Aussicht im Weg.|Además, la colina tapaba las vistas."),
     "ep_guilds_f": Tech(9, "mp_workshop_e", "BUILDING_REBATE_AMOUNT", 1, "GOLD", "Guild Accounts|Zunftrechnungen|Cuentas gremiales",
         "{0}% of what a building has cost comes back when it is done.|{0} % der Baukosten kommen zurück, wenn ein Gebäude fertig ist.|Al terminar un edificio se recupera un {0}% de lo que costó.",

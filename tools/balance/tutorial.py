@@ -93,7 +93,7 @@ RAILS = {
         pause(1),
     ], "barracks"),
     "barracks": rail([
-        say(MARSHAL, "Ha, we beat them off! Their camp is close by, and full of loot.|Ha, abgewehrt! Ihr Lager ist ganz in der Nähe, und voller Beute.|¡Ja, los hemos rechazado! Su campamento está cerca y lleno de botín."),
+        say(MARSHAL, "Ha, we drove them off! Their camp is close by, and full of loot.|Ha, abgewehrt! Ihr Lager ist ganz in der Nähe, und voller Beute.|¡Ja, los hemos rechazado! Su campamento está cerca y lleno de botín."),
         *build("barracks", "armyButton", ("FOOD", 200), MARSHAL,
                "We need an army. Build barracks!|Wir brauchen eine Armee. Bau eine Kaserne!|Necesitamos un ejército. ¡Construye un cuartel!",
                "The recruits are waiting.|Die Rekruten warten schon.|Los reclutas esperan."),
@@ -133,7 +133,7 @@ RAILS = {
     "ending": [
         Step("ui click replace_name show_continue_button initial_ftue_finished", CONTINUE_BUTTON="continueButton",
              TALKING_HEAD_TEXT="Long live {name}! From here on, the city is yours.|Lang lebe {name}! Von nun an gehört die Stadt dir.|¡Viva {name}! Desde ahora, la ciudad es tuya.") + UNSAVED,
-        speak(COUNSELOR, "Your goals always show what's worth doing next.|Deine Ziele zeigen dir immer, was sich als Nächstes lohnt.|Tus objetivos siempre te dicen qué conviene hacer.")
+        speak(COUNSELOR, "The cup opens your goals. They always show what's worth doing next.|Der Pokal öffnet deine Ziele. Sie zeigen dir immer, was sich als Nächstes lohnt.|La copa abre tus objetivos. Siempre te dicen qué conviene hacer.")
         + tap(HUD_BUTTON="questButton") + Step("show_hud_buttons enable_add_buttons start_quest checkpoint end_rails") + UNSAVED,
     ],
 }

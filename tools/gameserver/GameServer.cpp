@@ -8,6 +8,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "DatabaseCopy.h"
 #include "Limits.h"
@@ -154,6 +155,16 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     }
     const bool isForPlayer = !refusal && !open;
     Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
+    for (int turns = 1; answered.reply.isUnfinished; ++turns) {
+        if (turns == Limits::LOGIN_TURNS) return {.status = 503};  // the client comes again, and goes on from here
+        if (largeLock) largeLock.unlock();
+        lock.unlock();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // else this thread would be the next one, too
+        lock.lock();
+        call.player = -1;
+        CheckAccess(request, owner, open, call);
+        answered = AnswerOrReportStorage(request, call, *route);
+    }
     if (m_exchanges.IsOpen()) {
         if (answered.text.empty()) answered.text = Envelope(answered.reply, call.now);
         m_exchanges.Add(*route, call, request.Parameter("request"), answered.text);

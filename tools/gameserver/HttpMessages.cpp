@@ -149,27 +149,35 @@ std::string UnescapeUrl(std::string_view text, bool isQuery) {
 SocketInput TakeMessage(std::string& input, std::string& text, std::string& answer) {
     constexpr int CLOSE = 8, PING = 9;
     constexpr size_t LONGEST_CONTROL = 125;
-    const auto byte = [&input](size_t place) { return static_cast<size_t>(static_cast<unsigned char>(input[place])); };
-    while (input.size() >= 2) {
+    size_t start = 0;  // of the next frame. Frames can be tiny, so those that were read are removed all at once
+    const auto byte = [&](size_t place) {
+        return static_cast<size_t>(static_cast<unsigned char>(input[start + place]));
+    };
+    const auto finish = [&](SocketInput found) {
+        input.erase(0, start);
+        return found;
+    };
+    while (input.size() >= start + 2) {
         const bool isWhole = (byte(0) & 128) != 0, isMasked = (byte(1) & 128) != 0;
         const size_t opcode = byte(0) & 15, shortSize = byte(1) & 127;
         const size_t sizeBytes = shortSize == 127 ? 8 : shortSize == 126 ? 2 : 0, head = 2 + sizeBytes + 4;
         if (!isMasked) return SocketInput::End;  // clients mask what they send
-        if (input.size() < head) return SocketInput::NeedsMore;
+        if (input.size() < start + head) break;
         size_t size = sizeBytes > 0 ? 0 : shortSize;
         for (size_t i = 0; i < sizeBytes; ++i) size = size << 8 | byte(2 + i);
         if (size > Limits::MESSAGE_BYTES || text.size() + size > Limits::MESSAGE_BYTES) return SocketInput::End;
-        if (input.size() < head + size) return SocketInput::NeedsMore;
-        std::string payload = input.substr(head, size);
-        for (size_t i = 0; i < size; ++i) payload[i] = static_cast<char>(payload[i] ^ input[head - 4 + (i & 3)]);
-        input.erase(0, head + size);
+        if (input.size() < start + head + size) break;
+        std::string payload = input.substr(start + head, size);
+        for (size_t i = 0; i < size; ++i)
+            payload[i] = static_cast<char>(payload[i] ^ input[start + head - 4 + (i & 3)]);
+        start += head + size;
         if (opcode == CLOSE || (opcode >= CLOSE && size > LONGEST_CONTROL)) return SocketInput::End;
         if (opcode == PING) answer += "\x8A" + std::string(1, static_cast<char>(size)) + payload;
         if (opcode >= CLOSE) continue;
         text += payload;
-        if (isWhole) return SocketInput::Message;
+        if (isWhole) return finish(SocketInput::Message);
     }
-    return SocketInput::NeedsMore;
+    return finish(SocketInput::NeedsMore);
 }
 
 std::string AcceptSocketKey(const std::string& key) {

@@ -24,6 +24,8 @@ struct Reply {
     JsonValue data = {};
     std::string error = {};  // why not, for developers
     bool isKept = false;     // the same as of a route that changes something
+    // What has been done so far stays, and the request is carried out again after others have had their turn.
+    bool isUnfinished = false;
 
     static Reply Decline(std::string why) { return {Status::DECLINED, {}, std::move(why), false}; }
 };
@@ -100,7 +102,7 @@ std::string_view ConsumablesXml();  // the same items as the client's
 std::string_view TroopsXml();
 std::string_view MuseumXml();  // its configuration, its building, technologies and the global settings
 std::string_view WarXml();     // the configuration of wars, chests and the command post, and the global settings
-std::string_view BattleXml();  // the global settings, peace treaties, and what helps in a defence
+std::string_view BattleXml();  // the global settings, peace treaties, generators, and what helps in a defence
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view VipLevelsXml();

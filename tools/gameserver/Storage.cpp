@@ -36,7 +36,11 @@ const Schema STORAGE_SCHEMA = {
 }  // namespace
 
 int64_t StorageLimit::ReadBytes() const {
-    auto rows = m_database.Query("SELECT bytes FROM storage WHERE player = ?", m_player);
+    // News of attacks are written by others, and wait here for the next sync.
+    auto rows = m_database.Query(
+        "SELECT bytes - (SELECT total(length(CAST(data AS BLOB))) FROM records WHERE player = ?1 AND kind = 'news') "
+        "FROM storage WHERE player = ?1",
+        m_player);
     return rows.Next() ? rows.Number(0) : 0;
 }
 

@@ -151,7 +151,7 @@ void TroopFactoryHelper::LoadObject(const JsonValue& save) {
         if (TroopConfig::ValidateType(bucket.Type)) Append(bucket.Type, bucket.Count);
     LoadClock(save);
     m_blessing = {std::clamp(save["m_trainingTimeBlessingAmount"].ToInt(), 0, 100),
-                  save["m_trainingTimeBlessingEnd"].ToDouble()};
+                  save["m_trainingTimeBlessingEnd"].ToDouble(), save["m_scaleTrainingTime"].ToBool()};
     if (!m_requeue) m_generalRequeueBonus = std::clamp(save["m_generalRequeueBonus"].ToInt(), 0, 100);
 }
 

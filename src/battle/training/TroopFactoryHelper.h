@@ -79,7 +79,8 @@ class TroopFactoryHelper final : public TrainingQueue {
     int64_t GetCommonReduction(TagEnum troopType) const;
     struct Blessing {
         int32_t percent = 0;
-        double end = 0;  // of the first that ends
+        double end = 0;          // of the first that ends
+        bool isUnknown = false;  // earlier versions saved only that there was one
     };
     int32_t GetBlessingBy(const EntityController& boost) const;
     Blessing GetStandingBlessing() const;  // of all boosts in the city together

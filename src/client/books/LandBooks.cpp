@@ -31,7 +31,7 @@ namespace {
 using game::TagEnum;
 using game::TagQuery;
 
-// A job on the land as the books see it. What a look has noted of one that is over by the next has come due.
+// A job on the land as the books see it. One that has ended since the last check must have paid its reward.
 struct LandJob {
     double left = 0;  // seconds
     TagEnum paid{};   // for it

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "app/Main.h"
+#include "client/CrashReport.h"
 #include "client/scenarios/StoredPlayer.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/BundleMgr.h"
@@ -97,6 +98,7 @@ engine::Task Scenario::Play() {
         m_next = m_script.NextOf(m_options.player, m_next + 1);
         fmt::print("{:>4}  {}{}\n", line.number, line.player.empty() ? "" : "(" + line.player + ") ", line.text);
         std::fflush(stdout);
+        SetScriptLine(line.number);
         co_await FindCommand(line.words)->run(*this, line.words);
         if (m_problem.empty()) continue;
         fmt::print(stderr, "line {}: {}\n      {}\n", line.number, line.text, m_problem);

@@ -1,5 +1,6 @@
 #include "config/bxml/AttributeTable.h"
 
+#include "config/bxml/ParseAttribute.h"
 #include "core/log/Errors.h"
 #include "core/text/TextFormat.h"
 
@@ -13,21 +14,21 @@ int32_t CheckedCount(std::string_view name, int32_t count) {
 }
 
 void AttributeText::ReadInto(bool& field) const {
-    field = Util::ParseBool(text, field);
+    field = ParseAttribute(key, text, field);
 }
 
 void AttributeText::ReadInto(int32_t& field) const {
-    field = Util::ParseInt(text, unreadable.value_or(field));
+    field = ParseAttribute(key, text, unreadable.value_or(field));
     if (form == AttributeForms::COUNT) CheckedCount(key, field);
 }
 
 void AttributeText::ReadInto(float& field) const {
-    field = Util::ParseFloat(text, unreadable ? static_cast<float>(*unreadable) : field);
+    field = ParseAttribute(key, text, unreadable ? static_cast<float>(*unreadable) : field);
     if (form == AttributeForms::WHOLE) field = static_cast<float>(engine::RoundTowardZero(field));
 }
 
 void AttributeText::ReadInto(double& field) const {
-    field = Util::ParseDouble(text, unreadable ? *unreadable : field);
+    field = ParseAttribute(key, text, unreadable ? *unreadable : field);
     if (form == AttributeForms::WHOLE) field = static_cast<double>(engine::RoundTowardZero<int64_t>(field));
 }
 

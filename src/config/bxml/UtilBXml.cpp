@@ -2,7 +2,10 @@
 
 #include <array>
 #include <limits>
+#include <optional>
+#include <type_traits>
 
+#include "config/bxml/ParseAttribute.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/text/TextLetters.h"
@@ -10,11 +13,6 @@
 
 namespace game {
 namespace {
-
-template <class T>
-T ParseIntegerOr(std::string_view text, T defaultValue) {
-    return ParseNumber<T>(text).value_or(defaultValue);
-}
 
 // Takes out the commas between the digits before the point. False when a comma stands anywhere else.
 bool RemoveGroupSeparators(std::string& text) {
@@ -28,20 +26,33 @@ bool RemoveGroupSeparators(std::string& text) {
 }
 
 template <class T>
-T ParseRealOr(std::string_view value, T defaultValue) {
+std::optional<T> ParseReal(std::string_view value) {
     std::string text(TrimBlanks(value));
     if (text == "Infinity") return std::numeric_limits<T>::infinity();
     if (text == "-Infinity") return -std::numeric_limits<T>::infinity();
     if (text == "NaN") return std::numeric_limits<T>::quiet_NaN();
     if (text.find_first_not_of("+-.,0123456789eE") != std::string::npos || !RemoveGroupSeparators(text))
-        return defaultValue;
-    if (const auto number = ParseNumber<T>(text)) return *number;
+        return std::nullopt;
+    if (const auto number = ParseNumber<T>(text)) return number;
     // Too small for the type is 0, too large is malformed.
     if constexpr (sizeof(T) < sizeof(double)) {
         const auto number = ParseNumber<double>(text);
-        if (number && std::abs(*number) < 1) return 0;
+        if (number && std::abs(*number) < 1) return T(0);
     }
-    return defaultValue;
+    return std::nullopt;
+}
+
+template <class T>
+std::optional<T> ParseValue(std::string_view text) {
+    if constexpr (std::is_same_v<T, bool>) {
+        if (text == "0") return false;
+        if (text == "1") return true;
+        return ParseBool(text);
+    } else if constexpr (std::is_floating_point_v<T>) {
+        return ParseReal<T>(text);
+    } else {
+        return ParseNumber<T>(text);
+    }
 }
 
 // The texts between separators, empty ones included; false unless there are `minimum` to N of them.
@@ -60,28 +71,39 @@ bool SplitFields(std::string_view text, char separator, size_t minimum, std::arr
 
 }  // namespace
 
+template <class T>
+T ParseAttribute(std::string_view name, std::string_view text, T defaultValue) {
+    const std::optional<T> value = ParseValue<T>(text);
+    if (!value && !text.empty())
+        DBG::Log("{0}=\"{1}\": expected {2}", DBG::ERROR, DBG::Main, name, text,
+                 std::is_same_v<T, bool> ? "true or false" : "a number");
+    return value.value_or(defaultValue);
+}
+template bool ParseAttribute(std::string_view, std::string_view, bool);
+template int32_t ParseAttribute(std::string_view, std::string_view, int32_t);
+template float ParseAttribute(std::string_view, std::string_view, float);
+template double ParseAttribute(std::string_view, std::string_view, double);
+
 uint8_t Util::ParseByte(std::string_view value, uint8_t defaultValue) {
-    return ParseIntegerOr(value, defaultValue);
+    return ParseValue<uint8_t>(value).value_or(defaultValue);
 }
 uint16_t Util::ParseUshort(std::string_view value, uint16_t defaultValue) {
-    return ParseIntegerOr(value, defaultValue);
+    return ParseValue<uint16_t>(value).value_or(defaultValue);
 }
 int32_t Util::ParseInt(std::string_view value, int32_t defaultValue) {
-    return ParseIntegerOr(value, defaultValue);
+    return ParseValue<int32_t>(value).value_or(defaultValue);
 }
 int64_t Util::ParseLong(std::string_view value, int64_t defaultValue) {
-    return ParseIntegerOr(value, defaultValue);
+    return ParseValue<int64_t>(value).value_or(defaultValue);
 }
 float Util::ParseFloat(std::string_view value, float defaultValue) {
-    return ParseRealOr(value, defaultValue);
+    return ParseValue<float>(value).value_or(defaultValue);
 }
 double Util::ParseDouble(std::string_view value, double defaultValue) {
-    return ParseRealOr(value, defaultValue);
+    return ParseValue<double>(value).value_or(defaultValue);
 }
 bool Util::ParseBool(std::string_view value, bool defaultValue) {
-    if (value == "0") return false;
-    if (value == "1") return true;
-    return game::ParseBool(value).value_or(defaultValue);
+    return ParseValue<bool>(value).value_or(defaultValue);
 }
 
 TagEnum Util::ParseTagEnumNoEdit(std::string_view value) {
@@ -122,25 +144,25 @@ std::string Util::BXmlString(const BXmlNode& node, std::string_view attr, std::s
     return std::string(value.empty() ? defaultValue : value);
 }
 uint8_t Util::BXmlByte(const BXmlNode& node, std::string_view attr, uint8_t defaultValue) {
-    return ParseByte(node.FindAttributeValue(attr), defaultValue);
+    return ParseAttribute(attr, node.FindAttributeValue(attr), defaultValue);
 }
 uint16_t Util::BXmlUshort(const BXmlNode& node, std::string_view attr, uint16_t defaultValue) {
-    return ParseUshort(node.FindAttributeValue(attr), defaultValue);
+    return ParseAttribute(attr, node.FindAttributeValue(attr), defaultValue);
 }
 int32_t Util::BXmlInt(const BXmlNode& node, std::string_view attr, int32_t defaultValue) {
-    return ParseInt(node.FindAttributeValue(attr), defaultValue);
+    return ParseAttribute(attr, node.FindAttributeValue(attr), defaultValue);
 }
 int64_t Util::BXmlLong(const BXmlNode& node, std::string_view attr, int64_t defaultValue) {
-    return ParseLong(node.FindAttributeValue(attr), defaultValue);
+    return ParseAttribute(attr, node.FindAttributeValue(attr), defaultValue);
 }
 float Util::BXmlFloat(const BXmlNode& node, std::string_view attr, float defaultValue) {
-    return ParseFloat(node.FindAttributeValue(attr), defaultValue);
+    return ParseAttribute(attr, node.FindAttributeValue(attr), defaultValue);
 }
 double Util::BXmlDouble(const BXmlNode& node, std::string_view attr, double defaultValue) {
-    return ParseDouble(node.FindAttributeValue(attr), defaultValue);
+    return ParseAttribute(attr, node.FindAttributeValue(attr), defaultValue);
 }
 bool Util::BXmlBool(const BXmlNode& node, std::string_view attr, bool defaultValue) {
-    return ParseBool(node.FindAttributeValue(attr), defaultValue);
+    return ParseAttribute(attr, node.FindAttributeValue(attr), defaultValue);
 }
 
 engine::Vector3 Util::BXmlVector3(const BXmlNode& node, std::string_view attrX, std::string_view attrY,

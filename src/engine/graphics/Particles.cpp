@@ -49,7 +49,7 @@ void ParticleEmitter::Play(bool withChildren) {
 }
 
 void ParticleEmitter::Stop(bool withChildren) {
-    m_playing = false;
+    m_playing = m_resumes = false;
     if (withChildren) ForEachChild([](ParticleEmitter& child) { child.Stop(false); });
 }
 

@@ -1,6 +1,7 @@
 #include "engine/ui/Bound.h"
 
 #include <deque>
+#include <stdexcept>
 
 #include "engine/Report.h"
 
@@ -15,6 +16,10 @@ BoundField::BoundField(const BoundField& other) : m_name(other.m_name), m_need(o
     const auto distance = reinterpret_cast<const char*>(&other) - reinterpret_cast<const char*>(other.m_owner);
     m_owner = reinterpret_cast<Controller*>(reinterpret_cast<char*>(this) - distance);
     m_owner->m_fields.push_back(this);
+}
+
+void BoundField::ThrowMissing() const {
+    throw std::logic_error(m_owner->Place() + ": " + m_name + " is missing");
 }
 
 bool Controller::BindFields() {

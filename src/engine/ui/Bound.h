@@ -36,6 +36,7 @@ class BoundField {
     virtual bool IsList() const { return false; }
 
   protected:
+    [[noreturn]] void ThrowMissing() const;  // with the controller's place and the field's name
     BoundField(class Controller* owner, const char* name, Need need);
     BoundField(const BoundField& other);  // as a member of the copied controller, at the same place in it
     BoundField& operator=(const BoundField&) = delete;
@@ -131,8 +132,11 @@ class Bound : public BoundField {
     Bound(Controller* owner, const char* name, Need need = Need::Required) : BoundField(owner, name, need) {}
 
     T* Get() const { return m_ref.Get(); }
-    T* operator->() const { return m_ref.Get(); }
-    T& operator*() const { return *m_ref; }
+    T* operator->() const {
+        if (T* target = m_ref.Get()) return target;
+        ThrowMissing();
+    }
+    T& operator*() const { return *operator->(); }
     operator T*() const { return m_ref.Get(); }
     Bound& operator=(T* other) {
         m_ref = other;

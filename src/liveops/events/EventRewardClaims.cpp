@@ -25,8 +25,8 @@
 #include "world/rules/UtilResourceMessages.h"
 #include "world/trade/RecipeConfig.h"
 
-// The server pays what a player claims in the live event. Here they read of it, and the client adds to the numbers that
-// it shows what it would learn of only later.
+// The server pays the rewards that a player claims in the live event. This announces them, and updates the counts that
+// the next sync would bring only later.
 namespace game {
 namespace {
 

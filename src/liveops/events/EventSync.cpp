@@ -16,6 +16,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
+#include "player/session/SyncReaders.h"
 #include "ui/hud/LAYPWinController.h"
 #include "ui/manager/WinMgr.h"
 
@@ -107,5 +108,7 @@ void EventSync::Apply(PlayerModel& player, const JsonValue& reply) {
     Main::GetPromoSplashes();  // the pass has the event's picture
     ShowNewEvent();
 }
+
+SYNC_READER(EVENTS, [](const SyncReply& reply) { EventSync::Apply(reply.pm, reply.data); });
 
 }  // namespace game

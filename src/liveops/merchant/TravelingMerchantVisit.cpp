@@ -18,6 +18,7 @@
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "player/session/SyncReaders.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
@@ -89,6 +90,16 @@ void ForgetOldPopup() {
         Main::pm()->RemovePopupInfo(std::string(*seen));
 }
 
+void ApplyMerchantLogins(PlayerModel& pm, const JsonValue& data) {
+    if (!TagQuery::FirstOfKind(TagEnum::traveling_merchant)) return;
+    pm.travelingMerchantNumLogins = data["travelingMerchantNumLogins"].ToInt(pm.travelingMerchantNumLogins);
+    if (!data["travelingMerchantLoginResetTime"].IsNumber()) return;
+    pm.travelingMerchantLoginResetTime = data["travelingMerchantLoginResetTime"].ToDouble();
+    if (pm.travelingMerchantLoginResetTime >= Main::getUnwarpedTime()) return;
+    pm.travelingMerchantNumLogins = 0;
+    pm.travelingMerchantLoginResetTime = Main::getUnwarpedTime() + GlobalVars::TravelingMerchantLoginReset;
+}
+
 }  // namespace
 
 void TravelingMerchantVisit::Sync(const JsonValue& data) {
@@ -108,5 +119,8 @@ void TravelingMerchantVisit::End() {
     SpecialDealMgr::refreshSpecialDealsFlag = true;
     WinMgr::ReinitPromoWin();
 }
+
+SYNC_READER(MERCHANT_LOGINS, [](const SyncReply& reply) { ApplyMerchantLogins(reply.pm, reply.data); });
+SYNC_READER(MERCHANT_VISIT, [](const SyncReply& reply) { TravelingMerchantVisit::Sync(reply.data); });
 
 }  // namespace game

@@ -17,6 +17,7 @@
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "player/session/SyncReaders.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
@@ -236,5 +237,7 @@ void OfferSync::Apply(PlayerModel& pm, const JsonValue& data) {
     if (!isTakingPart) return;
     OfferReply(pm, data).Apply();
 }
+
+SYNC_READER(OFFERS, [](const SyncReply& reply) { OfferSync::Apply(reply.pm, reply.data); });
 
 }  // namespace game

@@ -16,6 +16,7 @@
 #include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "player/session/SyncReaders.h"
 #include "presentation/audio/AudioMgr.h"
 #include "server/ServerHooks.h"
 #include "server/requests/ServerStore.h"
@@ -245,5 +246,7 @@ void AdMgr::DisplayReward() {
         GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc("video_reward_received", NumericFormatter::ToDelimitedString(ads.amount), what));
 }
+
+SYNC_READER(ADS, [](const SyncReply& reply) { AdMgr::TakeRewards(reply.data); });
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "core/log/DBG.h"
 #include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
+#include "player/session/SyncReaders.h"
 
 namespace game {
 
@@ -37,5 +38,7 @@ void VideoRewardConfig::Sync(const JsonValue& rewards) {
     player.SetDailyVideosWatched(player.GetDailyVideosCompleted());
     WinMgr::UpdateDailyVideoWin();
 }
+
+SYNC_READER(VIDEO_REWARDS, [](const SyncReply& reply) { VideoRewardConfig::Sync(reply.data["dailyVideoRewards"]); });
 
 }  // namespace game

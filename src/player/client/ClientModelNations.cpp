@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "app/simulation/MainLoops.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"
@@ -10,12 +12,9 @@ namespace game {
 void ClientModel::ProcessNonPersistentNationDelta(TagEnum nation, bool shouldSubtractNonPersistentDeltas) {
     const NationConfig* config = NationConfig::Get(nation);
     if (!config) return;
-    for (const DeltaConfig& delta : config->nonPersistentPlayerDeltas) {
-        if (!shouldSubtractNonPersistentDeltas)
-            AddNonPersistent(delta.tag, delta.amount);
-        else if (GetTotalStat(delta.tag) >= 1)
-            SubtractNonPersistent(delta.tag, delta.amount);
-    }
+    for (const DeltaConfig& delta : config->nonPersistentPlayerDeltas)
+        shouldSubtractNonPersistentDeltas ? SubtractNonPersistent(delta.tag, delta.amount)
+                                          : AddNonPersistent(delta.tag, delta.amount);
 }
 
 void ClientModel::LoadNonPersistentNationBonuses() {
@@ -49,10 +48,9 @@ void ClientModel::ForgetDesiredNation() {
     m_desiredNation = TagEnum::DEFAULT;
 }
 
-// m_nation stays: who calls this sets it next, and loading takes it from the attribute.
 void ClientModel::TryClearNationBonus() {
     if (m_nation == TagEnum::DEFAULT) return;
-    ProcessNonPersistentNationDelta(m_nation, true);
+    ProcessNonPersistentNationDelta(std::exchange(m_nation, TagEnum::DEFAULT), true);
     attribs.Set(ATTRIB_NATION, Tag::GetStringFromTag(TagEnum::DEFAULT));
     ForgetDesiredNation();
 }

@@ -27,7 +27,7 @@ float OverLimit(float low, float size, float limit) {
 
 }  // namespace
 
-// A hand's way may have taken longer than the frame that shows it, but not less than a usual frame.
+// A swipe's events may span several frames, so divide by their time, which is a usual frame at least.
 engine::Vector3 SwipeVelocity(engine::Vector3 way) {
     return way / std::max(engine::Input::SecondsOfMovement(), 1 / FRAMES_PER_SECOND);
 }

@@ -145,7 +145,7 @@ void Display::HideVehicleDust() {
 void Display::UpdateVehicleDustPosition() {
     if (!vehicleDust || !ec->isobody) return;
     const engine::Vector3 ground = IsoTransform::iso2Screen({ec->isobody->position().XY(), 0});
-    vehicleDust->SetLocalPosition({ground.XY(), GetLayerDepth(LAYER_VEHICLE_DUST)});
+    vehicleDust->SetLocalPosition(ground + engine::Vector3{0, 0, GetLayerDepth(LAYER_VEHICLE_DUST)});
 }
 
 // --- fill

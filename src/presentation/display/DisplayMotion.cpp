@@ -78,7 +78,7 @@ void Display::Glide() {
     interpolatedPosition(screen);
     if (ec->entityId == TagEnum::leagueBoat) return;
     if (shadow) shadow->SetLocalPosition(IsoTransform::iso2Screen({place.XY(), 0}));
-    if (vehicleDust) vehicleDust->SetLocalPosition(screen);
+    if (vehicleDust) vehicleDust->SetLocalPosition(screen + engine::Vector3{0, 0, GetLayerDepth(LAYER_VEHICLE_DUST)});
     if (generalGlow) generalGlow->SetLocalPosition({});
     if (generalLevel) generalLevel->SetLocalPosition({0, GeneralLevelHeight(), 0});
 }

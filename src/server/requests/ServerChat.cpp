@@ -51,11 +51,18 @@ std::string ChannelPath(int32_t allianceId, std::string_view rest = {}) {
     return ChatPath("channels", fmt::format("/{}{}", allianceId, rest));
 }
 
+ChatDelivery DeliveryOf(const ServerTransportData& reply) {
+    constexpr int32_t REFUSED = 400;
+    if (reply.Success) return ChatDelivery::Done;
+    return reply.HttpStatus == REFUSED ? ChatDelivery::Refused : ChatDelivery::Lost;
+}
+
 // Nothing is sent for a chat that has ended; the completion still learns of it.
 void AskChat(const char* name, const std::string& path, const ChatFields& fields, int32_t retries,
-             std::function<void(const ServerTransportData*)> OnEnd) {
+             std::function<void(const ServerTransportData*, ChatDelivery)> OnEnd) {
     ChatSession& chat = Chat();
-    if (!chat.isInit) return ServerRequests::RunLater([OnEnd = std::move(OnEnd)] { OnEnd(nullptr); });
+    if (!chat.isInit)
+        return ServerRequests::RunLater([OnEnd = std::move(OnEnd)] { OnEnd(nullptr, ChatDelivery::Lost); });
     // Made as the game's own requests are, so that one that comes again is known by its id.
     auto request = ServerTransfer::Post(name, ServerHVMREST::Settings().chatAddress + "chat/chat/" + path);
     request->PathKind = ServerTransportData::Place::ABSOLUTE;
@@ -79,15 +86,15 @@ void AskChat(const char* name, const std::string& path, const ChatFields& fields
     ServerRequests::Send(std::move(request),
                          [isFetch, session = chat.number, OnEnd = std::move(OnEnd)](const ServerTransportData& reply) {
                              if (!isFetch) --Chat().sending;
-                             OnEnd(reply.Success && session == Chat().number ? &reply : nullptr);
+                             OnEnd(reply.Success && session == Chat().number ? &reply : nullptr, DeliveryOf(reply));
                          });
 }
 
 void TellChat(const char* name, const std::string& path, const ChatFields& fields,
-              ServerHVMREST::SuccessAction OnComplete) {
+              ServerHVMREST::DeliveryAction OnComplete) {
     AskChat(name, path, fields, GlobalVars::CHAT_MESSAGE_RETRY,
-            [OnComplete = std::move(OnComplete)](const ServerTransportData* reply) {
-                if (OnComplete) OnComplete(reply != nullptr);
+            [OnComplete = std::move(OnComplete)](const ServerTransportData*, ChatDelivery delivery) {
+                if (OnComplete) OnComplete(delivery);
             });
 }
 
@@ -148,7 +155,7 @@ void ServerHVMREST::InitChat(std::function<void(const std::vector<ChatMessagePtr
              {"channelId", std::to_string(Main::pm()->GetClanId2())},
              {"language", "ENGLISH"}},
             GlobalVars::CHAT_MESSAGE_RETRY_DISCONNECTED,
-            [OnComplete = std::move(OnComplete)](const ServerTransportData* reply) {
+            [OnComplete = std::move(OnComplete)](const ServerTransportData* reply, ChatDelivery) {
                 if (!reply) return OnComplete(nullptr);
                 const std::vector<ChatMessagePtr> messages = ReadMessages(Util::JsonDeserialize(reply->StringData));
                 OnComplete(&messages);
@@ -157,7 +164,7 @@ void ServerHVMREST::InitChat(std::function<void(const std::vector<ChatMessagePtr
 
 void ServerHVMREST::GetMessages(std::function<void(const AllNewMessages*)> OnComplete) {
     AskChat("GetMessages", ChannelPath(Main::pm()->GetClanId2()), {}, GlobalVars::CHAT_MESSAGE_RETRY,
-            [OnComplete = std::move(OnComplete)](const ServerTransportData* reply) {
+            [OnComplete = std::move(OnComplete)](const ServerTransportData* reply, ChatDelivery) {
                 const JsonValue data = reply ? Util::JsonDeserialize(reply->StringData) : JsonValue();
                 if (!data.IsMap()) return OnComplete(nullptr);
                 const AllNewMessages news = AllNewMessages::FromServer(data);
@@ -165,11 +172,11 @@ void ServerHVMREST::GetMessages(std::function<void(const AllNewMessages*)> OnCom
             });
 }
 
-void ServerHVMREST::SaveMessage(const ChatMessage& message, SuccessAction OnComplete) {
+void ServerHVMREST::SaveMessage(const ChatMessage& message, DeliveryAction OnComplete) {
     TellChat("SaveMessage", ChannelPath(message.allianceId), ChatMessages::Write(message), std::move(OnComplete));
 }
 
-void ServerHVMREST::BumpMessage(const ChatMessage& before, const ChatMessage& now, SuccessAction OnComplete) {
+void ServerHVMREST::BumpMessage(const ChatMessage& before, const ChatMessage& now, DeliveryAction OnComplete) {
     TellChat("BumpMessage", ChannelPath(now.allianceId, "/bump"),
              {{"messageType", std::string(ToText(now.type))},
               {"oldTime", ToChatTimeText(before.time)},
@@ -178,7 +185,7 @@ void ServerHVMREST::BumpMessage(const ChatMessage& before, const ChatMessage& no
              std::move(OnComplete));
 }
 
-void ServerHVMREST::DeleteMessage(const ChatMessage& message, SuccessAction OnComplete) {
+void ServerHVMREST::DeleteMessage(const ChatMessage& message, DeliveryAction OnComplete) {
     TellChat("DeleteMessage", "messages/delete",
              {{"channelId", std::to_string(message.allianceId)},
               {"messageType", std::string(ToText(message.type))},

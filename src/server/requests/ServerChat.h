@@ -30,6 +30,9 @@ struct AllNewMessages {
     bool HasContent() const;
 };
 
+// What became of a message. A lost one may have arrived all the same; the service knows it when it comes again.
+enum class ChatDelivery : uint8_t { Done, Refused, Lost };
+
 // The chat service has a login of its own (docs/protocol/chat.md). Every completion is called once, also when nothing
 // could be sent.
 namespace ServerHVMREST {
@@ -41,9 +44,10 @@ void CloseChat();
 bool IsChatSending();  // messages, not fetches
 
 void GetMessages(std::function<void(const AllNewMessages* news)> OnComplete);
-void SaveMessage(const ChatMessage& message, SuccessAction OnComplete);
-void BumpMessage(const ChatMessage& before, const ChatMessage& now, SuccessAction OnComplete);
-void DeleteMessage(const ChatMessage& message, SuccessAction OnComplete = {});
+using DeliveryAction = std::function<void(ChatDelivery)>;
+void SaveMessage(const ChatMessage& message, DeliveryAction OnComplete);
+void BumpMessage(const ChatMessage& before, const ChatMessage& now, DeliveryAction OnComplete);
+void DeleteMessage(const ChatMessage& message, DeliveryAction OnComplete = {});
 
 // --- friendly challenges
 void CreateChallengeBaseRequest(const std::string& text, int32_t layout, bool isWorldWar, SuccessAction OnComplete);

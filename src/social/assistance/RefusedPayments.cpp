@@ -10,6 +10,7 @@
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
+#include "player/session/SyncReaders.h"
 #include "server/requests/ServerLaws.h"
 #include "services/analytics/Analytics.h"
 
@@ -80,5 +81,9 @@ void RefusedPayments::TakeFromSync(const JsonValue& records, bool isFirstSync) {
     if (isFirstSync) SettledPayments().clear();  // a login loads the city as it was saved
     for (const JsonValue& record : records.Items()) GiveBack(record);
 }
+
+SYNC_READER(REFUSED_PAYMENTS, [](const SyncReply& reply) {
+    RefusedPayments::TakeFromSync(reply.data["refusedPayments"], reply.isFirst);
+});
 
 }  // namespace game

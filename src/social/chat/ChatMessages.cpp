@@ -43,9 +43,8 @@ template <class Message>
 std::shared_ptr<Message> SignMessage(std::shared_ptr<Message> message, ChatMessage::Type type, std::string text) {
     const PlayerModel& player = *Main::pm();
     message->type = type;
-    message->time = NextMessageTime();
-    message->id = std::to_string(player.id()) + ToChatTimeText(message->time);
     message->userId = player.id();
+    ChatMessages::SetTimeToNow(*message);
     message->allianceId = player.GetClanId2();
     message->username = player.GetLeagueIcon() + ' ' + player.GetPlayerName();
     message->text = std::move(text);
@@ -145,6 +144,11 @@ void ChallengeMessage::Release() {
 }
 
 // --- the player's own
+
+void ChatMessages::SetTimeToNow(ChatMessage& message) {
+    message.time = NextMessageTime();
+    message.id = std::to_string(message.userId) + ToChatTimeText(message.time);
+}
 
 ChatMessagePtr ChatMessages::MakeStandard(std::string text) {
     return SignMessage(std::make_shared<ChatMessage>(), ChatMessage::Type::STANDARD, std::move(text));

@@ -128,6 +128,7 @@ namespace ChatMessages {
 ChatMessagePtr MakeStandard(std::string text);
 std::shared_ptr<TroopRequestMessage> MakeTroopRequest(std::string text, int32_t capacity);
 std::shared_ptr<ReplayMessage> MakeReplay(std::string text, const AttackHistoryData& attack, std::string version);
+void SetTimeToNow(ChatMessage& message);  // and the id that follows from it
 
 // A record of the chat service. Null for kinds that aren't shown, and for damaged ones, which are logged.
 ChatMessagePtr Read(const JsonValue& record);

@@ -23,6 +23,7 @@
 #include "services/analytics/events/AllianceEvents.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/chat/ChatMessages.h"
+#include "social/chat/ChatOutbox.h"
 #include "social/war/windows/WorldWarReportController.h"
 #include "ui/hud/LAYPWinController.h"
 #include "ui/hud/WinMgrHud.h"
@@ -36,7 +37,7 @@ using ChatMgr::ChatMessagePtr;
 
 struct ChatState {
     std::vector<ChatMessagePtr> messages;
-    std::vector<ChatMessagePtr> unsent;   // written while the service couldn't be reached
+    std::vector<ChatMessagePtr> unsent;   // for which the service couldn't be reached
     std::vector<AllNewMessages> waiting;  // that came while the player was away from home
     std::set<int32_t> takenDonations;     // they come until the server has the save that took them
     engine::TaskHandle polling;
@@ -171,6 +172,10 @@ void ApplyWaiting() {
 
 void SendNow(const ChatMessagePtr& message, const ChatMessagePtr& replaced = {});
 
+void SendUnsent() {
+    for (const ChatMessagePtr& message : std::exchange(Chat().unsent, {})) SendNow(message);
+}
+
 void FetchNews() {
     Chat().isFetching = true;
     ServerHVMREST::GetMessages([](const AllNewMessages* news) {
@@ -194,8 +199,8 @@ void OnSignedIn(const std::vector<ChatMessagePtr>* messages) {
         for (const ChatMessagePtr& request : Main::pm()->am.RequestData.GetRequestMessages())
             AddNewMessage(request, Order::AsTold);
     std::ranges::stable_sort(Chat().messages, {}, &ChatMessage::time);
-    for (const ChatMessagePtr& message : std::exchange(Chat().unsent, {}))
-        if (message->allianceId == Main::pm()->GetClanId2()) SendNow(message);
+    Chat().unsent = ChatOutbox::Read();
+    SendUnsent();
     ChatMgr::HideUnseenNotification();
     CountUnseen(*messages);
     TellOfMessages();
@@ -220,6 +225,7 @@ engine::Task Poll() {
         ApplyWaiting();
         const bool isSilent = Main::getTime() - Chat().lastAnswerTime > PatienceSeconds();
         if (isSilent) SetConnected(false);
+        if (Chat().isConnected) SendUnsent();
         if (Chat().isFetching) continue;
         if (Chat().isConnected)
             FetchNews();
@@ -228,17 +234,23 @@ engine::Task Poll() {
     }
 }
 
-// Shows the message at once. Without a connection it is sent with the next one; the service knows a message that comes
-// again. One that is refused is taken back.
-void SendNow(const ChatMessagePtr& message, const ChatMessagePtr& replaced) {
-    ChatMgr::AddChatMessage(message);
-    ServerHVMREST::SaveMessage(*message, [message, replaced](bool success) {
-        if (success) return;
-        if (!ChatMgr::IsChatConnected()) return Chat().unsent.push_back(message);
+// A message that couldn't be delivered is sent again with the next connection; one that is refused is taken back.
+ServerHVMREST::DeliveryAction AfterSending(ChatMessagePtr message, ChatMessagePtr replaced) {
+    return [message = std::move(message), replaced = std::move(replaced)](ChatDelivery delivery) {
+        if (delivery == ChatDelivery::Lost) return Chat().unsent.push_back(message);
+        ChatOutbox::Drop(message->id);
+        if (delivery == ChatDelivery::Done) return;
         ChatMgr::RemoveChatMessage(message->id);
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("chat_not_sent"));
         if (replaced) ChatMgr::AddChatMessage(replaced);
-    });
+    };
+}
+
+// Shows the message at once.
+void SendNow(const ChatMessagePtr& message, const ChatMessagePtr& replaced) {
+    ChatMgr::AddChatMessage(message);
+    ChatOutbox::Keep(*message);
+    ServerHVMREST::SaveMessage(*message, AfterSending(message, replaced));
 }
 
 std::shared_ptr<TroopRequestMessage> FindOwnTroopRequest() {
@@ -248,15 +260,17 @@ std::shared_ptr<TroopRequestMessage> FindOwnTroopRequest() {
     return nullptr;
 }
 
+// The request comes up again, with what was donated to it.
 void Bump(const std::shared_ptr<TroopRequestMessage>& before, const std::string& text) {
+    const int32_t open = before->capacity - before->GetNumTroopsDonated();
     const auto now = ChatMessages::MakeTroopRequest(text, before->capacity);
-    now->ProcessFulfillments(before->capacity - before->GetNumTroopsDonated(), 0);
+    now->ProcessFulfillments(open, 0);
     ChatMgr::AddChatMessage(now);
-    ServerHVMREST::BumpMessage(*before, *now, [before, now](bool success) {
-        if (success) return;
-        ChatMgr::RemoveChatMessage(now->id);
-        ChatMgr::AddChatMessage(before);
-    });
+    // Sent anew, it is a request of its own, for the room that is left.
+    const auto anew = std::make_shared<TroopRequestMessage>(*now);
+    anew->capacity = open;
+    ChatOutbox::Keep(*anew);
+    ServerHVMREST::BumpMessage(*before, *now, AfterSending(anew, before));
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
+#include "player/session/SyncReaders.h"
 #include "server/RequestLock.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLeagues.h"
@@ -179,5 +180,7 @@ bool Recruits::CanShowRecruitNotifPip() {
     const double days = (Main::getUnwarpedTime() - static_cast<double>(seen ? seen->LastSeenRecruitTab : 0)) / DAY;
     return std::ssize(s_state.recruits) < Config().RecruitLimit && days >= Config().MinDays;
 }
+
+SYNC_READER(RECRUITS, [](const SyncReply& reply) { Recruits::GetByServer(reply.data); });
 
 }  // namespace game

@@ -81,6 +81,7 @@ void EntityConfig::InitHelpers(const BXmlNode& component) {
     }
 #include "world/entity/HelperConfigs.inc"
 #undef HELPER_CONFIG
+        DBG::Log("<{0}>: there is no such helper", DBG::ERROR, DBG::World, name);
     }
     const UpgradeHelperConfig* upgrades = upgradeHelperConfig.Get();
     if (const UpgradeConfig* firstLevel = upgrades ? upgrades->TryGetUpgradeConfigLevel(1) : nullptr)

@@ -6,6 +6,7 @@
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "liveops/inbox/MysteryBox.h"
+#include "player/session/SyncReaders.h"
 #include "world/visitors/SupplyDropSpawnerHelper.h"
 
 namespace game {
@@ -42,5 +43,7 @@ void SupplyDropEventConfig::Sync(const JsonValue& reply) {
     Main::gameConfig().supplyDropEventConfig = std::move(current);
     if (GlobalVars::isWorldFinishedPopulating) SupplyDropSpawnerHelper::EnsureSpawner();
 }
+
+SYNC_READER(SUPPLY_DROP, [](const SyncReply& reply) { SupplyDropEventConfig::Sync(reply.data); });
 
 }  // namespace game

@@ -164,6 +164,22 @@ TEST_F(TrainingTest, BlessingsAddUpAndEachChangeKeepsTheShareThatIsDone) {
     EXPECT_EQ(Util::GetOwnedCount(archer), 76);
 }
 
+TEST_F(TrainingTest, ASaveOfAnEarlierVersionKeepsItsBlessing) {
+    pm.AddNonPersistent(TROOPS, 500);
+    Build(boost_unit_training_time);  // 50% for one hour
+    EntityController& camp = BuildCamp();
+    Queue(camp, archer, 100);
+    auto& factory = *camp.Get<TroopFactoryHelper>();
+    JsonValue save = factory.GetSaveObject();
+    for (const char* key : {"m_trainingTimeBlessingAmount", "m_trainingTimeBlessingEnd"}) save.Remove(key);
+    save.Set("m_scaleTrainingTime", "True");
+    factory.Reset();
+    factory.LoadObject(save);
+    engine::Clock::Advance(20 * 60 + 1);
+    Pass(12);
+    EXPECT_EQ(Util::GetOwnedCount(archer), 20);
+}
+
 TEST_F(TrainingTest, FinishingAllPaysOnceAndOnlyForWhatFits) {
     Queue(BuildCamp(90), archer, 1);
     Queue(BuildCamp(), archer, 30);

@@ -6,7 +6,6 @@
 #include "ui/overlays/ActionIconData.h"
 #include "world/EntityFixture.h"
 #include "world/entity/EntityHelper.h"
-#include "world/entity/HelperAnswers.h"
 #include "world/entity/IdEqualityComparer.h"
 
 namespace game {
@@ -188,20 +187,6 @@ TEST_F(EntityFacadeTest, TwoObjectsMayBeTheSameEntity) {
     EXPECT_FALSE(sources.ContainsKey(&loadedAnew));
     loadedAnew.SetUniqueId(17);
     EXPECT_TRUE(sources.ContainsKey(&loadedAnew));
-}
-
-// Each answer comes from helpers that exist, each once; the tables are long and easily mistyped.
-TEST(HelperAnswersTest, NoHelperStandsTwiceInAList) {
-    const std::span<const HelperKind> lists[] = {
-        HelperAnswers::SELECT,        HelperAnswers::UNSELECT,     HelperAnswers::MOVE_START,
-        HelperAnswers::MOVE_COMPLETE, HelperAnswers::ACTION_ICONS, HelperAnswers::INFO_ROWS,
-        HelperAnswers::DO_HARVEST,    HelperAnswers::DEATH,        HelperAnswers::DOUBLE_TAP,
-    };
-    for (const auto& list : lists) {
-        std::vector<HelperKind> sorted(list.begin(), list.end());
-        std::sort(sorted.begin(), sorted.end());
-        EXPECT_EQ(std::adjacent_find(sorted.begin(), sorted.end()), sorted.end());
-    }
 }
 
 }  // namespace

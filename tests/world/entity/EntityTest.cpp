@@ -75,7 +75,8 @@ TEST_F(EntityTest, DefinitionsSayWhichHelpersAKindHas) {
     const EntityConfig* tree = EntityConfig::Get(TagEnum::fruit_tree);
     EXPECT_EQ(tree->displayNamePluralID, LocID{8});
     EXPECT_EQ(tree->tagConfig->tags.Count(), 0u);
-    EXPECT_THAT(lines, ElementsAre(HasSubstr("EntityConfigError (Missing Tags):fruit_tree")));
+    EXPECT_THAT(lines, ElementsAre(HasSubstr("<nothingHelper>: there is no such helper"),
+                                   HasSubstr("EntityConfigError (Missing Tags):fruit_tree")));
     EXPECT_EQ(EntityConfig::Get(TagEnum::cannon), nullptr);
 }
 

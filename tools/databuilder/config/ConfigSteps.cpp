@@ -4,10 +4,13 @@
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 
+#include <algorithm>
 #include <fstream>
 #include <memory>
 #include <pugixml.hpp>
+#include <regex>
 #include <sstream>
+#include <vector>
 
 #include "bundles/BundleSteps.h"
 #include "config/bxml/BXmlDocument.h"
@@ -48,6 +51,31 @@ std::string Sign(const std::string& text, const fs::path& keyFile) {
     return signature;
 }
 
+// The file and line of the data in which a message's subject first stands: an attribute with its value, the start of an
+// element, or else the last word as a value. The folder when it stands nowhere.
+std::string FindPlace(const std::string& folder, const std::string& message) {
+    static const std::regex SUBJECT(R"re([\w-]+="[^"]*"|<\w+)re"), LAST_WORD(R"re(([\w./-]+)[^\w]*$)re");
+    std::smatch found;
+    std::string subject;
+    if (std::regex_search(message, found, SUBJECT))
+        subject = found.str();
+    else if (std::regex_search(message, found, LAST_WORD))
+        subject = '"' + found.str(1) + '"';
+    else
+        return folder;
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".xml") files.push_back(entry.path());
+    std::ranges::sort(files);
+    for (const fs::path& file : files) {
+        std::ifstream input(file);
+        std::string line;
+        for (int number = 1; std::getline(input, line); ++number)
+            if (line.find(subject) != std::string::npos) return fmt::format("{}:{}", file.string(), number);
+    }
+    return folder;
+}
+
 // While it lives, what the game's code logs as an error is a problem of the data.
 class LoggedProblems {
   public:
@@ -56,7 +84,7 @@ class LoggedProblems {
         for (int i = 0; i < static_cast<int>(game::DBG::NumCategories); ++i)
             game::DBG::AddLogSetting(static_cast<game::DBG::Category>(i), {}, {}, {false, true});
         game::DBG::SetConsole([folder, &problems](game::DBG::LogSeverity severity, const std::string& text) {
-            if (severity >= game::DBG::ERROR) problems.Add(folder, "", text);
+            if (severity >= game::DBG::ERROR) problems.Add(FindPlace(folder, text), "", text);
         });
     }
     ~LoggedProblems() { game::DBG::Reset(); }

@@ -145,7 +145,7 @@ Reply SaveBlob(Call& call, const Action& action) {
 }
 
 // Everybody else waits meanwhile. On a busy machine the processor's time says more than the clock.
-static double SecondsOfWork() {
+double SecondsOfWork() {
     timespec used{};
     ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
     return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) * 1e-9;

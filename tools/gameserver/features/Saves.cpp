@@ -6,6 +6,8 @@
 #include <stdexcept>
 
 #include "Log.h"
+#include "Storage.h"
+#include "features/Batch.h"
 #include "features/accounts/Accounts.h"
 
 namespace gameserver {
@@ -19,8 +21,10 @@ void ApplySave(const Call& login, const JsonValue& save) {
         throw std::runtime_error("not a save of this player's");
     }
     call.body = FromJson(save["body"].ToText());
+    const StorageLimit storage(call.database, call.player);
     const Reply reply = route->handler(call);
     if (reply.status != Status::OK) throw std::runtime_error(reply.error);
+    if (storage.IsExceeded()) throw std::runtime_error("more than the server keeps for a player");
 }
 
 }  // namespace
@@ -35,23 +39,25 @@ void SetNewestSave(Database& database, int64_t player, std::string_view request)
                  request.empty() ? NewToken() : std::string(request));
 }
 
-bool ApplySavesOfLogin(Call& login) {
+SavesOfLogin ApplySavesOfLogin(Call& login) {
     const auto& saves = login.body["saves"].Items();
     const std::string newest = NewestSave(login.database, login.player);
     auto next = saves.begin();
     if (newest != login.body["newest_save"].ToText()) {
         const auto isNewest = [&newest](const JsonValue& save) { return save["request"] == JsonValue(newest); };
         next = std::find_if(saves.begin(), saves.end(), isNewest);
-        if (next == saves.end()) return saves.empty();
+        if (next == saves.end()) return saves.empty() ? SavesOfLogin::Applied : SavesOfLogin::Outdated;
         ++next;
     }
+    const double start = SecondsOfWork();
     for (; next != saves.end(); ++next) {
+        if (SecondsOfWork() - start > Limits::TURN_SECONDS) return SavesOfLogin::Unfinished;
         // One that can't be carried out must not lock the player out.
         const std::string error = login.database.Try([&] { ApplySave(login, *next); });
         if (!error.empty()) Log(fmt::format("A save of player {} is left out: {}", login.player, error));
         SetNewestSave(login.database, login.player, (*next)["request"].ToText());
     }
-    return true;
+    return SavesOfLogin::Applied;
 }
 
 }  // namespace gameserver

@@ -12,7 +12,12 @@ namespace gameserver {
 std::string NewestSave(Database& database, int64_t player);
 void SetNewestSave(Database& database, int64_t player, std::string_view request);  // empty: one that no device knows
 
-// Carries out what the client couldn't save before it logs in, as far as that hasn't happened. False: it is outdated.
-bool ApplySavesOfLogin(Call& login);
+enum class SavesOfLogin : uint8_t {
+    Applied,
+    Outdated,   // somebody else has saved since
+    Unfinished  // there are more, but others have waited long enough; the next call goes on
+};
+// Carries out what the client couldn't save before it logs in, as far as that hasn't happened.
+SavesOfLogin ApplySavesOfLogin(Call& login);
 
 }  // namespace gameserver

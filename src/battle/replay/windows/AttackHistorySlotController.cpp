@@ -98,7 +98,8 @@ void AttackHistorySlotController::ShowOutcome() {
         InOutcomeColor(MiscMessageMgr::GetWithLoc(isWon ? "attack_history_victory" : "attack_history_defeat"), isWon));
     percentLabel->SetText(NumericFormatter::ToPercentString(record.damage));
     battleTimeLabel->SetText(UIMarkup::GetTimeString(record.attackLength));
-    trophiesLabel->SetText(GetRatingText(record, isDefense) + "[trophy]");
+    trophiesLabel->SetText(IsFriendly() ? "" : GetRatingText(record, isDefense) + "[trophy]");
+    lootPanel->SetActive(!IsFriendly());
     resourcesTakenLabel->SetText(GetResourcesTakenLabel(record, !isDefense));
     defenseAwardLabel->SetText(record.defenseReward < 1 || !isDefense
                                    ? std::string()

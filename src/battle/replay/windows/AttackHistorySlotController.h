@@ -23,6 +23,7 @@ class AttackHistorySlotController : public engine::Controller {
     Text attackerLevelLabel{this, "attackerLevelLabel"}, timeLabel{this, "timeLabel"};
     Text outcomeLabel{this, "outcomeLabel"}, percentLabel{this, "percentLabel"}, trophiesLabel{this, "trophiesLabel"};
     Text battleTimeLabel{this, "battleTimeLabel"};
+    Part lootPanel{this, "lootPanel"};
     Text resourcesTakenLabel{this, "resourcesTakenLabel"}, defenseAwardLabel{this, "defenseAwardLabel"};
     engine::BoundList<engine::Image> stars{this, "star"};  // as BattleUI::StarKinds
     engine::Bound<engine::Button> revengeButton{this, "revengeButton"}, shareButton{this, "shareButton"};

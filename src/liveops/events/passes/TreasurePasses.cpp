@@ -13,6 +13,7 @@
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
+#include "player/session/SyncReaders.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 
@@ -97,5 +98,7 @@ void TreasurePasses::Sync(PlayerModel& player, const JsonValue& reply) {
     RefreshTreasurePassWindows(player);
     if (GlobalVars::isWorldFinishedPopulating) Main::PlaceCrownDock();
 }
+
+SYNC_READER(TREASURE_PASSES, [](const SyncReply& reply) { TreasurePasses::Sync(reply.pm, reply.data); });
 
 }  // namespace game

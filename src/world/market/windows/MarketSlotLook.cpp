@@ -64,14 +64,14 @@ void MarketSlotController::CheckForSale() {
     saleText->SetText("+" + NumericFormatter::ToDelimitedString(crowns));
 }
 
-// The bonus that a charge-up sale adds to a package.
+// How far buying the package charges the chest of the charge-up sale.
 void MarketSlotController::UpdateEventButton() {
     if (!chargeUpInfoLabel) return;
     const bool isShown = m_costType == TagEnum::CASH && PromoConfig::HasChargeUpSale();
     chargeUpInfoLabel->Object().SetActive(isShown);
     if (isShown)
         chargeUpInfoLabel->SetText(
-            MiscMessageMgr::GetWithLoc("info_percent", PromoConfig::DisplayChargeUpAmountForCost(m_costAmount)));
+            MiscMessageMgr::GetWithLoc("market_charge_up", PromoConfig::DisplayChargeUpAmountForCost(m_costAmount)));
 }
 
 void MarketSlotController::UpdateBestValueLabel() {

@@ -107,7 +107,9 @@ static Reply LogIn(Call& call) {
 
     call.player = player;
     // The city can't change while somebody fights for it: the client waits, and logs in again.
-    const bool isUnderAttack = IsUnderAttack(call), areSavesGood = isUnderAttack || ApplySavesOfLogin(call);
+    const bool isUnderAttack = IsUnderAttack(call);
+    const SavesOfLogin saves = isUnderAttack ? SavesOfLogin::Applied : ApplySavesOfLogin(call);
+    if (saves == SavesOfLogin::Unfinished) return {.isUnfinished = true};
     if (!isUnderAttack) {
         SettleBattlesCutOff(call);
         EndAttack(call);
@@ -118,7 +120,7 @@ static Reply LogIn(Call& call) {
     AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (hasOtherCity) data.Set("other_city", true);
-    if (!areSavesGood) data.Set("saves_outdated", true);
+    if (saves == SavesOfLogin::Outdated) data.Set("saves_outdated", true);
     const bool hasLostSaves = call.offline.Holds(call.body["newest_save_time"].ToLong());
     if (hasLostSaves) Log(fmt::format("Player {} knows of newer saves than the server has found at its start", player));
     if (TakeRestoreNotice(call.database, player) || hasLostSaves) data.Set("restored_from_copy", true);

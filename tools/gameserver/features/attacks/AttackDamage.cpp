@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/tags/Tag.h"
+#include "core/text/TextNumbers.h"
 #include "features/Loot.h"
 #include "features/attacks/BattleRules.h"
 
@@ -14,6 +15,8 @@ const Schema ATTACK_LIMITS_SCHEMA = {
 
 constexpr int64_t LONGEST_BATTLE_SECONDS = 600;  // at a higher speed the battle's clock runs ahead
 constexpr int64_t MOST_COUNTED = 100;            // of a defender's own lifetime counts, all together
+constexpr double MOST_TOLL_SECONDS = 4 * 3600;   // roads are full no sooner, whatever research has done for them
+constexpr const char* TOLL_TIME = "m_tollCollectTimes";
 constexpr const char *TRADE_GOODS = "goods", *GOLD_FOOD_AND_OIL[] = {"GOLD", "FOOD", "OIL"};
 
 // All trade goods share a limit.
@@ -41,19 +44,6 @@ void AddStored(JsonValue& sums, const JsonValue& stats) {
 }
 
 // --- one helper each
-
-// Looting a farm or road moves the time of its last collection forward.
-void TakeLaterTime(JsonValue& stored, const JsonValue& given, const char* key, int64_t now) {
-    const double time = given[key].ToDouble();
-    if (time > stored[key].ToDouble() && time <= static_cast<double>(now + LONGEST_BATTLE_SECONDS) &&
-        ToJson(given[key]).size() < 64)
-        stored.Set(key, given[key]);
-}
-
-void TakeHarvest(JsonValue& stored, const JsonValue& given, int64_t now) {
-    TakeLaterTime(stored, given, "m_lastTimeHarvested", now);
-    if (given["m_storedResources"].ToInt(-1) >= 0) stored.Set("m_storedResources", given["m_storedResources"].ToInt());
-}
 
 // A trap that has sprung stays so until it is armed again.
 void TakeTrap(JsonValue& stored, const JsonValue& given) {
@@ -116,7 +106,12 @@ void TakeFuel(JsonValue& stored, const JsonValue& given) {
 void AttackLimits::Begin(Call& call, int64_t defender) {
     JsonValue stored = JsonValue::MakeMap();
     auto model = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", defender);
-    if (model.Next()) AddStored(stored, FromJson(model.Text(0))["stats"]);
+    double tollsSince = 0;
+    if (model.Next()) {
+        const JsonValue city = FromJson(model.Text(0));
+        AddStored(stored, city["stats"]);
+        tollsSince = city[TOLL_TIME].ToDouble();
+    }
     auto objects = call.database.Query("SELECT data FROM objects WHERE player = ?", defender);
     while (objects.Next()) AddStored(stored, HelpersOf(FromJson(objects.Text(0)))["statsHelper"]);
 
@@ -127,7 +122,8 @@ void AttackLimits::Begin(Call& call, int64_t defender) {
         loot.Set(resource, rules.LootOf(resource, stored[resource].ToLong(), age, attackersAge));
     loot.Set(TRADE_GOODS, rules.TradeGoodsOf(stored[TRADE_GOODS].ToLong(), age, attackersAge));
     AttackLimits limits(call.database, defender);
-    limits.m_left = JsonValue::MakeMap({{"loot", std::move(loot)}, {"counts", MOST_COUNTED}});
+    limits.m_left =
+        JsonValue::MakeMap({{"loot", std::move(loot)}, {"counts", MOST_COUNTED}, {"tollsSince", tollsSince}});
     limits.Save();
 }
 
@@ -159,7 +155,11 @@ void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
 
 void AttackLimits::TakeModel(JsonValue& stored, const JsonValue& given, int64_t now) {
     TakeLoot(stored.Entry("stats"), given["stats"]);
-    TakeLaterTime(stored, given, "m_tollCollectTimes", now);
+    // Looting the roads moves the time of the last collection forward. Half of the tolls stay.
+    const double waited = static_cast<double>(now) - m_left["tollsSince"].ToDouble(),
+                 latest = static_cast<double>(now) - std::min(waited, MOST_TOLL_SECONDS) / 2;
+    if (const double time = std::min(given[TOLL_TIME].ToDouble(), latest); time > stored[TOLL_TIME].ToDouble())
+        stored.Set(TOLL_TIME, time);
     JsonValue& counts = stored.Entry("lifetimeQuestStats");
     for (const auto& [name, count] : given["lifetimeQuestStats"].Entries()) {
         const int64_t more = std::min(count.ToLong() - counts[name].ToLong(), m_left["counts"].ToLong());
@@ -178,11 +178,26 @@ int64_t AttackLimits::UsesOf(const JsonValue& helpers, const char* helper, int64
     return std::clamp(wanted, stored, std::max(stored, before.ToLong() + 1));
 }
 
+// The attacker's game first collects what has been made since the last harvest, and then takes from that.
+void AttackLimits::TakeHarvest(JsonValue& helpers, const JsonValue& given, const std::string& kind, int64_t now) {
+    constexpr const char *TIME = "m_lastTimeHarvested", *AMOUNT = "m_storedResources";
+    JsonValue& stored = helpers.Entry("harvestHelper");
+    JsonValue& before = m_left.Entry("harvests").Entry(helpers["uniqueId"].ToText());
+    if (before.IsNull()) before = stored;
+    const double time = std::min(given[TIME].ToDouble(), static_cast<double>(now + LONGEST_BATTLE_SECONDS));
+    if (time > stored[TIME].ToDouble()) stored.Set(TIME, game::NumberToText(time));
+    const bool isUpgrading = helpers["upgradeHelper"]["nextState"].ToText() == "state_upgrading";
+    const double last = stored[TIME].ToDouble(), hours = isUpgrading ? 0 : (last - before[TIME].ToDouble(last)) / 3600;
+    const int64_t least =
+        BattleRules::Get().LeastLeftIn(kind, helpers["statsHelper"]["level"].ToLong(), before[AMOUNT].ToInt(), hours);
+    stored.Set(AMOUNT, std::clamp<int64_t>(given[AMOUNT].ToLong(stored[AMOUNT].ToInt()), least, INT32_MAX));
+}
+
 void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now) {
     const auto take = [&](const char* helper, const auto& change) {
         if (stored.Has(helper) && given[helper].IsMap()) change(stored.Entry(helper), given[helper]);
     };
-    take("harvestHelper", [now](auto& old, const auto& next) { TakeHarvest(old, next, now); });
+    take("harvestHelper", [&](auto&, const auto& next) { TakeHarvest(stored, next, kind, now); });
     take("generalHelper", [now](auto& old, const auto& next) { TakeGenerals(old, next, now); });
     take("generalDefenderHelper",
          [](auto& old, const auto& next) { KeepNamesOf(old.Entry("m_activeGeneral"), next["m_activeGeneral"]); });

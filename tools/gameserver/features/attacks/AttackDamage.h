@@ -20,12 +20,15 @@ class AttackLimits {
 
   private:
     void TakeLoot(JsonValue& stored, const JsonValue& given);
+    void TakeHarvest(JsonValue& helpers, const JsonValue& given, const std::string& kind, int64_t now);
     void TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now);
     int64_t UsesOf(const JsonValue& helpers, const char* helper, int64_t wanted);
 
     Database& m_database;
     int64_t m_defender;
-    JsonValue m_left;  // "loot" by resource, "counts", and "uses" by object: how often each had helped before
+    // "loot" by resource, and "counts". As they were before: by object "uses", how often each had helped, and
+    // "harvests"; "tollsSince".
+    JsonValue m_left;
 };
 
 }  // namespace gameserver

@@ -110,6 +110,15 @@ void CountBattle(Call& call, Battle& battle) {
               battle.record["fragmentRollResults"][stars].ToLong());
 }
 
+// Who is away for long hears only of the newest: the history has no more either.
+void TellDefender(Call& call, int64_t defender, int64_t battle) {
+    AddRecord(call.database, defender, "news", std::to_string(battle), InServerForm(call, battle));
+    call.database.Run(
+        "DELETE FROM records WHERE id IN (SELECT id FROM records WHERE player = ? AND kind = 'news' ORDER BY id DESC "
+        "LIMIT -1 OFFSET ?)",
+        defender, SHOWN_BATTLES);
+}
+
 // Without a result, the battle went as far as its events.
 Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     Battle battle = ReadBattle(call.database, id);
@@ -131,7 +140,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
     if (battle.kind == BattleKind::War) EndWarBattle(call, id, record, looted);
-    if (isRanked) AddRecord(call.database, battle.defender, "news", std::to_string(id), InServerForm(call, id));
+    if (isRanked) TellDefender(call, battle.defender, id);
     return battle;
 }
 

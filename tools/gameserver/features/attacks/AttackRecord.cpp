@@ -12,6 +12,7 @@ using game::AttackEvent;
 
 constexpr size_t LONGEST_RECORD_TEXT = 128, LONGEST_TROOP_SAVE = 512;
 constexpr int LONGEST_RECORD_LIST = 1000, MOST_STARS = 5;
+constexpr size_t LONGEST_RECORD = 96u << 10;  // a hundred reach the defender at once
 
 constexpr const char* RECORD_NUMBERS[] = {
     "uniqueId",      "replayId",      "replayDataVersion",     "configSwitchStatesBitVector",
@@ -103,6 +104,11 @@ void AttackRecord::Limit(JsonValue& record, int64_t defendersAge) {
     limit("boost_storage_refund", rules.largestRefund);
     for (const auto& [key, resource] : {std::pair("goldStolen", "GOLD"), {"foodStolen", "FOOD"}, {"oilStolen", "OIL"}})
         limit(key, rules.MostLootAt(resource, defendersAge));
+    // No army is as large as that.
+    for (const char* list : {"troopsUsed", "tacticsUsed", "starTypesEarned", "blessingsUsed"})
+        if (ToJson(record).size() > LONGEST_RECORD) record.Set(list, JsonValue::MakeList());
+    for (const char* map : {"tacticsUsedLevels", "tradeGoodsStolen"})
+        if (ToJson(record).size() > LONGEST_RECORD) record.Set(map, JsonValue::MakeMap());
 }
 
 void AttackRecord::TakeResult(JsonValue& record, const JsonValue& result) {

@@ -29,6 +29,21 @@ double ValueAt(const std::vector<double>& values, int64_t place) {
                : values[static_cast<size_t>(std::clamp<int64_t>(place, 0, static_cast<int64_t>(values.size()) - 1))];
 }
 
+// Each upgrade adds to what the levels before it have brought.
+BattleRules::Generator ReadGenerator(pugi::xml_node entity) {
+    const pugi::xml_node harvest = entity.select_node(".//harvestHelper").node();
+    const auto sum = [&entity](const char* stat) {
+        std::vector<double> values;
+        for (const pugi::xpath_node upgrade : entity.select_nodes(".//upgrade")) {
+            const pugi::xml_node deltas = upgrade.node().child("nonPersistentItemDeltas");
+            const double more = deltas.find_child_by_attribute("delta", "name", stat).attribute("amount").as_double();
+            values.push_back(more + (values.empty() ? 0 : values.back()));
+        }
+        return values;
+    };
+    return {sum(harvest.attribute("resourceRate").value()), sum(harvest.attribute("maxResource").value())};
+}
+
 BattleRules ReadBattleRules() {
     pugi::xml_document xml;
     xml.load_buffer(BattleXml().data(), BattleXml().size());
@@ -51,6 +66,8 @@ BattleRules ReadBattleRules() {
                                                                       .find_child_by_attribute("id", treaty)
                                                                       .attribute("length")
                                                                       .as_double());
+    for (const pugi::xpath_node found : xml.select_nodes("//entity[.//harvestHelper]"))
+        rules.generators[found.node().attribute("id").value()] = ReadGenerator(found.node());
     for (const pugi::xpath_node found : xml.select_nodes("//entity[.//@maxDefenseUses]"))
         rules.defenceUses[found.node().attribute("id").value()] =
             found.node().select_node(".//@maxDefenseUses").attribute().as_llong();
@@ -75,6 +92,14 @@ int64_t BattleRules::LootOf(std::string_view stat, int64_t stored, int64_t age, 
 int64_t BattleRules::TradeGoodsOf(int64_t stored, int64_t age, int64_t attackersAge) const {
     const double share = tradeGoodShare * ValueAt(goldAndFood.lead, std::max<int64_t>(0, attackersAge - age));
     return stored < 1 ? 0 : std::max<int64_t>(1, static_cast<int64_t>(share * static_cast<double>(stored)));
+}
+
+int64_t BattleRules::LeastLeftIn(std::string_view kind, int64_t level, int64_t stored, double hours) const {
+    auto held = static_cast<double>(stored);
+    if (const auto found = generators.find(kind); found != generators.end())
+        held = std::min(held + ValueAt(found->second.rate, level) * std::max(0.0, hours),
+                        std::max(held, ValueAt(found->second.capacity, level)));
+    return static_cast<int64_t>(std::max(0.0, held / 2 - 1));  // shares are rounded up
 }
 
 int64_t BattleRules::MostLootAt(std::string_view stat, int64_t age) const {

@@ -17,12 +17,18 @@ struct BattleRules {
     struct Resource {
         std::vector<double> share, caps, lead;  // of what is stored, by age; at most; for each age that is ahead
     };
+    // What a farm or the like makes in an hour, and holds at most, by its level.
+    struct Generator {
+        std::vector<double> rate, capacity;
+    };
     static const BattleRules& Get();
 
     const Resource& Of(std::string_view stat) const { return stat == "OIL" ? oil : goldAndFood; }
     // At most, of what the stores hold.
     int64_t LootOf(std::string_view stat, int64_t stored, int64_t age, int64_t attackersAge) const;
     int64_t TradeGoodsOf(int64_t stored, int64_t age, int64_t attackersAge) const;
+    // Of what a generator has collected, half can be taken. What boosts have added only the game knows.
+    int64_t LeastLeftIn(std::string_view kind, int64_t level, int64_t stored, double hours) const;
     int64_t MostLootAt(std::string_view stat, int64_t age) const;  // with everything that raises an attacker's share
     int64_t DefenceReward(int64_t troopsDestroyed) const;
     int64_t TreatySeconds(const game::JsonValue& record) const;  // that the beaten player gets; 0 after a defence
@@ -34,6 +40,7 @@ struct BattleRules {
     int64_t largestRefund = 0;                                // percent
     std::vector<std::pair<int64_t, int64_t>> defenceRewards;  // for more troops than the first number
     std::array<int64_t, 3> treaties{};                        // in seconds, by how badly the city was beaten
+    std::map<std::string, Generator, std::less<>> generators;
     std::map<std::string, int64_t, std::less<>> defenceUses;  // how often an object helps before it is used up
 };
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+
+namespace game {
+
+// The value of an attribute in the configuration: a bool, a whole or a real number. An empty text gives the default. So
+// does one that is none of these, and that is logged as an error, which stops the data builder.
+template <class T>
+T ParseAttribute(std::string_view name, std::string_view text, T defaultValue);
+
+}  // namespace game

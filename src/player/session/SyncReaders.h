@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+class JsonValue;
+class Player;
+class PlayerModel;
+
+struct SyncReply {
+    const JsonValue& data;
+    Player& player;
+    PlayerModel& pm;
+    bool isFirst;  // since the login
+};
+
+// Who reads a sync reply, in this order. A missing key changes nothing.
+enum class SyncPlace : uint8_t {
+    ACCOUNTS,
+    RATING,
+    EMISSARY,
+    ALLIANCE,
+    LEAGUE,
+    ALLIANCE_CHANGE,  // tells of it by what ALLIANCE has read
+    ATTACKS,
+    COMMAND_POST,
+    WAR_LOOT,
+    MERCHANT_LOGINS,
+    MAIL,
+    UPDATE,
+    GIFTS,
+    REFUSED_PAYMENTS,
+    RECRUITS,
+    EVENTS,
+    SUPPLY_DROP,
+    TREASURE_PASSES,
+    OFFERS,
+    COOLDOWNS,
+    VIDEO_REWARDS,
+    MERCHANT_VISIT,
+    SERVER_MODEL,
+    ADS,
+    SYSTEM_MESSAGES,
+    COUNT,
+};
+
+class SyncReaders {
+  public:
+    using Reader = void (*)(const SyncReply& reply);
+
+    static bool Add(SyncPlace place, Reader reader);
+    static void Run(const SyncReply& reply);
+    static bool Has(SyncPlace place);
+};
+
+}  // namespace game
+
+// A feature registers its reader in its own source file: SYNC_READER(LEAGUE, ApplyLeague);
+#define SYNC_READER(place, reader) \
+    [[maybe_unused]] static const bool isReaderOf##place = SyncReaders::Add(SyncPlace::place, reader)
