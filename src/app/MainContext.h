@@ -117,8 +117,7 @@ struct MainSaving {
     bool m_storagesChanged = false;  // since they were last saved
     float m_lastHarvestTime = 0;
     bool m_savePlayerModelFlag = false, m_saveCampaignDataFlag = false;
-    bool m_doDeferSavePlayerState = false, m_debugSavePlayerState = false;
-    int32_t m_deferSavePlayerStateCount = 0;
+    bool m_debugSavePlayerState = false;
     bool m_dirty = false, m_saveObjectsFlag = false;  // a dirty world is saved on the second step
     bool m_roadUpdateWaits = false;                   // for the next fixed step
     bool preserveLayoutsOfInsertedEntities = false, forceLevelZeroToOneOnSave = false;

@@ -2,6 +2,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/offers/PromoConfig.h"
+#include "liveops/offers/SalePurchase.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
@@ -29,12 +30,8 @@ void PlayerModel::PurchasedSale(const std::string& hash, const PromoConfig* sale
     sm.PurchasedSale(hash);
     if (!sale) sale = PromoConfig::GetPurchasedSaleConfig(hash);
     if (!sale) return;
+    SalePurchase::TellConditionalSales(*this, *sale);
     const bool hasSteps = sale->NumSalePackages() >= 2;
-    const std::string id = sale->GetPurchasedSaleId();
-    UpdateConditional(hasSteps ? ConditionalID::PackagePurchased : ConditionalID::SalePurchased, 1, id);
-    UpdateConditional(hasSteps ? ConditionalID::PackageExpired : ConditionalID::SaleExpired, 2, id);
-    if (hasSteps) UpdateCurrentPackageId(sale->GetPackageId());
-
     if (RailsMgr::IsEnabled() || !RailsMgr::RailId().empty() || CheckConditionalSaleStatus()) return;
     if (hasSteps && !WinMgr::IsActive(WindowId::mapEditorWin) && GetSaleRemainingAmount(hash) != 0)
         WinMgr::ShowPromoWin({.displaySaleHash = hash, .shouldSendAnalytics = true});

@@ -7,13 +7,13 @@
 #include "core/ApplicationHooks.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
-#include "engine/net/HttpCall.h"
 #include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
 #include "server/requests/ServerLogin.h"
 #include "server/transport/ServerTransportHttp.h"
+#include "server/transport/ServerUrl.h"
 #include "server/transport/ServerWebSocket.h"
 
 namespace game {
@@ -24,14 +24,9 @@ struct ServerConnection {
     ServerSession session;
     ServerTransportHttp transport{[this](const ServerTransportData& request) { return AddressOf(request); }};
 
-    // Session tokens and login secrets must not travel in the clear.
-    bool IsSafe() const {
-        return settings.baseAddress.starts_with("https:") || engine::IsLoopbackHost(settings.baseAddress);
-    }
-
     std::string AddressOf(const ServerTransportData& request) const {
         const bool isOurs = request.PathKind != ServerTransportData::Place::ABSOLUTE;
-        if (isOurs && (settings.baseAddress.empty() || !IsSafe())) return {};
+        if (isOurs && (settings.baseAddress.empty() || !IsSafeServerAddress(settings.baseAddress))) return {};
         return ServerDataTransferHVMREST::Address(settings, session, request);
     }
 };
@@ -58,7 +53,7 @@ void ServerHVMREST::Init(ServerSettings settings) {
     connection.transport.onRequest = connection.settings.onRequest;
     Application().GetServerBaseUrl = &GetBaseURL;
     if (!GetBaseURL().empty()) Application().PostSplunkLog = &SplunkLog;
-    if (!GetBaseURL().empty() && !connection.IsSafe()) {
+    if (!GetBaseURL().empty() && !IsSafeServerAddress(GetBaseURL())) {
         DBG::Log("The game server's address must begin with https: {0}", DBG::SEVERE, DBG::Server, GetBaseURL());
     }
 }

@@ -256,6 +256,21 @@ TEST_F(DefencesTest, OnlyAFallenBastionSlows) {
     EXPECT_NEAR(distanceWalked(true) / distanceWalked(false), 0.7, 0.05);
 }
 
+TEST_F(DefencesTest, ARuinNeitherStrengthensNorSlows) {
+    Add(TagEnum::cannon, {5, 0});
+    Add(TagEnum::power_plant, {0, 0});
+    Add(TagEnum::wonder_colosseum, {0, 8}, 1, R"({"wonderHelper":{"nextState":"state_finished"}})");
+    ASSERT_TRUE(Begin());
+    const auto& shot = *Find(TagEnum::cannon)->Get<CannonHelper>();
+    Entity &plant = *Find(TagEnum::power_plant), &arena = *Find(TagEnum::wonder_colosseum);
+    const int strengthened = shot.GetDamageBonus();
+    EXPECT_TRUE(arena.ShouldSlow());
+    Destroy(plant);
+    Destroy(arena);
+    EXPECT_LT(shot.GetDamageBonus(), strengthened);
+    EXPECT_FALSE(arena.ShouldSlow());
+}
+
 // --- defenders
 
 TEST_F(DefencesTest, AWaveComesAfterItsDelayOnePerStepAndNotForAircraftAlone) {

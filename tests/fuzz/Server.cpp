@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
@@ -110,8 +111,11 @@ class FuzzedServer {
         ::shutdown(sockets[0], SHUT_WR);
         std::string answer;
         char buffer[65536];
-        for (ssize_t count; (count = ::recv(sockets[0], buffer, sizeof buffer, 0)) > 0;)
-            answer.append(buffer, static_cast<size_t>(count));
+        ssize_t count = 0;
+        do {  // the fuzzer's timer interrupts it now and then
+            count = ::recv(sockets[0], buffer, sizeof buffer, 0);
+            if (count > 0) answer.append(buffer, static_cast<size_t>(count));
+        } while (count > 0 || (count < 0 && errno == EINTR));
         ::close(sockets[0]);
         return answer;
     }
@@ -217,7 +221,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr size_t LONGEST = 65536;
     constexpr int RUNS_OF_A_SERVER = 200;  // what an earlier input has changed may matter, but not for long
     // The program ends with what began last. The server's threads need OpenSSL until they have ended.
-    static const int s_isReady = OPENSSL_init_crypto(0, nullptr);
+    static const int s_isReady = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
     if (s_isReady != 1) std::abort();
     static std::unique_ptr<FuzzedServer> s_server;
     static int s_runs = 0;

@@ -308,6 +308,17 @@ TEST_F(AttackTest, ABeatenCityIsLeftInPeaceWhoeverWritesIt) {
     EXPECT_EQ(Step(*attacker, false), Status::OK);
 }
 
+TEST_F(AttackTest, BattlesForACityFollowEachOtherNoFasterThanTheyTake) {
+    const OtherPlayer friendly(*server, "friend");
+    StartFighting();
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "it still runs, and what it may take with it";
+    EXPECT_EQ(Step(*attacker, true, "battle_ended"), Status::OK);
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+    EXPECT_EQ(Step(friendly, false), Status::DECLINED);
+    PassTime(300);
+    EXPECT_EQ(Step(friendly, false), Status::OK);
+}
+
 TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     constexpr int CITIES = 20, MOST_HELD = 6;
     for (int city = 0; city < CITIES; ++city) {
@@ -360,6 +371,23 @@ TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
     EXPECT_LT(news[0]["metadata"]["ahd"]["foodStolen"].ToInt(), 50'000) << "the defender gets a share of it back";
     EXPECT_EQ(news[0]["metadata"]["ahd"]["boost_storage_refund"].ToInt(), 85);
     EXPECT_TRUE(game::AttackHistoryData().LoadObject2(news[0]));
+}
+
+TEST_F(AttackTest, AnEndlessArmyMakesNoEndlessRecord) {
+    constexpr int TROOPS = 400;
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    const JsonValue troop = JsonValue::MakeMap({{"troopType", std::string(450, 'x')}});
+    const JsonValue event = JsonValue::MakeMap({{"eventType", 3}, {"step", 4}, {"troop", troop}});
+    const JsonValue action =
+        JsonValue::MakeMap({{"type", "attackHistoryData"}, {"action", "update"}, {"key", "77"}, {"data", event}});
+    const JsonValue batch = JsonValue::MakeMap({{"actions", JsonValue::List(TROOPS, action)}});
+    attacker->Ask("users/" + attacker->id + "/batch", ToJson(batch));
+    ReportResult(MakeAttackRecord(1));
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 1);
+    EXPECT_LT(ToJson(news).size(), 100'000u);
 }
 
 }  // namespace

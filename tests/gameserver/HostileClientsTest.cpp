@@ -139,6 +139,32 @@ TEST_F(HostileClientsTest, ALoginBringsManySavesInTurnsAndWithinTheLimits) {
     EXPECT_EQ(rows.Number(0), Limits::STORED_BYTES / RECORD_BYTES);
 }
 
+TEST_F(HostileClientsTest, AWebSocketIsNoWayAroundTheLimits) {
+    constexpr char TEXT = '\x81', PING = '\x89';
+    constexpr int RECORD_BYTES = 200'000, MESSAGES = 15, PINGS = 200'000;
+    const auto frame = [](char kind, const std::string& text) {
+        std::string bytes{kind, '\xFF'};
+        for (int shift = 56; shift >= 0; shift -= 8) bytes += static_cast<char>(text.size() >> shift);
+        return bytes + std::string(4, '\0') + text;  // a mask that changes nothing
+    };
+    const OtherPlayer hoarder(server->Address() + "/", "hoarder");
+    RawConnection socket(server->Port());
+    socket.Send(fmt::format("GET /krb/socket?user={}&token={} HTTP/1.1\r\nSec-WebSocket-Key: x\r\n\r\n", hoarder.id,
+                            hoarder.token));
+    EXPECT_TRUE(socket.ReceivesUntil("101 Switching Protocols"));
+    std::string bytes;
+    for (int i = 0; i < PINGS; ++i) bytes += frame(PING, "");
+    for (int i = 0; i < MESSAGES; ++i)
+        bytes += frame(TEXT, fmt::format(R"({{"action":1,"data":{{"key":{},"blobData":"[\"{}\"]"}}}})", i,
+                                         std::string(RECORD_BYTES, 'x')));
+    socket.Send(bytes + frame(PING, "the end"));
+    EXPECT_TRUE(socket.ReceivesUntil("the end"));
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT count(*) FROM objects WHERE player = ?", hoarder.id);
+    ASSERT_TRUE(rows.Next());
+    EXPECT_EQ(rows.Number(0), Limits::STORED_BYTES / RECORD_BYTES);
+}
+
 TEST_F(HostileClientsTest, ALongNameIsCut) {
     const OtherPlayer loud(server->Address() + "/", "loud");
     const JsonValue model = JsonValue::MakeMap({{"name64", game::Util::Base64Encode(std::string(1 << 20, 'n'))},

@@ -1,5 +1,6 @@
 #include "presentation/display/Display.h"
 
+#include "app/Main.h"
 #include "core/io/JsonValue.h"
 #include "engine/Scene.h"
 #include "engine/graphics/Sprite.h"
@@ -173,6 +174,27 @@ TEST_F(DisplayTest, ColoursDontUndoEachOther) {
     Util::ChangeAlpha(sprite, 0.4f);
     Util::ChangeBrightness(sprite, 1);
     EXPECT_EQ(picture->GetColor(), Display::COLOR_WEAKEN_OVERLAY);
+    EXPECT_EQ(picture->Glow().r, 0);
+    Util::ChangeBrightness(sprite, 1.3f);
+    EXPECT_EQ(picture->GetColor(), Display::COLOR_WEAKEN_OVERLAY);
+    EXPECT_GT(picture->Glow().r, 0.2f);
+}
+
+TEST_F(DisplayTest, ADiscShowsForWhomATroopFights) {
+    EntityController& soldier = Create(TagEnum::soldier);
+    const auto disc = [&soldier] { return soldier.display->display->GetComponentInChildren<engine::Sprite>(true); };
+    Main::SetCurrentPlayState(GamePlayState::Attack_Single_Player);
+    soldier.display->EntityColor({1, 0, 0, 1});
+    ASSERT_TRUE(disc());
+    EXPECT_EQ(disc()->GetColor(), engine::Color(1, 0, 0, 1));
+    soldier.display->EntityColor({0, 0, 1, 1});
+    EXPECT_EQ(disc()->GetColor(), engine::Color(0, 0, 1, 1));
+    soldier.display->OnDeath();
+    EXPECT_FALSE(disc());
+
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    soldier.display->EntityColor({0, 0, 1, 1});
+    EXPECT_FALSE(disc());
 }
 
 TEST_F(DisplayTest, APictureShowsWhenNobodyHidesIt) {

@@ -61,6 +61,14 @@ TEST_F(ParticlesTest, AnEntityShowsAnEffectOnceAndTakesItUpAgain) {
     EXPECT_EQ(ParticleEffectsMgr::Play(TagEnum::buildingTap, house), first.Get());
 }
 
+TEST_F(ParticlesTest, AnEffectStaysOnItsEntity) {
+    house.ForcePosition({7, 3, 0});
+    house.PlayParticle(TagEnum::fire);
+    const auto* effect = house.display->display->GetComponentInChildren<ParticleInfo>(true);
+    ASSERT_TRUE(effect);
+    EXPECT_EQ(effect->Object().Position().XY(), IsoTransform::iso2Screen({7, 3, 0}).XY());
+}
+
 TEST_F(ParticlesTest, CallbacksRunAtTheEndAndMayPlayMore) {
     int ends = 0;
     const auto play = [&](float duration, ParticleEffectsMgr::Action callback) {

@@ -28,6 +28,7 @@ inline constexpr const char* PRESENTED_KINDS = R"(
     <image id="cell_1x1" type="static_image" collection="marks" collectionId="cell"/>
     <image id="ftue_arrow" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="tower" type="static_image" collection="drawn" collectionId="tower"/>
+    <image id="side_mark" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="lost" type="static_image" collection="drawn" collectionId="lost"/>
     <image id="flag" type="animation" collection="drawn" collectionId="man_walk_se"/>
     <image id="sparks" type="static_prefab" collection="effects" collectionId="sparks"/>

@@ -118,11 +118,9 @@ TEST_F(SpritesTest, WindowsShowSpritesOfTheWorld) {
     EXPECT_EQ(widget->LocalRect().height, widget->Height());
     widget->UsesKitMesh(true);
     EXPECT_EQ(widget->LocalRect().y, -5);
-    EXPECT_EQ(widget->Glow(), SpriteLook::NO_GLOW);
     const auto unit = ConfigMgr::GetCitizenSpriteConfig(TagEnum::Male, 1, TagEnum::MED, TagEnum::idle, TagEnum::se);
     ASSERT_TRUE(SpriteConversionMgr::GetUISprite(*unit, *widget));
     EXPECT_EQ(widget->SpriteName(), "step_2");
-    EXPECT_NE(widget->Glow(), SpriteLook::NO_GLOW);
 
     SpriteConversionMgr::ClearCache();
     EXPECT_NE(SpriteConversionMgr::GetUIAtlas("drawn"), atlas);

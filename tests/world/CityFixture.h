@@ -31,7 +31,7 @@ class SampleCityTest : public MainTest {
         entity->ForcePosition({-14, -14 + 5.0f * static_cast<float>(m_built++)});
         Main::AddToSimulation(entity);
         Main::ProcessAddToSimulationQueueNow();
-        for (int i = entity->GetLevel(); i < level; ++i) entity->LevelUp(true, false, false, false, true);
+        for (int i = entity->GetLevel(); i < level; ++i) entity->LevelUp({.instantUpgrade = true, .doRebate = false});
         return *entity;
     }
     static int32_t Total(TagEnum stat) { return Main::pm()->GetTotalStat(stat); }

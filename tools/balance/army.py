@@ -238,19 +238,20 @@ class Army:
         needs = [("LEVEL", library)] + [("TECH", after) for after in ([tech_id(name, number - 1)] if number > 1 else tech.after.split())]
         needs += [("BUILDING", case.building) for case in BOOKCASES if case.building and number == 1 and name in case.columns[0]]
         gives = {"XP": self.xp(age), tech.stat: tech.amount} | dict.fromkeys(tech.also[number - 1:number], 1) | tech.more.get(number, {})
-        return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
+        description = tech.then if tech.then and number > len(tech.also) else tech.description
+        return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives, description)
 
     def capstone(self, name, tech):
         age = self.economy.age_of(self.economy.KINDS["library"], tech.library)
         gives = {"XP": 2 * self.xp(age), tech.stat: tech.amount}
-        return self.tech(name, tech, [], self.price(age, 1.5, tech.pays), self.seconds(age, 1.5), gives, isCapstone=1)
+        return self.tech(name, tech, [], self.price(age, 1.5, tech.pays), self.seconds(age, 1.5), gives, tech.description, isCapstone=1)
 
-    def tech(self, key, tech, needs, price, seconds, gives, **more):
+    def tech(self, key, tech, needs, price, seconds, gives, description, **more):
         needs = [element("requirement", {"type": kind, "value": value}) for kind, value in needs]
         parts = [element("requirements", {}, needs)] if needs else []
         parts += [deltas("persistentCostDeltas", {tech.pays: price}), deltas("nonPersistentPlayerDeltas", gives)]
         head = {"id": key, "time": seconds // 60, "troopType": tech.troop} | more
-        return element("tech", head, parts, displayName=tech.name, description=tech.description, flavorText=tech.lore)
+        return element("tech", head, parts, displayName=tech.name, description=description, flavorText=tech.lore)
 
     def bookcase(self, number, case):
         parts = [element("capstone", {}, [element("tech", {"id": case.capstone})])] if case.capstone else []

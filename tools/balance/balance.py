@@ -84,7 +84,7 @@ KINDS = {
     "armory":         Kind(3, [1], 1.6, 1.3, 1.5, pays="FOOD", citizens=2),
     "mercenary_camp": Kind(3, [1], 1.2, 1, 1.2, pays="FOOD", citizens=2),
     "fort":           Kind(4, [1], 2, 1.6, 2, citizens=3),
-    "library":        Kind(4, [1], 1.8, 1.4, 2, citizens=3, helps={"TECH_UPGRADE_COST_REDUCTION": 1}),
+    "library":        Kind(4, [1], 1.8, 1.4, 2, citizens=3, helps={"TECH_UPGRADE_COST_REDUCTION": 1, "TECH_AGE_COST_REDUCTION": 1}),
     "spell_factory":  Kind(5, [1], 1.5, 1.2, 1.5, citizens=2),
     "embassy":        Kind(5, [1], 1.4, 1.2, 1.5, citizens=2, helps={"HARVEST_FOOD_BONUS": 2}),
     "university":     Kind(6, [1], 1.8, 1.5, 2, citizens=3, helps={"UPGRADE_BONUS": 1}),

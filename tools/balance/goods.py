@@ -29,9 +29,9 @@ ATTACKS, DEFENCES, HOUR = {"maxAttackUses": 3}, {"maxDefenseUses": 3}, {"duratio
 # kind: (picture, temple level, price, limit, effect, amount, text of its row, tags, buildings that light up, name, description)
 BLESSINGS = {
     "boost_farm_harvest_time": ("farm", 1, {"cider": 2, "fur": 1}, HOUR, "boost_harvest_food", 50, "farms", "", "food_mine",
-        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "Your farms grow more food.|Deine Höfe bringen mehr Nahrung.|Tus granjas producen más comida."),
+        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "For an hour, you collect more food from your farms.|Eine Stunde lang erntest du mehr Nahrung von deinen Höfen.|Durante una hora, recoges más comida de tus granjas."),
     "boost_attack_damage": ("damage", 1, {"metal": 2, "leather": 2}, ATTACKS, "boost_attack_damage", 15, "damage", "attack_blessing apply_to_barrack_units", "barracks",
-        "Weapon Blessing|Waffensegen|Bendición de las armas", "Your troops strike harder.|Deine Truppen schlagen härter zu.|Tus tropas golpean más fuerte."),
+        "Weapon Blessing|Waffensegen|Bendición de las armas", "Your barracks troops strike harder.|Deine Kasernentruppen schlagen härter zu.|Tus tropas de cuartel golpean más fuerte."),
     "boost_storage_guard": ("guard", 1, {"metal": 2, "cider": 2}, DEFENCES, "boost_storage_guard", 25, "guard", "defense_blessing", "storage",
         "Guardian Blessing|Wächtersegen|Bendición del guardián", "Attackers find less in your stores.|Angreifer finden weniger in deinen Lagern.|Los atacantes encuentran menos en tus almacenes."),
     "boost_unit_training_time": ("training", 2, {"cider": 3, "leather": 2}, HOUR, "boost_unit_training_time", 50, "training", "", "barracks",
@@ -41,7 +41,7 @@ BLESSINGS = {
     "boost_attack_healing": ("healing", 3, {"cider": 3, "fur": 2}, ATTACKS, "boost_attack_healing", 8, "healing", "attack_blessing", "barracks",
         "Healer's Blessing|Heilersegen|Bendición del sanador", "Your troops heal during an attack.|Deine Truppen heilen während eines Angriffs.|Tus tropas se curan durante el ataque."),
     "boost_storage_refund": ("refund", 3, {"diamond": 2, "metal": 2}, DEFENCES, "boost_storage_refund", 30, "refund", "defense_blessing", "storage",
-        "Merchant's Blessing|Händlersegen|Bendición del mercader", "Part of what attackers take comes back.|Ein Teil dessen, was Angreifer nehmen, kommt zurück.|Recuperas parte de lo que se llevan los atacantes."),
+        "Merchant's Blessing|Händlersegen|Bendición del mercader", "Part of what attackers take comes back when they destroy more than half of your city.|Ein Teil der Beute kommt zurück, wenn Angreifer mehr als die Hälfte deiner Stadt zerstören.|Recuperas parte del botín cuando los atacantes destruyen más de media ciudad."),
     "boost_air_unit_hitpoints": ("wings", 5, {"metal": 3, "fur": 2}, ATTACKS, "boost_air_unit_hitpoints", 15, "health", "attack_blessing apply_to_air_units", "air_barracks",
         "Wing Blessing|Schwingensegen|Bendición de las alas", "Your aircraft withstand more.|Deine Flugzeuge halten mehr aus.|Tus aviones resisten más."),
     "boost_time_limited_air_training_time": ("flight", 5, {"metal": 3, "leather": 2}, HOUR, "boost_time_limited_air_training_time", 50, "training", "", "air_barracks",
@@ -128,7 +128,7 @@ def blessings():
     standing = "selectable moveable path_blocker boost player_boost "
     for kind, (picture, _, _, limit, stat, amount, row, tags, lights, name, description) in BLESSINGS.items():
         heals = stat == "boost_attack_healing"
-        level = element("config", limit, [effect(stat, amount, row, isPercent=str(not heals).lower())])
+        level = element("config", limit, [effect(stat, amount, row, isPercent=str(not heals).lower(), **({"growth": GROWTH} if heals else {}))])
         helper = element("boostHelper", {"rateInSecs": HEALING_SECONDS} if heals else {},
                          [level, element("boostTags", {}, tags_of(lights))])
         yield entity(kind, name, description, helper, standing + "blessing " + tags, 2, f"shrine_{picture}_03")
@@ -139,7 +139,7 @@ def blessings():
                  element("boostHelper", {}, [element("config", {"duration": 24 * 60}, effects)]),
                  standing + "event_building ignore_blessing_library_tech", 2, "shrine_sun_03")
     yield entity("boost_industrial", "Industrial Blessing|Segen des Fleißes|Bendición de la industria",
-                 "For a week, your troops strike harder.|Eine Woche lang schlagen deine Truppen härter zu.|Durante una semana, tus tropas golpean más fuerte.",
+                 "For a week, your barracks troops strike harder.|Eine Woche lang schlagen deine Kasernentruppen härter zu.|Durante una semana, tus tropas de cuartel golpean más fuerte.",
                  element("boostHelper", {}, [element("config", {"duration": 7 * 24 * 60}, [effect("boost_attack_damage", 5, "damage", isPercent="true")]),
                                              element("boostTags", {}, tags_of("barracks"))]) + "\n" + element("ftueHelper", {"FTUE": "industrial_blessing"}),
                  standing + "ignore_blessing_library_tech", 2, "shrine_industry_03")

@@ -6,7 +6,7 @@ A tuple adds the tags with which the rail ends.
 COUNSELOR = {
     # The city
     "road": ["Connect buildings to the town hall with roads, and they pay you a toll.|Verbinde Gebäude über Straßen mit dem Rathaus, dann zahlen sie dir Zoll.|Une los edificios al ayuntamiento con caminos y te pagarán peaje."],
-    "road_network_health_bonus": ["Buildings on your roads are sturdier in battle, too.|Gebäude an deinen Straßen halten im Kampf auch mehr aus.|Los edificios unidos por caminos también resisten más."],
+    "road_network_health_bonus": ["Roads make our town hall sturdier, too.|Straßen machen auch unser Rathaus stabiler.|Los caminos también hacen más resistente nuestro ayuntamiento."],
     "gold_cap": ["Our gold has nowhere to go! Build or upgrade a market.|Wir haben keinen Platz mehr für Gold! Baue einen Markt oder verbessere ihn.|¡No cabe más oro! Construye o mejora un mercado."],
     "food_cap": ["Our stores are full of food! Build or upgrade a mill.|Unsere Speicher sind voll! Baue eine Mühle oder verbessere sie.|¡No cabe más comida! Construye o mejora un molino."],
     "map_editor": ["Moving a lot? The layout editor lets you plan the whole city at once.|Viel zu verschieben? Im Editor planst du die ganze Stadt auf einmal.|¿Mucho que mover? Con el editor planeas toda la ciudad a la vez."],

@@ -35,7 +35,7 @@ LAWS = {
                                    "Contributions cost {amount}% less.|Beiträge kosten {amount} % weniger.|Las contribuciones cuestan un {amount}% menos.", [], 0, 0),
     "AR_LEGAL_CONTRIBUTIONS":     ("ALLY_RELATIONS", "FOOD", "round_goals", [30, 90, 240], {"increase_legal_contribution_2nd": [3, 3, 4], "increase_legal_contribution_3rd": [4, 5, 6], "increase_legal_contribution_crown": [1, 2, 3]},
                                    "Eloquent Speakers|Gewandte Redner|Oradores elocuentes", "Small multipliers become larger, and crowns buy more.|Kleine Multiplikatoren werden größer, und Kronen bewirken mehr.|Los multiplicadores pequeños crecen y las coronas rinden más.",
-                                   "The second multiplier becomes ×{amount}.|Der zweite Multiplikator wird ×{amount}.|El segundo multiplicador pasa a ×{amount}.", [("AR_LEGAL_COSTS", 1)], 1, 0),
+                                   "×2 becomes ×{2nd}, ×3 becomes ×{3rd}, and crowns bring {crown} more.|Aus ×2 wird ×{2nd}, aus ×3 wird ×{3rd}, und Kronen bringen {crown} mehr.|×2 pasa a ×{2nd}, ×3 a ×{3rd}, y las coronas dan {crown} más.", [("AR_LEGAL_COSTS", 1)], 1, 0),
     "AR_ALLY_RELATIONS":          ("ALLY_RELATIONS", "GOLD", "round_full", [10, 40, 100], {"alliance_gate_cost_reduction": [5, 10, 15], "alliance_gate_time_reduction": [5, 10, 15]},
                                    "Open Gates|Offene Tore|Puertas abiertas", "The alliance gate is built faster and for less.|Das Allianztor entsteht schneller und günstiger.|La puerta aliada se construye antes y por menos.",
                                    "The gate costs {amount}% less gold and time.|Das Tor kostet {amount} % weniger Gold und Zeit.|La puerta cuesta un {amount}% menos de oro y tiempo.", [], 0, 1),
@@ -43,13 +43,13 @@ LAWS = {
                                    "Allied Forces|Verbündete Truppen|Fuerzas aliadas", "The alliance gate holds more donated troops.|Das Allianztor fasst mehr gespendete Truppen.|La puerta aliada acoge más tropas donadas.",
                                    "Room for {amount} more troops from allies.|Platz für {amount} weitere Truppen von Verbündeten.|Espacio para {amount} tropas aliadas más.", [("AR_LEGAL_CONTRIBUTIONS", 1), ("AR_ALLY_RELATIONS", 1)], 2, 0),
     "EDUCATION_FOOD_BUDGET":      ("EDUCATION", "FOOD", "round_food", [10, 40, 120], {"food_budget_reduction": [2, 4, 6]},
-                                   "School Meals|Schulspeisung|Comedores escolares", "Research that is paid with food costs less.|Forschung, die Nahrung kostet, wird günstiger.|La investigación que se paga con comida cuesta menos.",
-                                   "{amount}% less food for research.|{amount} % weniger Nahrung für Forschung.|Un {amount}% menos de comida para investigar.", [], 0, 0),
+                                   "School Meals|Schulspeisung|Comedores escolares", "University skills that are paid with food cost less.|Fähigkeiten der Universität, die Nahrung kosten, werden günstiger.|Las habilidades universitarias que se pagan con comida cuestan menos.",
+                                   "{amount}% less food for university skills.|{amount} % weniger Nahrung für Fähigkeiten.|Un {amount}% menos de comida para habilidades.", [], 0, 0),
     "EDUCATION_GOLD_BUDGET":      ("EDUCATION", "GOLD", "round_gold", [10, 40, 120], {"gold_budget_reduction": [2, 4, 6]},
-                                   "Scholarships|Stipendien|Becas", "Research that is paid with gold costs less.|Forschung, die Gold kostet, wird günstiger.|La investigación que se paga con oro cuesta menos.",
-                                   "{amount}% less gold for research.|{amount} % weniger Gold für Forschung.|Un {amount}% menos de oro para investigar.", [("EDUCATION_FOOD_BUDGET", 1)], 1, 0),
+                                   "Endowments|Stiftungen|Dotaciones", "University skills that are paid with gold cost less.|Fähigkeiten der Universität, die Gold kosten, werden günstiger.|Las habilidades universitarias que se pagan con oro cuestan menos.",
+                                   "{amount}% less gold for university skills.|{amount} % weniger Gold für Fähigkeiten.|Un {amount}% menos de oro para habilidades.", [("EDUCATION_FOOD_BUDGET", 1)], 1, 0),
     "TREASURY_FOOD_PRODUCTION":   ("TREASURY", "FOOD", "round_food", [8, 30, 80, 180], {"food_production_increase": [2, 4, 6, 8]},
-                                   "Crop Rotation|Fruchtwechsel|Rotación de cultivos", "Farms make more food.|Bauernhöfe erzeugen mehr Nahrung.|Las granjas producen más comida.",
+                                   "Better Seeds|Besseres Saatgut|Mejores semillas", "Farms make more food.|Bauernhöfe erzeugen mehr Nahrung.|Las granjas producen más comida.",
                                    "{amount}% more food.|{amount} % mehr Nahrung.|Un {amount}% más de comida.", [], 0, 0),
     "TREASURY_GOLD_PRODUCTION":   ("TREASURY", "GOLD", "round_gold", [8, 30, 80, 180], {"gold_production_increase": [2, 4, 6, 8]},
                                    "Fair Markets|Faire Märkte|Mercados justos", "Caravans bring more gold.|Karawanen bringen mehr Gold.|Las caravanas traen más oro.",
@@ -76,8 +76,8 @@ LAWS = {
     "SPEEDUPS_UNIVERSITY":        ("SPEEDUPS", "GOLD", "round_university", [40, 120, 250], {"alliance_speedup_level_university": [1, 2, 3], "alliance_speedup_assist_count_university": [3, 4, 5], "alliance_speedup_cooldown_university": [12, 10, 8]},
                                    "Visiting Scholars|Gastgelehrte|Profesores invitados", "Ask your allies to shorten a study at the university.|Bitte deine Verbündeten, ein Studium der Universität zu verkürzen.|Pide a tus aliados que acorten un estudio de la universidad.", SPEED, [("SPEEDUPS_BUILDING", 1)], 1, 1),
     "WE_WAR_PROFITS":             ("WAR_EFFORTS", "GOLD", "round_chest", [10, 50, 150], {"war_profits_food_bonus": [2, 4, 6], "war_profits_gold_bonus": [2, 4, 6]},
-                                   "War Profits|Kriegsgewinne|Botín de guerra", "Attacks bring more food and gold.|Angriffe bringen mehr Nahrung und Gold.|Los ataques dan más comida y oro.",
-                                   "{amount}% more loot.|{amount} % mehr Beute.|Un {amount}% más de botín.", [], 0, 0),
+                                   "War Profits|Kriegsgewinne|Botín de guerra", "Attacks in alliance wars bring more food and gold.|Angriffe in Allianzkriegen bringen mehr Nahrung und Gold.|Los ataques en guerras de alianzas dan más comida y oro.",
+                                   "{amount}% more loot in alliance wars.|{amount} % mehr Beute in Allianzkriegen.|Un {amount}% más de botín en guerras de alianzas.", [], 0, 0),
     "WE_COMMAND_FOUNDATIONS":     ("WAR_EFFORTS", "FOOD", "round_flag", [40, 120, 260], {"command_foundations_food": [5, 10, 15], "command_foundations_gold": [5, 10, 15]},
                                    "Deep Cellars|Tiefe Keller|Sótanos profundos", "The command post holds more food and gold.|Der Kommandoposten fasst mehr Nahrung und Gold.|El puesto de mando guarda más comida y oro.",
                                    "It holds {amount}% more.|Er fasst {amount} % mehr.|Guarda un {amount}% más.", [("WE_WAR_PROFITS", 1)], 1, 0),
@@ -88,7 +88,7 @@ LAWS = {
                                    "Staff College|Generalstabsschule|Escuela de mando", "Upgrading generals costs less food.|Generäle zu verbessern kostet weniger Nahrung.|Mejorar generales cuesta menos comida.",
                                    "Each upgrade of a general costs {amount} less food.|Jede Verbesserung eines Generals kostet {amount} weniger Nahrung.|Cada mejora de un general cuesta {amount} menos de comida.", [("MI_FUNDING_BARRACKS", 1)], 1, 0),
     "MI_FUNDING_TACTICS":         ("MILITARY_INFRASTRUCTURE", "GOLD", "round_target", [40, 100, 220], {"military_funding_tactics": [3000, 10000, 30000]},
-                                   "War Games|Kriegsspiele|Juegos de guerra", "Upgrading tactics costs less.|Taktiken zu verbessern kostet weniger.|Mejorar tácticas cuesta menos.",
+                                   "Map Room|Kartenraum|Sala de mapas", "Upgrading tactics costs less.|Taktiken zu verbessern kostet weniger.|Mejorar tácticas cuesta menos.",
                                    "Each upgrade of a tactic costs {amount} less food.|Jede Verbesserung einer Taktik kostet {amount} weniger Nahrung.|Cada mejora de una táctica cuesta {amount} menos de comida.", [("MI_FUNDING_BARRACKS", 1)], 1, 1),
 }
 COMING_SOON = {"WAR_EFFORTS": [(1, 1)]}  # places without a law yet
@@ -97,8 +97,9 @@ COMING_SOON = {"WAR_EFFORTS": [(1, 1)]}  # places without a law yet
 
 def level(number, points, effects, words):
     lists = [element("effect", {"type": stat, "amount": amounts[number], "isPercent": 0}) for stat, amounts in effects.items()]
-    allies = next((amounts[number] for stat, amounts in effects.items() if "assist_count" in stat), "")
-    return element("level", {"pointCostDelta": points}, lists, description=words.replace("{allies}", str(allies)))
+    for stat, amounts in effects.items():  # a text names further amounts by the end of their stat
+        words = words.replace("{allies}" if "assist_count" in stat else "{" + stat.rpartition("_")[2] + "}", str(amounts[number]))
+    return element("level", {"pointCostDelta": points}, lists, description=words)
 
 
 def law(name, entry):

@@ -81,6 +81,7 @@ class Tech:
     lore: str
     troop: str = ""
     also: tuple = ()  # further stats, one for each chapter
+    then: str = ""  # the description of the chapters that have none of them
     more: dict = field(default_factory=dict)  # amounts of further stats, by chapter
 
 
@@ -345,7 +346,7 @@ TROOPS = {
         "He retired twice, and was bored both times.|Zweimal ging er in den Ruhestand, und zweimal langweilte er sich.|Se retiró dos veces, y las dos se aburrió.",
         every_age(8, "sarrik", "Sarrik|Sarrik|Sarrik")),
     "general_orvane": Troop("fort", "type_infantry", LEADER, 0, 19, 9, 1, 1, 1.2,
-        "Searches the buildings that your army attacks for trade goods.|Durchsucht die Gebäude, die deine Armee angreift, nach Handelswaren.|Busca mercancías en los edificios que ataca tu ejército.",
+        "With an embassy, she finds trade goods in the cities of players that you attack.|Mit einer Botschaft findet sie Handelswaren in den Städten der Spieler, die du angreifst.|Con una embajada, encuentra mercancías en las ciudades de los jugadores que atacas.",
         "She knows the price of everything, and the way to the back door.|Sie kennt den Preis von allem, und den Weg zur Hintertür.|Sabe el precio de todo, y dónde está la puerta de atrás.",
         every_age(4, "orvane", "Orvane|Orvane|Orvane"),
         parts=['<activationCooldown defenseSeconds="900" offenseSeconds="1800" />',
@@ -495,7 +496,7 @@ TECHS = {
         "Caravans bring {0}% more gold.|Karawanen bringen {0} % mehr Gold.|Las caravanas traen un {0}% más de oro.",
         "Nobody has ever had the right change for a cow.|Auf eine Kuh konnte noch nie jemand herausgeben.|Nadie tuvo nunca cambio para una vaca."),
     "dp_ballistics_b": Tech(4, "ep_crops_a dp_masonry_a", "TECH_TOWER_ATTACK_BONUS", 4, "FOOD", "Ballistics|Ballistik|Balística",
-        "Towers do {0}% more damage.|Türme verursachen {0} % mehr Schaden.|Las torres causan un {0}% más de daño.",
+        "Garrison towers do {0}% more damage.|Garnisonstürme verursachen {0} % mehr Schaden.|Las torres de guardia causan un {0}% más de daño.",
         "What goes up comes down, and now we know where.|Was hinauffliegt, kommt herunter, und jetzt wissen wir, wo.|Lo que sube baja, y ahora sabemos dónde."),
     "mp_armor_b": Tech(6, "mp_drill_a", "TECH_CAVALRY_HITPOINT_BONUS", 4, "GOLD", "Armor Plate|Panzerung|Blindaje",
         "{1}: {0}% more hitpoints.|{1}: {0} % mehr Trefferpunkte.|{1}: un {0}% más de puntos de vida.",
@@ -505,10 +506,11 @@ TECHS = {
         "History is written by the victors. So is the list of what they took home.|Die Sieger schreiben die Geschichte. Und die Liste dessen, was sie mitnahmen.|La historia la escriben los vencedores. Y la lista de lo que se llevaron."),
 
     "mp_strategy_c": Tech(8, "mp_armor_b", "TECH_TACTIC_DURATION", 5, "FOOD", "Strategy|Strategie|Estrategia",
-        "Tactics last {0}% longer. In an alliance war, spies find out more about your opponent.|Taktiken wirken {0} % länger. Im Allianzkrieg finden Spione mehr über deinen Gegner heraus.|Las tácticas duran un {0}% más. En la guerra de alianzas, los espías averiguan más sobre tu rival.",
-        "The art of having thought of it yesterday.|Die Kunst, gestern schon daran gedacht zu haben.|El arte de haberlo pensado ayer.", also=("TECH_SPY_LEVEL_1", "TECH_SPY_LEVEL_2", "TECH_SPY_LEVEL_3")),
+        "Most tactics last {0}% longer. In an alliance war, spies find out more about your opponent.|Die meisten Taktiken wirken {0} % länger. Im Allianzkrieg finden Spione mehr über deinen Gegner heraus.|Casi todas las tácticas duran un {0}% más. En la guerra de alianzas, los espías averiguan más sobre tu rival.",
+        "The art of having thought of it yesterday.|Die Kunst, gestern schon daran gedacht zu haben.|El arte de haberlo pensado ayer.", also=("TECH_SPY_LEVEL_1", "TECH_SPY_LEVEL_2", "TECH_SPY_LEVEL_3"),
+        then="Most tactics last {0}% longer.|Die meisten Taktiken wirken {0} % länger.|Casi todas las tácticas duran un {0}% más."),
     "dp_concrete_c": Tech(7, "dp_ballistics_b", "TECH_TOWER_HITPOINT_BONUS", 4, "GOLD", "Concrete|Beton|Hormigón",
-        "Towers have {0}% more hitpoints.|Türme halten {0} % mehr aus.|Las torres resisten un {0}% más.",
+        "Garrison towers have {0}% more hitpoints.|Garnisonstürme halten {0} % mehr aus.|Las torres de guardia resisten un {0}% más.",
         "Stone that can be poured.|Stein, den man gießen kann.|Piedra que se puede verter."),
     "ep_printing_c": Tech(5, "ep_coinage_b", "TECH_TIME_DISCOUNT", 3, "GOLD", "Printing|Buchdruck|Imprenta",
         "The library researches {0}% faster.|Die Bibliothek forscht {0} % schneller.|La biblioteca investiga un {0}% más rápido.",
@@ -563,7 +565,7 @@ CAPSTONES = {
         "Caravans bring {0}% more gold.|Karawanen bringen {0} % mehr Gold.|Las caravanas traen un {0}% más de oro.",
         "People only notice it afterwards.|Man merkt es immer erst hinterher.|La gente solo se da cuenta después."),
     "kp_glory_x": Tech(13, "", "TECH_TROOP_HITPOINT_BONUS", 5, "GOLD", "Grand Army|Große Armee|Gran ejército",
-        "All troops have {0}% more hitpoints.|Alle Truppen haben {0} % mehr Trefferpunkte.|Todas las tropas tienen un {0}% más de puntos de vida.",
+        "All troops but aircraft have {0}% more hitpoints.|Alle Truppen außer Flugzeugen haben {0} % mehr Trefferpunkte.|Todas las tropas salvo los aviones tienen un {0}% más de puntos de vida.",
         "Nobody marches alone.|Niemand marschiert allein.|Nadie marcha solo."),
 }
 

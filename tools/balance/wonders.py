@@ -8,6 +8,7 @@ from pathlib import Path
 
 from army import GROWTH, SOLDIER_HEALTH, element
 from goods import GOOD, tags_of
+from roster import GROUPS, SPREAD
 
 DATA = Path(__file__).resolve().parents[2] / "data"
 RULES = json.loads((DATA / "server/rules.json").read_text())["coalitions"]
@@ -61,7 +62,7 @@ WONDERS = {
         [Power("wonder_storage", "GOLD", storage(.15), "more gold in store|mehr Gold im Lager|más oro almacenado", "gold"),
          Power("wonder_storage", "FOOD", storage(.15), "more food in store|mehr Nahrung im Lager|más comida almacenada", "food"),
          Power("wonder_resource_generation", "archive_speedup_building", 1, "speed-up each day|Beschleunigung pro Tag|acelerador al día", "hourglass", {"level": 2})],
-        "gold_store food_store", [element("resourceContainerHelper", {}, [element("list", {}, [element("element", {"value": "GOLD"}), element("element", {"value": "FOOD"})])])]),
+        "storage gold_store food_store", [element("resourceContainerHelper", {}, [element("list", {}, [element("element", {"value": "GOLD"}), element("element", {"value": "FOOD"})])])]),
     "wonder_hanging_gardens": Wonder(3, "gardens", "Hanging Gardens|Hängende Gärten|Jardines Colgantes",
         "Every food harvest brings more, and goods grow here each day.|Jede Ernte bringt mehr Nahrung, und jeden Tag wachsen hier Handelswaren.|Cada cosecha da más comida, y cada día crecen aquí mercancías.",
         [Power("wonder_harvest", "FOOD", 10, "food with each harvest|Nahrung bei jeder Ernte|comida con cada cosecha", "food"),
@@ -87,12 +88,12 @@ WONDERS = {
         [Power("wonder_road_bonus", "HARVEST_GOLD_BONUS", 6, "caravan gold, with a road|Karawanengold, mit Straße|oro de caravanas, con camino", "gold")],
         helpers=[element("treatyHelper", {"treaty": "treaty_eiffel_tower", "cooldown": 7})]),
     "wonder_statue_of_liberty": Wonder(9, "torch_bearer", "Statue of Liberty|Freiheitsstatue|Estatua de la Libertad",
-        "Newcomers bring rubies every day and help with your upgrades.|Neuankömmlinge bringen täglich Rubine und helfen beim Verbessern.|Los recién llegados traen rubíes cada día y ayudan con tus mejoras.",
+        "Newcomers bring rubies every day and make wonders cheaper.|Neuankömmlinge bringen täglich Rubine und machen Wunder günstiger.|Los recién llegados traen rubíes cada día y abaratan las maravillas.",
         [Power("wonder_resource_generation", "RUBIES", 0, "rubies each day|Rubine pro Tag|rubíes al día", "rubies", {"rewardMin": 5, "rewardMax": 16}),
          Power("wonder_player_stat", "WONDER_COST_DISCOUNT", 5, "cheaper wonders|günstigere Wunder|maravillas más baratas", "icon_action_wonder_bonus")]),
     "wonder_brandenberg_gate": Wonder(9, "gate", "Brandenburg Gate|Brandenburger Tor|Puerta de Brandeburgo",
         "Its drummers give you battle tactics every day.|Seine Trommler geben dir täglich Taktiken für die Schlacht.|Sus tamborileros te dan tácticas de batalla cada día.",
-        [Power("wonder_spell", "trade_heal", 2, "field hospitals|Feldlazarette|hospitales de campaña", "heal"),
+        [Power("wonder_spell", "wonder_drummers_aid", 2, "drummers' aid|Hilfe der Trommler|auxilio de tamborileros", "heal"),
          Power("wonder_road_bonus", "HARVEST_FOOD_BONUS", 6, "farm food, with a road|Hofnahrung, mit Straße|comida de granjas, con camino", "food")],
         "wonder_brandenberg_gate"),
     "wonder_hermitage": Wonder(9, "palace", "Hermitage|Eremitage|Ermitage",
@@ -101,12 +102,12 @@ WONDERS = {
          Power("wonder_player_stat", "HARVEST_GOLD_BONUS", 4, "gold from caravans|Gold von Karawanen|oro de las caravanas", "gold")]),
     "wonder_lotus_temple": Wonder(11, "lotus", "Lotus Temple|Lotustempel|Templo del Loto",
         "Your whole city earns more, most of all in peace.|Deine ganze Stadt verdient mehr, am meisten im Frieden.|Toda tu ciudad gana más, sobre todo en tiempos de paz.",
-        [Power("wonder_stat", "boost_harvest_gold", 10, "gold from caravans|Gold von Karawanen|oro de las caravanas", "gold"),
-         Power("wonder_stat", "boost_harvest_food", 10, "food from farms|Nahrung von Höfen|comida de las granjas", "food"),
-         Power("wonder_stat", "boost_oil_harvest_time", 10, "oil from wells|Öl aus Quellen|petróleo de los pozos", "oil"),
+        [Power("wonder_stat", "boost_harvest_gold", 10, "gold that you collect|eingesammeltes Gold|oro que recoges", "gold"),
+         Power("wonder_stat", "boost_harvest_food", 10, "food that you collect|geerntete Nahrung|comida que recoges", "food"),
+         Power("wonder_stat", "boost_oil_harvest_time", 10, "oil that you collect|abgeholtes Öl|petróleo que recoges", "oil"),
          Power("wonder_stat", "boost_toll_bonus", 10, "tolls|Zölle|peajes", "roads"),
-         Power("wonder_temp_bonus", "", 4 * 3600, "with {0} times the bonus|{0}-facher Bonus|bonificación por {0}", "hourglass", {"bonusMultiplier": 2}),
-         Power("wonder_treaty_bonus", "", 5, "more in times of peace|mehr im Frieden|más en tiempos de paz", "peace")],
+         Power("wonder_temp_bonus", "", 4 * 3600, "of {0} times the bonus when you collect|{0}-facher Bonus beim Einsammeln|de bonificación por {0} al recoger", "hourglass", {"bonusMultiplier": 2}),
+         Power("wonder_treaty_bonus", "", 5, "more when you collect in times of peace|mehr, wenn du im Frieden einsammelst|más al recoger en tiempos de paz", "peace")],
         "wonder_lotus_temple boost", boosts="caravan food_mine oil_mine"),
     "wonder_burj_al_arab": Wonder(11, "sail_tower", "Sail Tower|Segelturm|Torre de la Vela",
         "Everybody wants to live near it: each house around it shortens your upgrades.|Alle wollen in seiner Nähe wohnen: Jedes Haus ringsum verkürzt deine Verbesserungen.|Todos quieren vivir cerca: cada casa de alrededor acorta tus mejoras.",
@@ -120,9 +121,9 @@ WONDERS = {
 }
 # coalition: (offensive, name, description, effects as (stat, amounts by level, what, icon), troop with its amounts)
 COALITIONS = {
-    "coalition_egypt": (True, "Egypt|Ägypten|Egipto", "Its captains make your troops strike harder.|Seine Hauptleute lassen deine Truppen härter zuschlagen.|Sus capitanes hacen que tus tropas golpeen más fuerte.",
+    "coalition_egypt": (True, "Egypt|Ägypten|Egipto", "Its captains make your barracks troops strike harder.|Seine Hauptleute lassen deine Kasernentruppen härter zuschlagen.|Sus capitanes hacen que tus tropas de cuartel golpeen más fuerte.",
         [("boost_coalition_barracks_troop_attack", (6, 9, 12), "attack", "attack")], None),
-    "coalition_mongolia": (True, "Mongolia|Mongolei|Mongolia", "Its riders join one of your attacks.|Seine Reiter schließen sich deinem Angriff an.|Sus jinetes se unen a tu ataque.",
+    "coalition_mongolia": (True, "Mongolia|Mongolei|Mongolia", "Its riders join one of your attacks, and your barracks troops withstand more.|Seine Reiter schließen sich deinem Angriff an, und deine Kasernentruppen halten mehr aus.|Sus jinetes se unen a tu ataque, y tus tropas de cuartel resisten más.",
         [("boost_coalition_barracks_troop_health", (4, 6, 8), "health", "health")], ("cavalry", (4, 6, 8))),
     "coalition_india": (False, "India|Indien|India", "Its builders make your defenses stronger.|Seine Baumeister machen deine Verteidigung stärker.|Sus constructores refuerzan tus defensas.",
         [("boost_coalition_defensive_building_health", (8, 12, 16), "defences", "shield"), ("boost_coalition_wall_health", (10, 15, 20), "walls", "walls")], None),
@@ -151,13 +152,12 @@ def as_row(text):
 
 
 def power_element(power, age, economy):
-    amount = power.amount
-    if callable(amount):
-        amount = amount(age, economy) if power.kind == "wonder_storage" else amount(age)
+    of_age = lambda each: power.amount(each, economy) if power.kind == "wonder_storage" else power.amount(each)
+    amount = of_age(age) if callable(power.amount) else power.amount
     shown = {"infoSprite": icon_id(power.icon)} if power.text else {}
     children = []
-    if power.kind == "wonder_stat" and power.key == "wonder_heal":  # grows with the player
-        children = [element("amountsByAge", {}, [element("config", {"age": each, "amount": power.amount(each)}) for each in range(age, economy.AGES + 1)])]
+    if callable(power.amount):  # grows with the player
+        children = [element("amountsByAge", {}, [element("config", {"age": each, "amount": of_age(each)}) for each in range(age, economy.AGES + 1)])]
     if power.chest:
         metal, name = power.chest
         art = {"boxBaseSprite": f"box_{metal}_base", "boxTopOpen": f"box_{metal}_open", "boxTopClosed": f"box_{metal}_closed"}
@@ -235,7 +235,7 @@ def embassy_helpers():
 
 
 def tactics():
-    """The clay army, and the riders that a coalition sends: each enters a battle as one item."""
+    """The clay army, and the riders that a coalition sends: each enters a battle as one item. And the drummers of a gate."""
     text = {"wonder_summon_terracottaarmy": ("Clay Army|Terrakotta-Armee|Ejército de Terracota", "The warriors of your wonder come to life.|Die Krieger deines Wunders werden lebendig.|Los guerreros de tu maravilla cobran vida.", "terra_cotta_army_marker", "spell_marker"),
             "summon_coalition_army": ("Allied Riders|Verbündete Reiter|Jinetes aliados", "The troops of your coalitions join the attack.|Die Truppen deiner Koalitionen greifen mit an.|Las tropas de tus coaliciones se unen al ataque.", "summon_army_marker", "coalition_army_spell_marker")}
     for name, (title, description, marker, target) in text.items():
@@ -243,6 +243,11 @@ def tactics():
         yield element("spell", {"name": name, "popValue": 0, "cooldown": 1, "capExempt": 1, "summonTroops": 1, "needsValidTroopLocation": 1},
                       [element("display", {"particle": "general_summon", "radius": 2, "canTargetLocation": 1}), element("config", {"level": 1}, [element("effect", effect)])],
                       displayName=title, description=description, damageBonusDesc="Numbers|Überzahl|Superioridad numérica", weaknessDesc="Area damage|Flächenschaden|Daño de área")
+    heals = {"type": "spell_marker", "markerType": "heal", "amount": 8, "pulse": 1, "duration": 10}
+    yield element("spell", {"name": "wonder_drummers_aid", "popValue": 0, "cooldown": 1, "capExempt": 1},
+                  [element("display", {"particle": "trade_heal", "radius": 4, "canTargetLocation": 1}), element("config", {"level": 1}, [element("effect", heals)])],
+                  displayName="Drummers' Aid|Hilfe der Trommler|Auxilio de tamborileros", description="The drummers carry your wounded to safety: heals your troops in an area for a while.|Die Trommler bergen deine Verwundeten: Heilt Truppen in einem Gebiet eine Weile lang.|Los tamborileros recogen a tus heridos: cura a tus tropas en una zona durante un rato.",
+                  damageBonusDesc=GROUPS, weaknessDesc=SPREAD)
 
 
 def images():

@@ -122,11 +122,11 @@ class City:
         highest = KINDS[kind].cap(self.age) if kind in KINDS else 1
         return self.levels.get(kind, max(1, highest - self.lag))
 
-    def put(self, kind, corner, level=None):
+    def put(self, kind, corner, level=None, reach=REACH):
         """Returns the new record, or None where there is no room."""
         size = size_of(kind)
         cells = set(itertools.product(*(range(start, start + length) for start, length in zip(corner, size))))
-        if cells & self.taken or max(max(cell) for cell in cells) > REACH or min(corner) < -REACH:
+        if cells & self.taken or max(max(cell) for cell in cells) > reach or min(corner) < -reach:
             return None
         self.taken |= cells
         place = {f"position{axis}": start + (length - 1) / 2 for axis, start, length in zip("XY", corner, size)} | {"positionZ": 0}
@@ -145,6 +145,23 @@ class City:
             if (x, y) not in self.taken and (record := self.put(kind, (x - width // 2, y - depth // 2), level)):
                 return record
         raise ValueError(f"a city of age {self.age} has no room for another {kind}")
+
+    def plant(self, kinds, belt=4):
+        """Puts groups of trees and rocks around the city. An army has room between them and the buildings, and in four
+        lanes that lead there."""
+        edge, reach = max(map(distance, self.taken)) + belt, REACH + 6
+        free = [cell for cell in itertools.product(range(-reach, reach + 1), repeat=2) if distance(cell) > edge]
+        self.random.shuffle(free)
+        for x, y in free[:len(free) // 50]:
+            for _ in range(self.random.randint(2, 7)):
+                cell = x + self.random.randint(-2, 2), y + self.random.randint(-2, 2)
+                if distance(cell) > edge and min(map(abs, cell)) > 2:
+                    self.put(self.random.choice(kinds), cell, reach=reach)
+
+    def lay_ground(self, ground):
+        """The ground of a city that doesn't stand on grass."""
+        keeper = next(record for cell in reversed(self.cells) if (record := self.put("tilesetter", cell)))
+        data_of(keeper)["tilesetHelper"] = {"m_tileset": ground}
 
     def fill(self, resource, stock):
         stores = [record for record in self.entities

@@ -2,7 +2,7 @@
 
     opponents.py FOLDER OUTPUT
 
-FOLDER holds maps.json (the campaigns' maps, as arguments of City) and rivals.json (names, and how strong each rival of
+FOLDER holds maps.json (the campaigns' maps, as arguments of City, and their ground) and rivals.json (names, and how strong each rival of
 an age is). OUTPUT gets one JSON map: "maps" and "cities" by their file names, and the list "rivals".
 """
 import base64
@@ -13,6 +13,11 @@ import xml.etree.ElementTree as xml
 
 sys.dont_write_bytecode = True
 from city import ROOT, City
+
+
+# What grows around a city, by its ground; kinds that are named twice are more common.
+PLANTS = {"default": ["tree", "tree", "tree_pine", "tree_pine", "tree_birch", "tree_maple", "rock"],
+          "desert": ["tree_palm", "tree_palm", "rock"]}
 
 
 def stored(city):
@@ -31,7 +36,13 @@ def campaign_maps(folder):
             sys.exit(f"{folder / 'maps.json'}: expected an entry for the map {name}")
         loot = {"GOLD": 0, "FOOD": 0, "OIL": 0} | {item.get("name"): int(item.get("amount")) for item in dot.iter("resource")}
         try:
-            maps[name] = stored(City(**descriptions[name], stock=loot))
+            description = dict(descriptions[name])
+            ground = description.pop("ground", "default")
+            city = City(**description, stock=loot)
+            city.plant(PLANTS[ground])
+            if ground != "default":
+                city.lay_ground(ground)
+            maps[name] = stored(city)
         except ValueError as problem:
             sys.exit(f"{folder / 'maps.json'}: {name}: {problem}")
     return maps

@@ -218,10 +218,9 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.Parameter("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
-    const StorageLimit storage(m_database, call.player);
-    Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"} : route.handler(call)};
+    Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"}
+                                 : HandleWithinStorage(route.handler, call)};
     if (answered.reply.status != Status::OK) return answered;  // and nothing has happened
-    if (storage.IsExceeded()) return {Reply::Decline("more than the server keeps for a player")};
     if (isSave) SetNewestSave(m_database, call.player, id);
     if (!id.empty() && (route.effect != Effect::None || answered.reply.isKept)) {
         answered.text = Envelope(answered.reply, call.now);

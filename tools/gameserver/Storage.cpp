@@ -1,7 +1,5 @@
 #include "Storage.h"
 
-#include "Limits.h"
-
 namespace gameserver {
 namespace {
 
@@ -33,20 +31,24 @@ const Schema STORAGE_SCHEMA = {
     COUNT_BYTES_OF("amounts", "name"),
 };
 
-}  // namespace
-
-int64_t StorageLimit::ReadBytes() const {
+int64_t ReadStoredBytes(Database& database, int64_t player) {
     // News of attacks are written by others, and wait here for the next sync.
-    auto rows = m_database.Query(
+    auto rows = database.Query(
         "SELECT bytes - (SELECT total(length(CAST(data AS BLOB))) FROM records WHERE player = ?1 AND kind = 'news') "
         "FROM storage WHERE player = ?1",
-        m_player);
+        player);
     return rows.Next() ? rows.Number(0) : 0;
 }
 
-bool StorageLimit::IsExceeded() const {
-    const int64_t now = ReadBytes();
-    return now > Limits::STORED_BYTES && now > m_before;
+}  // namespace
+
+Reply HandleWithinStorage(Handler handler, Call& call) {
+    const int64_t player = call.player;  // a login finds out who it is, and stores nothing for nobody
+    const int64_t before = ReadStoredBytes(call.database, player);
+    Reply reply = handler(call);
+    const int64_t now = ReadStoredBytes(call.database, player);
+    return now > Limits::STORED_BYTES && now > before ? Reply::Decline("more than the server keeps for a player")
+                                                      : std::move(reply);
 }
 
 }  // namespace gameserver

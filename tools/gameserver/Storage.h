@@ -1,23 +1,12 @@
 #pragma once
 
-#include <cstdint>
-
-#include "Database.h"
+#include "Service.h"
 
 namespace gameserver {
 
-// How much a player has stored. The database keeps count by itself, whoever writes.
-class StorageLimit {
-  public:
-    StorageLimit(Database& database, int64_t player) : m_database(database), m_player(player), m_before(ReadBytes()) {}
-    // Whether the player has too much since. Who had so before may still store less.
-    bool IsExceeded() const;
-
-  private:
-    int64_t ReadBytes() const;
-
-    Database& m_database;
-    int64_t m_player, m_before;
-};
+// How much a player stores has a limit. The database keeps count by itself, whoever writes. Every request of a player
+// that may store something goes through here: it is declined when there is too much afterwards. As with any refusal,
+// the transaction must not be committed then. Who had too much before may still store less.
+Reply HandleWithinStorage(Handler handler, Call& call);
 
 }  // namespace gameserver

@@ -3,7 +3,6 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
 #include "app/saving/MarkedRecords.h"
 #include "app/saving/SyncedChanges.h"
@@ -79,10 +78,6 @@ bool Main::SavePlayerCommon() {
         DBG::Log("Trying to save player state while resetting", DBG::SEVERE);
         return false;
     }
-    if (main.m_doDeferSavePlayerState) {
-        ++main.m_deferSavePlayerStateCount;
-        return false;
-    }
     if (!IsAtPeacefulHome()) {
         DBG::Log("Trying to save playerstate while not at home");
         return false;
@@ -141,28 +136,6 @@ void Main::SavePlayerModelImmediate_Defender() {
 
 void Main::SaveCampaignData() {
     if (ShouldPersist(true)) Context().m_saveCampaignDataFlag = true;
-}
-
-void Main::StartDeferSavePlayerState() {
-    MainContext& main = Context();
-    DBG::Assert(!main.m_doDeferSavePlayerState, "a deferred save of the player's state is open already");
-    main.m_deferSavePlayerStateCount = 0;
-    main.m_doDeferSavePlayerState = true;
-}
-
-void Main::EndDeferSavePlayerState() {
-    MainContext& main = Context();
-    DBG::Assert(main.m_doDeferSavePlayerState, "no deferred save of the player's state is open");
-    main.m_doDeferSavePlayerState = false;
-    if (std::exchange(main.m_deferSavePlayerStateCount, 0) > 0) SavePlayerState();
-}
-
-DeferSavePlayerStateObject::DeferSavePlayerStateObject() {
-    Main::StartDeferSavePlayerState();
-}
-
-DeferSavePlayerStateObject::~DeferSavePlayerStateObject() {
-    Main::EndDeferSavePlayerState();
 }
 
 SyncedChanges::SyncedChanges() {

@@ -49,8 +49,6 @@ void SavePlayerModel(PlayerModel& model);
 void SavePlayerModelImmediate();
 void SavePlayerModelImmediate_Defender();
 void SaveCampaignData();
-void StartDeferSavePlayerState();
-void EndDeferSavePlayerState();
 void OnStoragesChanged();  // at home: they are saved with the next flush at the latest
 void OnHarvestSave(EntityController& entity);
 void ProcessOnHarvestSave();

@@ -193,7 +193,6 @@ void Main::Driver::FixedUpdate() {
     RunBattleInputs();
     ++main.m_fixedUpdateCount;
     TickManagers(main);
-    DBG::Assert(!main.m_doDeferSavePlayerState, "a deferred save of the player's state was left open");
     LogOutOfPlatform(main);
     if (GlobalVars::FLUSH_ON_EACH_FIXED_UPDATE && IsAtPeacefulHome()) ServerHVMREST::FlushAllBatches();
 }

@@ -53,7 +53,7 @@ int SumOfBonuses(const EntityController& building, std::span<const TagBonus> bon
 int SumOfPowerPlants(const EntityController& building, TagEnum baseEffect, TagEnum boostedEffect) {
     int sum = 0;
     for (const auto& plant : TagQuery::All(TagEnum::power_plant)) {
-        if (!plant || !Util::AttackerRangeCheck(building, *plant, plant->GetRange())) continue;
+        if (!plant || plant->IsDead() || !Util::AttackerRangeCheck(building, *plant, plant->GetRange())) continue;
         sum += plant->IsBoosted() ? plant->GetPowerPlantBoostedEffect(building.entityId, boostedEffect)
                                   : plant->GetPowerPlantBaseEffect(building.entityId, baseEffect);
     }

@@ -1,5 +1,4 @@
 #include "app/Main.h"
-#include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
 #include "battle/defences/TrapHelper.h"
 #include "config/settings/GlobalVars.h"
@@ -53,7 +52,6 @@ void TrapHelper::RearmTrap() {
 }
 
 void TrapHelper::RearmAllTraps() {
-    const DeferSavePlayerStateObject oneSave;
     for (const auto& trap : TagQuery::AllAlive(TagEnum::trap)) {
         if (trap->IsTrapSpent()) trap->RearmTrap();
         trap->ResetRearmCost();

@@ -76,11 +76,11 @@ bool AcceptTarget(SpellCast& cast, bool castInstantly) {
     return true;
 }
 
-// The healing field's effect lasts as long as the field.
+// A healing field's effect lasts as long as the field.
 float SecondsShown(const SpellCast& cast) {
     int32_t seconds = 0;
-    if (cast.spell.name == TagEnum::trade_heal)
-        for (const SpellEffectConfig* effect : cast.Effects()) seconds = std::max(seconds, effect->duration);
+    for (const SpellEffectConfig* effect : cast.Effects())
+        if (effect->markerType == TagEnum::heal) seconds = std::max(seconds, effect->duration);
     return static_cast<float>(seconds);
 }
 

@@ -66,7 +66,8 @@ class TrainingQueue : public EntityHelper {
     double GetRemainingTimeInQueues() const;             // of all items, as if none had begun
     double GetRemainingTimeInQueuesTilCapacity() const;  // until the last one is done
     std::optional<double> GetQueueTimeLeft() const override;
-    bool IsStopped() const;  // the front item is done and can't leave
+    bool IsStopped() const;                                   // the front item is done and can't leave
+    void RefreshPicture() { m_barKind = TagEnum::NULL_TAG; }  // a kind can look different at its next level
 
     // --- finishing for crowns
     int32_t GetBuyThroughCost() const;

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <thread>
 
@@ -56,7 +58,10 @@ void Scenario::LateUpdate(float) {
     const bool isQuiet = m_isIdle || engine::App::FrameSeconds() >= LONG_FRAME;
     m_framesUnseen = isQuiet ? (m_framesUnseen + 1) % QUIET_FRAMES : 0;
     if (m_framesUnseen != 0) return;
-    if (const auto problem = m_books->Check()) Fail("the books: " + *problem);
+    if (const auto problem = m_books->Check()) {
+        m_areBooksWrong = true;
+        Fail("the books: " + *problem);
+    }
 }
 
 bool Scenario::IsServerAnswering() const {
@@ -86,7 +91,32 @@ void Scenario::RunFrame() {
     if (!m_end) m_party.PassTurn();
 }
 
+// What a finger aims at or a script expects may need a moment: a window opens, an answer arrives.
+engine::Task Scenario::RunLine(const Words& words) {
+    static constexpr std::array PATIENT{"tap", "double-tap", "hold", "tap-cell", "hold-cell", "expect"};
+    constexpr double PATIENCE = 3;
+    const auto run = FindCommand(words)->run;
+    const bool isPatient = std::ranges::count(PATIENT, words[0]) > 0;
+    const double end = engine::Clock::RealTime() + PATIENCE;
+    co_await run(*this, words);
+    while (isPatient && !m_problem.empty() && !m_areBooksWrong && engine::Clock::RealTime() < end) {
+        m_problem.clear();
+        co_await engine::NextFrame();
+        co_await run(*this, words);
+    }
+}
+
+// A restarted game goes on once the city shows. A script that expects something else waits for it itself.
+engine::Task Scenario::AwaitCity() {
+    constexpr double LONGEST_LOADING = 60;
+    const bool isRestart = m_options.fromLine > 0 && m_next < m_script.lines.size();
+    if (!isRestart || m_script.lines[m_next].words[0] == "wait-for") co_return;
+    co_await WaitFor({"window", "LoadingWin", "closed"}, LONGEST_LOADING);
+    if (!m_areBooksWrong) m_problem.clear();  // the next line says what is wrong
+}
+
 engine::Task Scenario::Play() {
+    co_await AwaitCity();
     while (!m_end) {
         m_script.TellNextLine(m_party, m_next);
         m_isIdle = true;
@@ -99,7 +129,7 @@ engine::Task Scenario::Play() {
         fmt::print("{:>4}  {}{}\n", line.number, line.player.empty() ? "" : "(" + line.player + ") ", line.text);
         std::fflush(stdout);
         SetScriptLine(line.number);
-        co_await FindCommand(line.words)->run(*this, line.words);
+        co_await RunLine(line.words);
         if (m_problem.empty()) continue;
         fmt::print(stderr, "line {}: {}\n      {}\n", line.number, line.text, m_problem);
         Stop(ScenarioEnd::Failed);

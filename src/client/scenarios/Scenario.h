@@ -55,6 +55,8 @@ class Scenario : public engine::Component {
 
   private:
     engine::Task Play();
+    engine::Task AwaitCity();
+    engine::Task RunLine(const Words& words);
     void AwaitServer();
     std::string BooksFile() const { return m_options.dataFolder + "/books"; }
 
@@ -70,6 +72,7 @@ class Scenario : public engine::Component {
     std::optional<Books> m_books;
     int m_framesUnseen = 0;
     std::string m_problem;
+    bool m_areBooksWrong = false;
     std::optional<ScenarioEnd> m_end;
 };
 

@@ -86,9 +86,26 @@ bool IsBehindPasserby(const std::string& name) {
     return picked && picked != entity && picked->isobody->speed > 0;
 }
 
+// A person taps a window that has opened, not one that still grows.
+engine::Task AwaitRest(std::string name) {
+    constexpr double PATIENCE = 1;
+    const double end = engine::Clock::RealTime() + PATIENCE;
+    const auto placeOf = [&name] {
+        const engine::SceneObject* widget = engine::FindWidget(name);
+        return widget && widget->IsActive() ? engine::WidgetCenter(*widget) : Vector2{};
+    };
+    for (Vector2 place = placeOf(); place != Vector2{} && engine::Clock::RealTime() < end;) {
+        co_await engine::NextFrame();
+        const Vector2 next = placeOf();
+        if (next == place) co_return;
+        place = next;
+    }
+}
+
 engine::Task TapNamed(Scenario& scenario, std::string name, int times, double seconds) {
     constexpr double STEP = 0.5, PATIENCE = 20;
     for (double waited = 0; waited < PATIENCE && IsBehindPasserby(name); waited += STEP) co_await Scenario::Wait(STEP);
+    co_await AwaitRest(name);
     co_await TapAt(Aim(scenario, name), times, seconds);
 }
 

@@ -163,6 +163,11 @@ void EventData::RewardEventGoal(const EventGoalConfig& goal, int32_t timesComple
     UpdateEventProgress(TagEnum::event_complete_goal, 1);
 }
 
+void EventData::AddRewardPoints(int32_t points) {
+    RewardPoints.SimAdd(points);
+    TryAddEarnedRewards();
+}
+
 void EventData::AddRequirementToken(EventRequirement token) {
     if (RequirementTokens.insert(token).second && m_listener) m_listener->OnRequirementMet(token);
 }

@@ -47,6 +47,7 @@ class EventData {
     // --- progress
     void UpdateEventProgress(TagEnum stat, int32_t amount);
     void RewardEventGoal(const EventGoalConfig& goal, int32_t timesCompleted, bool isXPModifier);
+    void AddRewardPoints(int32_t points);
     void AddRequirementToken(EventRequirement token);
     const EventStageData* GetStageDataById(int32_t id) const;
     int32_t GetEventPassRP() const;  // reward points of goals that only wait for the pass

@@ -154,7 +154,7 @@ void ReportTrade(const TravelingMerchantSaleItem& trade) {
 
 void TakeBack(const TravelingMerchantSaleItem& trade, int32_t given, const JsonValue& refund) {
     PlayerModel& player = *Main::pm();
-    if (given > 0) player.SimSubtract(trade.tag, given);
+    if (given > 0 && !refund.IsMap()) player.SimSubtract(trade.tag, given);
     if (trade.costKey == TagEnum::RUBIES) player.sm.SimAdd(trade.costKey, trade.costAmount);
     Main::SavePlayerModel();
     if (refund.IsMap()) RefusedPayments::GiveBack(refund);
@@ -178,8 +178,9 @@ void Exchange(const ChosenTrade& trade) {
     ReportTrade(*trade.item);
     const bool isResource = Util::IsResource(trade->tag);
     if (!isResource) WarnOfFullArchive(*trade.item);
-    const JsonValue spend = Pay(*trade.item);
+    JsonValue spend = Pay(*trade.item);
     const int32_t given = isResource ? GiveResource(*trade.item) : 0;
+    if (given > 0) RefusedPayments::AddGiven(spend, trade->tag, given);
     Main::SavePlayerState();
     Main::SavePlayerModel();
     Main::FlushPersistenceQueues();

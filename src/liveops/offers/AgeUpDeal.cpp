@@ -8,6 +8,7 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
+#include "ui/popups/GlobalMessage.h"
 #include "world/rules/UtilItemKinds.h"
 
 // The deal that goes with a new age: its time begins when the player starts the age.
@@ -29,6 +30,7 @@ void PromoConfig::BeginAgeUpDeal(const std::function<void()>& onClose) {
     SpecialDealMgr::ResetDeal();
     WinMgr::ReinitPromoWin();
     WinMgr::ShowPromoWin({.fromAgeUpDeal = true, .closeCallBack = onClose, .shouldSendAnalytics = true});
+    GlobalMessage::ClearAging();  // the offer names the age, too
 }
 
 void PromoConfig::ShowAgeUpDeal() {

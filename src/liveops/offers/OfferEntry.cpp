@@ -35,8 +35,8 @@ std::string PictureOfDeal(const SpecialDealConfig* deal) {
     return package && package->spells.empty() ? "saleslot_bundle" : "saleslot_trooptactic";
 }
 
-// An emergency stands above all headings.
-Group GroupOf(PopupCategory category) {
+// An emergency stands above all headings. None: a category that isn't listed.
+std::optional<Group> GroupOf(PopupCategory category) {
     switch (category) {
         case PopupCategory::CONFIG:
             return Group::EVENTS;
@@ -45,8 +45,13 @@ Group GroupOf(PopupCategory category) {
             return Group::ANNOUNCEMENTS;
         case PopupCategory::EMERGENCY:
             return Group::NONE;
-        default:
+        case PopupCategory::SALE_TARGETED:
+        case PopupCategory::SALE_DAILY:
+        case PopupCategory::SALE_ONE_OFF:
+        case PopupCategory::AGE_UP_DEAL:
             return Group::SALES;
+        default:
+            return std::nullopt;
     }
 }
 
@@ -56,6 +61,15 @@ std::vector<std::pair<Group, OfferEntry>> GatherEntries() {
         if (entry.IsValid()) entries.emplace_back(group, std::move(entry));
     };
     std::vector<OfferEntry> sales;
+    std::vector<std::pair<Group, OfferEntry>> promotions;
+    for (const std::string& hash : PromoConfig::GetSortedPromoHashes()) {
+        const auto* promotion = Main::gameConfig().promoConfigs.Find(hash);
+        const auto group = promotion ? GroupOf((*promotion)->category) : std::nullopt;
+        if (group == Group::SALES)
+            sales.push_back({Kind::Promotion, hash});
+        else if (group)
+            promotions.emplace_back(*group, OfferEntry{Kind::Promotion, hash});
+    }
     for (const std::string& hash : PromoConfig::GetSortedSaleHashes()) sales.push_back(OfferEntry::OfSale(hash));
     if (GlobalVars::AgeUpDealHash != "0") sales.push_back(OfferEntry::OfSale(GlobalVars::AgeUpDealHash));
     std::erase_if(sales, [](const OfferEntry& sale) { return !sale.Find(); });
@@ -65,9 +79,7 @@ std::vector<std::pair<Group, OfferEntry>> GatherEntries() {
         add(Group::SALES, OfferEntry::OfDeal(deal));
     if (GlobalVars::TreasurePassPromoWinActive)
         add(Group::SALES, {Kind::TreasurePass, PromoWinController::TREASURE_PASS_HASH});
-    for (const std::string& hash : PromoConfig::GetSortedPromoHashes())
-        if (const auto* promotion = Main::gameConfig().promoConfigs.Find(hash))
-            add(GroupOf((*promotion)->category), {Kind::Promotion, hash});
+    for (auto& [group, promotion] : promotions) add(group, std::move(promotion));
     if (GlobalVars::TravelingMerchantIsActive)
         add(Group::EVENTS, {Kind::TravelingMerchant, GlobalVars::TravelingMerchantHash});
     if (Main::gameConfig().supplyDropEventPromoConfig)

@@ -1,9 +1,11 @@
 #include "liveops/offers/SalePurchase.h"
 
+#include <optional>
 #include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
@@ -69,6 +71,20 @@ void TryPurchaseFTUE(bool isAgeUpDeal) {
         RailsMgr::GoOnceIfIdle(TagEnum::STAT_AGE_UP_DEAL_PURCHASE_FTUE, "age_up_deal_purchase_ftue");
     else
         RailsMgr::GoOnceIfIdle(TagEnum::SALE_PURCHASE_FTUE, "sale_purchase_ftue");
+}
+
+// The sale, at the package that was bought.
+std::optional<PromoConfig> FindByToken(const std::string& token) {
+    const GameConfig& config = Main::gameConfig();
+    for (const auto* sales : {&config.saleConfigs, &config.conditionalSaleConfigs})
+        for (const auto& [hash, sale] : *sales)
+            for (int32_t i = 0; i < sale->NumSalePackages(); ++i)
+                if (!token.empty() && sale->packages[static_cast<size_t>(i)].GetToken() == token) {
+                    PromoConfig bought = *sale;
+                    bought.curSaleIdx = i;
+                    return bought;
+                }
+    return std::nullopt;
 }
 
 }  // namespace
@@ -201,14 +217,34 @@ void SalePurchase::OnPaid(const StorePurchase& bought) {
     if (contents.hasOther) TryPurchaseFTUE(isAgeUpDeal);
 }
 
+void SalePurchase::TellConditionalSales(PlayerModel& player, const PromoConfig& bought) {
+    const bool hasSteps = bought.NumSalePackages() >= 2;
+    const std::string id = bought.GetPurchasedSaleId();
+    player.UpdateConditional(hasSteps ? ConditionalID::PackagePurchased : ConditionalID::SalePurchased, 1, id);
+    player.UpdateConditional(hasSteps ? ConditionalID::PackageExpired : ConditionalID::SaleExpired, 2, id);
+    if (hasSteps) player.UpdateCurrentPackageId(bought.GetPackageId());
+}
+
 // One that a restart has interrupted: the server has paid out the goods, and its counts include it.
 void SalePurchase::RegisterCallbacks() {
-    PurchaseMgr::RegisterPurchaseCallback("offer_",
-                                          [](const StorePurchase& bought) {
-                                              CashPurchase::ReportRevenue(bought, {});
-                                              Say("purchase_successful_generic");
-                                          },
-                                          {});
+    PurchaseMgr::RegisterPurchaseCallback("offer_", &SalePurchase::OnResumed, {});
+}
+
+void SalePurchase::OnResumed(const StorePurchase& bought) {
+    const auto& deal = Main::gameConfig().ageUpDealConfig;
+    const std::optional<PromoConfig> sale = FindByToken(bought.token);
+    const bool isAgeUpDeal = deal && deal->GetToken() == bought.token;
+    const PromoConfig* offer = isAgeUpDeal ? deal.get() : sale ? &*sale : nullptr;
+    CashPurchase::ReportRevenue(bought, offer ? RevenueRecord{.total = offer->GetCostAmount() / 100.0,
+                                                              .sale = offer->saleId,
+                                                              .package = offer->GetPackageId()}
+                                              : RevenueRecord{});
+    Say("purchase_successful_generic");
+    PlayerModel* player = Main::pm();
+    if (!player || !offer) return;
+    TellConditionalSales(*player, *offer);
+    if (isAgeUpDeal) WinMgr::EndAgeUpDeal();
+    Main::SavePlayerModel();
 }
 
 void SalePurchase::OnFailed() const {

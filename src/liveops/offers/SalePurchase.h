@@ -8,6 +8,7 @@
 namespace game {
 
 class JsonValue;
+class PlayerModel;
 struct PromoConfig;
 struct StorePurchase;
 
@@ -24,6 +25,8 @@ class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
     static void RegisterCallbacks();  // for purchases for money that a crash has interrupted
 
     static const char* TypeOf(const PromoConfig& sale);  // as the server knows it
+    // Conditional sales may wait for this purchase, or come only to players who let the sale pass.
+    static void TellConditionalSales(PlayerModel& player, const PromoConfig& bought);
 
   private:
     explicit SalePurchase(const OfferEntry& sale);
@@ -34,6 +37,7 @@ class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
     bool BeginForMoney();
     void OnPaid(const StorePurchase& bought);
     void OnFailed() const;
+    static void OnResumed(const StorePurchase& bought);
 
     OfferEntry m_entry;
     std::shared_ptr<const PromoConfig> m_sale;

@@ -119,7 +119,10 @@ void SpecialDealMgr::FixedUpdate() {
     if (WinMgr::IsHudWinActive()) hasSales && !isBuying ? hud->ActivateSale() : hud->DeactivateSale();
     if (Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     if (IsWaitingForSync() || isClosed || isBuying) return hud->HideSpecialDealButton();
-    if (hasDeal) hud->ShowSpecialDealButton();
+    if (GlobalVars::TravelingMerchantIsActive)
+        hud->ShowTravelingMerchantButton();
+    else if (hasDeal)
+        hud->ShowSpecialDealButton();
     if (std::exchange(refreshSpecialDealsFlag, false)) return RefreshSpecialDeals();
     refreshSpecialDealsFlag = hasDeal && !PromoConfig::IsAgeUpDealActive() &&
                               Main::pm()->GetSpecialDealExpireTime() < Main::getUnwarpedTime();
@@ -187,7 +190,7 @@ void SpecialDealMgr::HandlePurchaseSuccess(int32_t dealId, const StorePurchase& 
     }
     const int32_t crowns = CountPaidCrowns(*package);
     const double cents = package->GetStoreCostAmount();
-    PromoConfig::IncrementAllChargeUpSales(static_cast<int32_t>(cents));
+    if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(static_cast<int32_t>(cents));
     CashPurchase::ReportRevenue(bought, {.sku = ToText(package->tag), .total = cents / 100, .crownsPurchased = crowns});
     for (const auto& [kind, amount] : deal->Package()->entities) AddPendingPurchaseObject(kind);
 }

@@ -59,6 +59,10 @@ void AskForAge(const CashPurchase& purchase) {
 
 bool CashPurchase::CanBegin(const std::string& funnelObject) {
     if (PurchaseMgr::CanCurrentlyPurchase()) return true;
+    if (GlobalVars::purchasingUnavailable) {
+        ShowStoreMessage("popup_purchase_unavailable_title", "popup_purchase_unavailable_body");
+        return false;
+    }
     if (!PurchaseMgr::IsConnected()) {
         PurchaseMgr::TryToConnectToSocialSystem();
         return false;
@@ -103,6 +107,8 @@ void CashPurchase::ReportRevenue(const StorePurchase& bought, RevenueRecord reco
     const int storeId = PurchaseMgr::AddPurchasableItem({.googleProductId = bought.productId});
     const StoreItem& item = PurchaseMgr::GetItemDescription(storeId);
     if (record.sku.empty()) record.sku = bought.productId;
+    record.name = "store";
+    record.currencyCode = "usd";  // of the total
     record.transactionId = bought.transactionId;
     record.priceLocale = item.currencyCode;
     record.price = item.decimalPrice;

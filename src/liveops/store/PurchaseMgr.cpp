@@ -199,6 +199,9 @@ void Pay(const std::string& product, const std::string& token, PurchaseHandler h
     store.stage = StoreState::Stage::Paying;
     store.waiting = std::move(handler);
     Analytics::GetEvent<PaymentEvent>().EnterPayment(product, "initiate_payment");
+    // What is sold can depend on what the player has just done, such as reaching a new age.
+    Main::FlushPersistenceQueues();
+    ServerHVMREST::FlushAllBatches();
     ServerHVMREST::BuyProduct(
         product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
             const std::string transaction = data["transaction"].ToText();

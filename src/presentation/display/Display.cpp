@@ -108,6 +108,7 @@ void Display::DismissSprites() {
     displayStateHelper->RemoveCurrentState();
     if (shadowSprite) EntityFactory::DismissSprite(*shadowSprite);
     shadowSprite = nullptr;
+    HideSideMark();
 }
 
 // --- states

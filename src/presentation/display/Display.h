@@ -197,6 +197,9 @@ class Display final : public engine::Component {
     void Turn(float seconds);
     void Bank();
     std::string ShadowImage() const;
+    float ShadowDepth() const;
+    void ShowSideMark();
+    void HideSideMark();
     float GeneralLevelHeight() const;
     engine::SceneObject* Attach(const std::string& imageId, engine::SceneObject& parent, bool active);
     void AttachFill();
@@ -210,7 +213,7 @@ class Display final : public engine::Component {
     SceneObjectGroup m_footprintCells, m_allTerrain;
     BlipScaler m_blipScaler;
     bool m_moveMode = false, m_isSelected = false, m_hiddenForMapEditor = false;
-    ObjectRef m_selectionCircle;
+    ObjectRef m_selectionCircle, m_sideMark;
 
     engine::Vector3 m_localPosition, m_localDirection;
     TagEnum m_currentDirectionName = TagEnum::se, m_lastDirectionName = TagEnum::se;

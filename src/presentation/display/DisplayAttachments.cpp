@@ -52,6 +52,10 @@ void Display::OnAddedToSimulation() {
         shadow->SetActive(true);
         m_shadowImage = ShadowImage();
         shadowSprite = Attach(m_shadowImage, *shadow, true);
+        if (m_sideMark) {  // of an aircraft, it lies on the ground as its shadow does
+            HideSideMark();
+            ShowSideMark();
+        }
     }
     if (config->hasVehicleDust && !vehicleDust)
         vehicleDust = Attach(config->GetVehicleDust(ec->GetLevel()), Object(), false);
@@ -63,6 +67,7 @@ void Display::OnAddedToSimulation() {
 
 void Display::OnDeath() {
     if (HasVehicleDust() && vehicleDust) StopEffect(*vehicleDust);
+    HideSideMark();
 }
 
 // --- shadow
@@ -84,18 +89,21 @@ std::string Display::ShadowImage() const {
     return config->GetShadow(ec->GetLevel());
 }
 
+float Display::ShadowDepth() const {
+    constexpr float UNDER_BODY = 402;
+    return ec->IsTowerTroop() || ec->IsGeneral()          ? UNDER_BODY
+           : ec->IsAirUnit() && !Main::IsAtPeacefulHome() ? GetLayerDepth(LAYER_AIR_SHADOW)
+                                                          : GetLayerDepth(LAYER_SHADOW);
+}
+
 void Display::UpdateShadowPosition() {
     if (ec->isobody) UpdateShadowPosition(ec->isobody->position());
 }
 
 void Display::UpdateShadowPosition(engine::Vector3 isoPosition) {
     if (!shadow) return;
-    constexpr float UNDER_BODY = 402;
     shadow->SetLocalPosition(IsoTransform::iso2Screen(isoPosition));
-    const float depth = ec->IsTowerTroop() || ec->IsGeneral()          ? UNDER_BODY
-                        : ec->IsAirUnit() && !Main::IsAtPeacefulHome() ? GetLayerDepth(LAYER_AIR_SHADOW)
-                                                                       : GetLayerDepth(LAYER_SHADOW);
-    Util::ApplyToChildrenRecursive(*shadow, [depth](engine::SceneObject& part) {
+    Util::ApplyToChildrenRecursive(*shadow, [depth = ShadowDepth()](engine::SceneObject& part) {
         part.SetLocalPosition({0, 0, depth});
     });
 }

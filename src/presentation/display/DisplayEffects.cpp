@@ -1,8 +1,10 @@
 #include <algorithm>
 
+#include "app/Main.h"
 #include "engine/SceneObject.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"
+#include "presentation/display/UtilDirections.h"
 #include "presentation/effects/Blinkers.h"
 #include "presentation/sprites/UtilSprites.h"
 #include "world/entity/EntityController.h"
@@ -21,6 +23,16 @@ void ForEachLook(const engine::SceneObject& root, const Change& change) {
         change(*look);
         look->Apply();
     }
+}
+
+// The mark is drawn for a foot soldier.
+float SideMarkSize(const EntityController& unit) {
+    using enum TagEnum;
+    if (Util::IsVehicle(unit)) return 1.9f;
+    for (const TagEnum larger : {cavalry, defender_cavalry, rangedcav, batteringram, rangedsiege, lightsiege,
+                                 supplywagon, merc_classical_warelephant})
+        if (unit.HasTag(larger)) return 1.5f;
+    return 1;
 }
 
 }  // namespace
@@ -106,7 +118,24 @@ void Display::EndTintMode() {
 void Display::EntityColor(engine::Color color) {
     entityColor = color;
     usingEntityColor = true;
-    ForEachLook(Object(), [color](SpriteLook& look) { look.team = color; });
+    ShowSideMark();
+}
+
+// Figures keep the colours of their pictures: a disc on the ground shows for whom they fight.
+void Display::ShowSideMark() {
+    if (!ec->Moves() || ec->IsTowerTroop() || Main::IsAtPeacefulHome()) return HideSideMark();
+    if (!m_sideMark) {
+        m_sideMark = Attach("side_mark", shadow ? *shadow : *display, true);
+        if (!m_sideMark) return;
+        m_sideMark->SetLocalPosition({0, 0, ShadowDepth()});
+        m_sideMark->SetLocalScale(SideMarkSize(*ec));
+    }
+    Util::ChangeColor(m_sideMark.Get(), entityColor);
+}
+
+void Display::HideSideMark() {
+    if (m_sideMark) EntityFactory::DismissSprite(*m_sideMark);
+    m_sideMark = nullptr;
 }
 
 void Display::SetOverlayColor(engine::Color color) {

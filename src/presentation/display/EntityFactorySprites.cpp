@@ -161,7 +161,6 @@ engine::SceneObject* EntityFactory::CreateNewSpriteByImageConfig(const SpriteCon
                                       ? Util::CreateAnimatedSprite(*config.Path, animation)
                                       : Util::CreateSprite(*config.Path, animation);
     object->SetName(*config.Path);
-    if (auto* look = object->GetComponent<SpriteLook>()) look->isTeamColored = Util::IsUnitPath(*config.Path);
     return object;
 }
 

@@ -24,7 +24,7 @@ class Blinker2 : public engine::Component {
     bool canResetTranformBrightness = false;  // the object's own sprite too, not only those below
 
   private:
-    float m_speed = 1.25f, m_minRange = 0.66f, m_maxRange = 1;
+    float m_speed = 1.25f, m_minRange = 1, m_maxRange = 1.3f;
 };
 
 // A wave of transparency over the first sprite, while it exists.

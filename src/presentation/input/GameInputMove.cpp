@@ -148,8 +148,7 @@ void GameInputArbitrator::CreateObjectAtTap() {
         Main::pm() ? EntityFactory::CreateEntityByConfig(state.m_objectToCreate, *Main::pm()) : nullptr;
     if (!entity) return;
     if (entity->IsUpgradable()) {
-        for (int level = entity->GetLevel(); level < state.m_objectToCreateLevel; ++level)
-            entity->LevelUp(false, false, true, false, true);
+        for (int level = entity->GetLevel(); level < state.m_objectToCreateLevel; ++level) entity->LevelUp({});
         entity->UpdateDisplay(false);
     }
     Main::AddToSimulation(entity);

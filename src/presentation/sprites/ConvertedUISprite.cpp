@@ -18,11 +18,6 @@ void ConvertedUISprite::SetUIZPosition(float z) {
     Object().SetLocalPosition({Object().LocalPosition().XY(), z});
 }
 
-void ConvertedUISprite::SetGlow(engine::Color glow) {
-    m_glow = glow;
-    Invalidate();
-}
-
 const engine::SpriteFrame* ConvertedUISprite::KitFrame() const {
     return m_useKitMesh && GetAtlas() ? Frame() : nullptr;
 }
@@ -34,7 +29,7 @@ engine::Rect ConvertedUISprite::LocalRect() const {
 
 void ConvertedUISprite::Build(engine::Quads& quads) {
     if (const engine::SpriteFrame* frame = KitFrame())
-        quads.Add(GetAtlas()->sprites->TextureOf(*frame), frame->area, frame->uv, GetColor(), m_glow);
+        quads.Add(GetAtlas()->sprites->TextureOf(*frame), frame->area, frame->uv, GetColor());
     else
         Image::Build(quads);
 }

@@ -18,8 +18,6 @@ class ConvertedUISprite final : public engine::Image {
     void UsesKitMesh(bool on);
     void ScaleVertsToTransform(float scale);  // only while it is drawn as in the world
     void SetUIZPosition(float z);
-    engine::Color Glow() const { return m_glow; }
-    void SetGlow(engine::Color glow);  // added on top: the colour of a side
 
     engine::Rect LocalRect() const override;
 
@@ -30,7 +28,6 @@ class ConvertedUISprite final : public engine::Image {
     const engine::SpriteFrame* KitFrame() const;
 
     bool m_useKitMesh = false;
-    engine::Color m_glow{0, 0, 0, 0};
 };
 
 // Keeps a background as high as the text that stands on it.

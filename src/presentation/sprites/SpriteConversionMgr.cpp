@@ -2,8 +2,6 @@
 
 #include "core/collections/SmallerDictionary.h"
 #include "core/log/DBG.h"
-#include "presentation/display/UtilDirections.h"
-#include "presentation/sprites/ConvertedUISprite.h"
 #include "presentation/sprites/ImageConfig.h"
 #include "presentation/sprites/SpriteConfig.h"
 #include "presentation/sprites/UtilSprites.h"
@@ -24,12 +22,6 @@ int FirstFrameOf(const engine::SpriteCollection& sprites, const std::string& nam
                                                            : sprites.FindFrame(name);
 }
 
-void ShowConverted(engine::Image& destination, engine::AtlasPtr atlas, std::string_view frame, engine::Color glow) {
-    destination.SetAtlas(std::move(atlas));
-    destination.SetSpriteName(frame);
-    if (auto* converted = dynamic_cast<ConvertedUISprite*>(&destination)) converted->SetGlow(glow);
-}
-
 bool ConvertSprite(const std::string& path, const std::string& name, engine::Image& destination) {
     const engine::AtlasPtr atlas = SpriteConversionMgr::GetUIAtlas(path);
     const int frame = atlas ? FirstFrameOf(*atlas->sprites, name) : -1;
@@ -37,8 +29,8 @@ bool ConvertSprite(const std::string& path, const std::string& name, engine::Ima
         DBG::Log("A window can't show {0}: {1} has no such picture", DBG::WARN, DBG::System, name, path);
         return false;
     }
-    ShowConverted(destination, atlas, atlas->sprites->Frame(frame).name,
-                  Util::IsUnitPath(path) ? SpriteLook::GlowOfTeam(Util::GetDefenderColor()) : SpriteLook::NO_GLOW);
+    destination.SetAtlas(atlas);
+    destination.SetSpriteName(atlas->sprites->Frame(frame).name);
     return true;
 }
 
@@ -66,9 +58,8 @@ engine::AtlasPtr SpriteConversionMgr::GetUIAtlas(const std::string& path) {
 }
 
 void SpriteConversionMgr::CopySprite(const engine::Image& source, engine::Image& destination) {
-    const auto* converted = dynamic_cast<const ConvertedUISprite*>(&source);
-    ShowConverted(destination, source.GetAtlas(), source.SpriteName(),
-                  converted ? converted->Glow() : SpriteLook::NO_GLOW);
+    destination.SetAtlas(source.GetAtlas());
+    destination.SetSpriteName(source.SpriteName());
 }
 
 }  // namespace game

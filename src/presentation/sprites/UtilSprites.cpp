@@ -14,23 +14,18 @@
 
 namespace game {
 
-engine::Color SpriteLook::GlowOfTeam(engine::Color team) {
-    constexpr float TEAM_SHARE = 0.22f;
-    return (team * (TEAM_SHARE * team.a)).WithAlpha(0);
-}
-
 void SpriteLook::Apply() const {
     auto* sprite = GetComponent<engine::Sprite>();
     if (!sprite) return;
-    engine::Color color = tint * overlay;
-    color = {color.r * brightness, color.g * brightness, color.b * brightness, color.a};
-    sprite->SetColor(color);
-    sprite->SetGlow(isTeamColored ? GlowOfTeam(team) : NO_GLOW);
+    const engine::Color color = tint * overlay;
+    const float shade = std::min(brightness, 1.0f);
+    sprite->SetColor({color.r * shade, color.g * shade, color.b * shade, color.a});
+    const float shine = std::max(brightness - 1, 0.0f);  // no colour is brighter than its picture
+    sprite->SetGlow({shine, shine, shine, 0});
 }
 
 void SpriteLook::Reset() {
     tint = overlay = {};
-    team = {0, 0, 0, 0};
     brightness = 1;
     Apply();
 }

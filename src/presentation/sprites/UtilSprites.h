@@ -16,21 +16,17 @@ namespace game {
 // Marks a sprite object that may go back to a pool.
 class SpritePoolable : public engine::Component {};
 
-// The colours of a sprite, each of which has its own owner: whoever blinks it doesn't undo the side's colour.
+// The colours of a sprite, each of which has its own owner: whoever blinks it doesn't undo its tint.
 class SpriteLook : public engine::Component {
   public:
     SpriteLook() = default;
-    SpriteLook(const SpriteLook& other) : Component(other), isTeamColored(other.isTeamColored) {}
-
-    static constexpr engine::Color NO_GLOW{0, 0, 0, 0};
-    static engine::Color GlowOfTeam(engine::Color team);  // a hint of the side's colour over the whole figure
+    SpriteLook(const SpriteLook& other) : Component(other) {}
 
     void Apply() const;  // after a change
     void Reset();
 
-    engine::Color tint, overlay, team{0, 0, 0, 0};
-    float brightness = 1;
-    bool isTeamColored = false;  // it shows for whom it fights
+    engine::Color tint, overlay;
+    float brightness = 1;  // above 1 it shines
 };
 
 namespace Util {

@@ -120,7 +120,7 @@ class CandidateList {
         for (const auto& building : Main::GetSimulationObjectsUsingTag(kind)) {
             const auto* upgrade = building && building->entityId == kind ? building->Get<UpgradeHelper>() : nullptr;
             if (!upgrade || building->GetLevel() < 1 || building->IsUpgrading() || upgrade->AtMaxUpgrades() ||
-                !upgrade->HasNextUpgradeLevel() || upgrade->IsPlayerAtMaxAllowedAge() ||
+                !upgrade->HasNextUpgradeLevel() || (kind == TagEnum::town_hall && upgrade->IsPlayerAtMaxAllowedAge()) ||
                 upgrade->GetUpgradeAmount() < 1 || !levels.insert(building->GetLevel() + 1).second)
                 continue;
             if (AdvisorElement* element = Add(kind, building->GetLevel() + 1, true))

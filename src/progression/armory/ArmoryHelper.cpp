@@ -7,6 +7,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
+#include "battle/training/TrainingQueue.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "liveops/quests/QuestMgr.h"
@@ -224,6 +225,9 @@ void ArmoryHelper::Raise(TagEnum item) {
         RaiseCoalition(item);
     if (xp > 0) ec.pm->SimAdd(TagEnum::XP, xp);
     AddExperience(xp);
+    for (const TagEnum factory : {TagEnum::troop_factory, TagEnum::spell_factory})
+        for (const auto& building : TagQuery::All(factory))
+            if (TrainingQueue* queue = TrainingQueue::Of(building.Get())) queue->RefreshPicture();
 }
 
 void ArmoryHelper::RaiseTroop(TagEnum troop) {

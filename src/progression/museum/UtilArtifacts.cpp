@@ -113,7 +113,7 @@ bool IsLegendaryDuplicate(const Artifact& artifact, const Artifact* replaced) {
 
 void TryTrackTechBoostedByArtifacts(const std::string& techId) {
     for (const ArtifactPtr& artifact : AllExhibited(*Main::pm())) {
-        for (int32_t i = 0; i < std::ssize(artifact->modifiers); ++i) {
+        for (int32_t i = 0; i < artifact->UnlockedModifiers(); ++i) {
             if (artifact->modifiers[static_cast<size_t>(i)].tag != TagEnum::artifactMod_ResearchTime_Library) continue;
             Main::pm()->AddLibraryResearchTouchedByArtifactMods(techId, artifact->ModifierAmount(i, *Main::pm()));
             Main::SavePlayerModel();

@@ -78,13 +78,14 @@ class WonderBonusRow {
         switch (m_bonus.bonusType) {
             case TagEnum::wonder_harvest:
             case TagEnum::wonder_road_bonus:
+            case TagEnum::wonder_treaty_bonus:
                 return "+" + NumericFormatter::ToPercentString(m_amount);
             case TagEnum::wonder_storage:
             case TagEnum::wonder_hire_troop:
                 return "+" + Grouped();
             case TagEnum::wonder_resource_generation:
                 return m_bonus.HasRandomReward() ? NumericFormatter::ToDelimitedString(m_bonus.rewardMin) + "-" +
-                                                       NumericFormatter::ToDelimitedString(m_bonus.rewardMax)
+                                                       NumericFormatter::ToDelimitedString(m_bonus.rewardMax - 1)
                                                  : "+" + Grouped();
             case TagEnum::wonder_stat:
                 return StatValue();

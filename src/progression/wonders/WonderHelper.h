@@ -150,7 +150,7 @@ class WonderHelper final : public EntityHelper {
     int32_t GetBattlePulse() const;  // milliseconds
     int32_t GetWonderHeal() const;
     int GetSlow() const override;
-    bool ShouldSlow() const override { return IsConstructed(); }
+    bool ShouldSlow() const override;
     int32_t GetTroopCapacity() const;
     int32_t GetLotusTempleBoostAmount(TagEnum resource) const;
     static void UpdateBurjAlArabHouseBonus(EntityController& entity);  // it has come, moved or been finished

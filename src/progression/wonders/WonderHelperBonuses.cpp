@@ -147,6 +147,10 @@ int32_t WonderHelper::GetWonderHeal() const {
     return 0;
 }
 
+bool WonderHelper::ShouldSlow() const {
+    return IsConstructed() && !ec.IsDead();
+}
+
 int WonderHelper::GetSlow() const {
     return ec.GetStats().Get(TagEnum::SLOW);
 }
@@ -163,7 +167,7 @@ int32_t WonderHelper::GetLotusTempleBoostAmount(TagEnum resource) const {
                          : resource == TagEnum::FOOD    ? TagEnum::boost_harvest_food
                          : resource == TagEnum::OIL     ? TagEnum::boost_oil_harvest_time
                                                         : TagEnum::NULL_TAG;
-    if (stat == TagEnum::NULL_TAG) return 0;
+    if (stat == TagEnum::NULL_TAG || !IsConstructed()) return 0;
     auto amount = static_cast<float>(GetBoostAmount(stat));
     const auto& boosts = Config().GetWonderBonus(TagEnum::wonder_temp_bonus);
     if (IsWonderBonusActive() && !boosts.empty()) amount *= boosts.front().bonusMultiplier;

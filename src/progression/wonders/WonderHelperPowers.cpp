@@ -136,6 +136,7 @@ void WonderHelper::ShowReadiness(TagEnum power) {
     if (m_hideDisabledPick) return SetPickShown(false);
     EnsureGuitarPick();
     if (!m_guitarPick) return;
+    if (!IsPickShown()) PowerCooldown::ShowBar(ec, false);  // of a selected wonder
     SetPickShown(true);
     isAvailable ? m_guitarPick->ShowEnabledBackground() : m_guitarPick->ShowDisabledBackground();
 }

@@ -108,12 +108,12 @@ void WonderHelper::PrepareToReplace(const WonderHelper& old, bool instant) {
     if (old.IsConstructed()) {
         m_resourcesContributed = GetConstructionCost();
         SetState(instant ? STATE_FINISHED2 : STATE_REPLACING2);
+        m_stateMachine.ReenterCurrentState();
     } else {
         SetContributedResources(std::min(old.NumStagesComplete() * old.GetContributionAmount(),
                                          (NumStages() - 1) * GetContributionAmount()));
         SetState(STATE_CONSTRUCTION2);
     }
-    m_stateMachine.ReenterCurrentState();
 }
 
 void WonderHelper::BeginInPlace(bool isTimed) {
@@ -121,6 +121,8 @@ void WonderHelper::BeginInPlace(bool isTimed) {
         StartJob(STATE_REPLACING2);
     else if (IsConstructed())
         Celebrate();
+    else if (Main::IsAtPeacefulHome())
+        ShowStageBar("wonderswap");
     ec.UpdateDisplay();
 }
 
@@ -129,6 +131,7 @@ void WonderHelper::FinishReplace() {
     m_stateMachine.NextState(STATE_TAP_TO_FINISH2);
     SaveWonder();
     Main::SavePlayerState();  // in the same batch: crowns may have ended it
+    CheckAllianceSpeedUpGuitarPick();
 }
 
 void WonderHelper::BuyThroughReplace(int32_t cost) {

@@ -1,5 +1,7 @@
 #include "server/transport/ServerUrl.h"
 
+#include "engine/net/HttpCall.h"
+
 namespace game {
 
 std::string EscapeUrl(std::string_view text) {
@@ -21,6 +23,10 @@ std::string EscapeUrl(std::string_view text) {
 
 std::string_view UrlForLog(std::string_view url) {
     return url.substr(0, url.find('?'));
+}
+
+bool IsSafeServerAddress(const std::string& address) {
+    return address.starts_with("https:") || engine::IsLoopbackHost(address);
 }
 
 }  // namespace game

@@ -11,4 +11,7 @@ std::string EscapeUrl(std::string_view text);
 // The address without what stands after the question mark: sessions must not get into logs.
 std::string_view UrlForLog(std::string_view url);
 
+// Session tokens and login secrets must not travel in the clear.
+bool IsSafeServerAddress(const std::string& address);
+
 }  // namespace game

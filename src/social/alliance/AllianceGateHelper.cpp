@@ -96,10 +96,8 @@ void AllianceGateHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, boo
     }
     AddBonusRow(list, "alliance_bonus", OwnerTotal(TagEnum::alliance_perk_donate_cap));
     AddBonusRow(list, "law_bonus", OwnerTotal(TagEnum::allied_forces_donation));
-    if (Main::pm()->GetNation() == TagEnum::FRANCE) {
-        const int amount = ec.pm->GetFrenchExtraDonation();
-        list.push_back(MakeRow("nation_bonus_title", AsBonus('+' + std::to_string(amount)), amount, amount));
-    }
+    if (Main::pm()->GetNation() == TagEnum::FRANCE)
+        AddBonusRow(list, "nation_bonus_title", ec.pm->GetFrenchExtraDonation());
     const int storage = ec.GetCurrentLevelAmount(TagEnum::RUBIES);
     if (!GlobalVars::EnableAllianceCurrency || ec.pm->GetAge() < FIRST_RUBY_AGE || storage < 1) return;
     const int held = ec.pm->GetTotalStat(TagEnum::RUBIES);

@@ -35,9 +35,16 @@ JsonValue RefusedPayments::Describe(TagEnum resource, int32_t amount) {
     return spend;
 }
 
+void RefusedPayments::AddGiven(JsonValue& spend, TagEnum resource, int32_t amount) {
+    spend.Set("given", JsonValue::MakeMap({{"resource", ToText(resource)}, {"amount", amount}}));
+}
+
 void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view category, std::string_view object,
                                      int32_t points) {
     PlayerModel& player = *Main::pm();
+    if (const JsonValue& given = spend["given"]; given.IsMap())
+        player.SimSubtract(Tag::GetTagFromString(given["resource"].ToText()), std::max(0, given["amount"].ToInt()));
+    if (!spend.Has("resource")) return;
     const TagEnum resource = Tag::GetTagFromString(spend["resource"].ToText());
     const int32_t amount = std::max(0, spend["resourceAmount"].ToInt());
     const bool isCrowns = resource == TagEnum::GEMS;

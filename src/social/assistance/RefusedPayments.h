@@ -14,11 +14,13 @@ enum class TagEnum : uint16_t;
 // was complete or somebody else was faster. The payment was saved with the attempt. So the server keeps a record of it
 // until the player has the amount back, also when the game ends in between.
 //
-// A record is {"id", "kind", "object", "points", "spend": {"resource", "resourceAmount", …}}.
+// A record is {"id", "kind", "object", "points", "spend": {"resource", "resourceAmount", "given", …}}.
 namespace RefusedPayments {
 
 // Before it is paid: the "spend" that goes with the attempt. Of crowns it also says how the player had come by them.
 JsonValue Describe(TagEnum resource, int32_t amount);
+// Goods that were saved with the attempt, too. They go when the price comes back.
+void AddGiven(JsonValue& spend, TagEnum resource, int32_t amount);
 void GiveBack(const JsonValue& record);  // once, and only at home; saves the player
 void TakeFromSync(const JsonValue& records, bool isFirstSync);
 // An attempt that never left: nobody else knows of its payment.

@@ -242,6 +242,8 @@ ServerHVMREST::DeliveryAction AfterSending(ChatMessagePtr message, ChatMessagePt
         if (delivery == ChatDelivery::Done) return;
         ChatMgr::RemoveChatMessage(message->id);
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("chat_not_sent"));
+        if (Main::pm() && message->type == ChatMessage::Type::TROOP_REQUEST)
+            Main::pm()->SetLastTroopRequestTime(0);  // the next one is free: this one may have been paid for
         if (replaced) ChatMgr::AddChatMessage(replaced);
     };
 }

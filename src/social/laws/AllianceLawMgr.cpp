@@ -292,6 +292,14 @@ ContributionMultiplierParliamentLevel::Modifiers AllianceLawMgr::GetMultiplierCh
                                                                HomeTotal(TagEnum::TECH_20X_MULTIPLIER_CHANCE_BONUS));
 }
 
+int32_t AllianceLawMgr::GetImprovedMultiplier(size_t place, int32_t amount) {
+    constexpr TagEnum REPLACEMENTS[] = {
+        TagEnum::NULL_TAG, TagEnum::increase_legal_contribution_2nd, TagEnum::increase_legal_contribution_3rd,
+        TagEnum::increase_legal_contribution_4th, TagEnum::increase_legal_contribution_5th};
+    const int32_t better = place > 0 && place < std::size(REPLACEMENTS) ? HomeTotal(REPLACEMENTS[place]) : 0;
+    return better > 0 ? better : amount;
+}
+
 uint16_t AllianceLawMgr::GetMultiplierWithBonuses(int32_t parliamentLevel) {
     const ContributionMultiplierParliamentLevel* table = LawData().GetMultiplierLevel(parliamentLevel);
     if (!table) return 1;
@@ -306,11 +314,7 @@ uint16_t AllianceLawMgr::GetMultiplierWithBonuses(int32_t parliamentLevel) {
     } else {
         multiplier = table->Pick(RollMultiplier(parliamentLevel), GetMultiplierChanceModifiers(), index);
     }
-    constexpr TagEnum REPLACEMENTS[] = {
-        TagEnum::NULL_TAG, TagEnum::increase_legal_contribution_2nd, TagEnum::increase_legal_contribution_3rd,
-        TagEnum::increase_legal_contribution_4th, TagEnum::increase_legal_contribution_5th};
-    const int32_t better = index > 0 ? HomeTotal(REPLACEMENTS[index]) : 0;
-    return better > 0 ? static_cast<uint16_t>(better) : multiplier;
+    return static_cast<uint16_t>(GetImprovedMultiplier(static_cast<size_t>(index), multiplier));
 }
 
 // --- actions

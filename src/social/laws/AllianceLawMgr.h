@@ -44,7 +44,8 @@ struct AllianceLawMgr {
     static Progress GetBranchLevelProgress(const BranchConfig& branch);  // of the player's alliance
     static bool CheckIfLawIsCapstone(AllianceLaw law);                   // no other law needs it
     static ContributionMultiplierParliamentLevel::Modifiers GetMultiplierChanceModifiers();
-    static uint16_t GetMultiplierWithBonuses(int32_t parliamentLevel);  // of the player's next contribution
+    static int32_t GetImprovedMultiplier(size_t place, int32_t amount);  // what a law has made of a table's entry
+    static uint16_t GetMultiplierWithBonuses(int32_t parliamentLevel);   // of the player's next contribution
 
     // --- actions
     // Paying with crowns asks first; a "no" calls neither.

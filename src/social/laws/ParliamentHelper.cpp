@@ -15,12 +15,13 @@
 namespace game {
 namespace {
 
-void AddMultiplierRow(std::vector<InfoBarData>& list, const ContributionMultiplierConfig& multiplier, bool isFirst,
+void AddMultiplierRow(std::vector<InfoBarData>& list, const ContributionMultiplierConfig& multiplier, size_t place,
                       std::string title) {
     InfoBarData& row = list.emplace_back();
     row.title = std::move(title);
-    row.subtitle = MiscMessageMgr::GetWithLoc("action_sub_law_multiplier", multiplier.Amount);
-    if (!isFirst) return;
+    row.subtitle = MiscMessageMgr::GetWithLoc("action_sub_law_multiplier",
+                                              AllianceLawMgr::GetImprovedMultiplier(place, multiplier.Amount));
+    if (place > 0) return;
     row.spriteId = "alliance_scroll";
     row.spriteScale = 0.55f;
 }
@@ -36,7 +37,7 @@ void ParliamentHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool,
                         DBG::World, level);
     const auto modifiers = AllianceLawMgr::GetMultiplierChanceModifiers();
     for (size_t i = 0; i < multipliers->size() && i < modifiers.size(); ++i)
-        AddMultiplierRow(list, (*multipliers)[i], i == 0,
+        AddMultiplierRow(list, (*multipliers)[i], i,
                          NumericFormatter::ToPercentString(int64_t{(*multipliers)[i].PercentChance} + modifiers[i]));
 }
 
@@ -47,7 +48,7 @@ void ParliamentHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
     if (level < 1 || !current || !next) return;
     for (size_t i = 0; i < current->size() && i < next->size(); ++i) {
         const int64_t chance = (*current)[i].PercentChance, change = (*next)[i].PercentChance - chance;
-        AddMultiplierRow(list, (*current)[i], i == 0,
+        AddMultiplierRow(list, (*current)[i], i,
                          NumericFormatter::ToPercentString(chance) + ' ' + std::string(UIMarkup::bonusColor) +
                              (change < 0 ? "" : "+") + NumericFormatter::ToPercentString(change));
     }

@@ -88,6 +88,7 @@ void HudWinController::HideSpecialDealButton() {
 }
 
 void HudWinController::ShowTravelingMerchantButton() {
+    if (specialDealButton->IsActiveSelf() && !specialDealTimer->Object().IsActiveSelf()) return;
     specialDealButton->SetActive(true);
     specialDealTimer->Object().SetActive(false);
     Extensions::SetUISpriteNameUsingXmlId(specialDealIcon, "traveling_merchant_hud");

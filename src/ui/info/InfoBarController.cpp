@@ -1,5 +1,8 @@
 #include "ui/info/InfoBarController.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "ui/info/InfoBarData.h"
@@ -65,7 +68,17 @@ void InfoBarController::FitTitle() {
         if (change) room -= change->PrintedSize().x + GAP;  // an empty one keeps its place in the row
     const float width = titleLabel->PrintedSize().x;
     if (width > room && room > 0) titleLabel->SetFontSize(m_fontSize * room / width);
+    GiveToCaption(std::max(room - width - GAP, 0.0f));
     row->SetHeight(std::max(row->Height(), titleLabel->PrintedSize().y + MARGIN));
+}
+
+// A long name gets the room that the value leaves.
+void InfoBarController::GiveToCaption(float room) {
+    if (!subtitleLabel) return;
+    engine::Anchors anchors = subtitleLabel->GetAnchors();
+    if (!anchors.right.on) return;
+    anchors.right.absolute += room - std::exchange(m_givenToCaption, room);
+    subtitleLabel->SetAnchors(anchors);
 }
 
 void InfoBarController::DrawIcon(const InfoBarData& data) {

@@ -41,8 +41,10 @@ class InfoBarController : public engine::Controller {
     void DrawSecondStat(const InfoBarData& data);
     void DrawButton(const InfoBarData& data);
     void FitTitle();
+    void GiveToCaption(float room);
 
     float m_fontSize = 0;  // as the template has it
+    float m_givenToCaption = 0;
 };
 
 }  // namespace game

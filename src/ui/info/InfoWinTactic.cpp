@@ -70,8 +70,14 @@ class TacticRows {
             "icon_action_build_time");
     }
 
+    // A sweep for traps reaches farther with each level.
+    int Radius() const {
+        for (const Effect* effect : SpellConfig::GetEffects(m_tactic.name, m_level))
+            if (effect->type == "reveal") return effect->radius;
+        return m_tactic.radius;
+    }
     void AddRadius() {
-        if (m_tactic.radius >= 2) return Add("action_sub_radius", Whole(m_tactic.radius), "icon_action_radius");
+        if (Radius() >= 2) return Add("action_sub_radius", Whole(Radius()), "icon_action_radius");
         Add("action_sub_radius", MiscMessageMgr::GetWithLoc("action_single_target"), "icon_action_single_target");
     }
 
@@ -87,6 +93,7 @@ class TacticRows {
             {"invulnerable", &TacticRows::AddEmpower},
             {"empower", &TacticRows::AddEmpower},
             {"speed_boost", &TacticRows::AddSpeedBoost},
+            {"weaken", &TacticRows::AddWeakening},
             {"spell_marker", &TacticRows::AddMarker},
             {"missile_launch", &TacticRows::AddMissiles},
             {"event_missile_launch", &TacticRows::AddMissiles},
@@ -146,9 +153,19 @@ class TacticRows {
         if (MayTell(m_numSpeedBoostsAdded)) Add("action_sub_boost_speed", Percent(gain), "icon_action_duration");
     }
 
+    void AddWeakening(const Effect& effect) {
+        const auto amount = static_cast<float>(effect.amount);
+        Add("action_sub_weakened_damage", NumericFormatter::ToPercentString(amount), "icon_action_damage");
+        Add("action_sub_weakened_damage_wall", NumericFormatter::ToPercentString(effect.amountBonusVsWalls * amount),
+            "icon_action_damage");
+        AddDuration(static_cast<float>(effect.duration));
+    }
+
     void AddMarker(const Effect& effect) {
         if (effect.markerType == TagEnum::heal) {
             Add("action_sub_heals", NumericFormatter::ToPercentString(Damage(effect)), "icon_action_heals");
+        } else if (effect.markerType == TagEnum::dot) {
+            Add("action_sub_damage", NumericFormatter::ToPercentString(Damage(effect)), "icon_action_damage");
         } else if (effect.markerType == TagEnum::trade_decoy) {
             Add("action_sub_decoy_amount", Whole(effect.amount), "icon_action_wave_size");
             Add("action_sub_decoy_health", Whole(SpellConfig::GetTotalDecoyHealthAmountWithBonus(m_level)),

@@ -126,13 +126,13 @@ void ActionWinController::LateUpdate(float seconds) {
     if (m_entity) FadeTitle(*m_entity, seconds);
 }
 
-// The title gives way to an entity that stands behind it, whose own panel names it anyway.
+// While the entity is in view, its own panel names it.
 void ActionWinController::FadeTitle(const EntityController& entity, float seconds) {
     constexpr float FADE_SECONDS = 0.15f;
     const engine::Camera* camera = engine::Camera::Main();
-    const bool covers = camera && entity.isobody &&
-                        FindPlaceOnCanvas(*entity.isobody, *camera).Overlaps(titleLabelBacking->WorldRect());
-    const float change = (covers ? -seconds : seconds) / FADE_SECONDS;
+    const bool isSeen =
+        camera && entity.isobody && FindPlaceOnCanvas(*entity.isobody, *camera).Overlaps(engine::Canvas::View());
+    const float change = (isSeen ? -seconds : seconds) / FADE_SECONDS;
     titleLabelBacking->SetAlpha(std::clamp(titleLabelBacking->GetAlpha() + change, 0.0f, 1.0f));
 }
 

@@ -28,6 +28,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
+#include "world/market/MarketRules.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilUnlocks.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
@@ -86,7 +87,7 @@ std::string GetAdvisorDisplayCost(const AdvisorElement& advice) {
 double GetAdvisorDisplayTime(const AdvisorElement& advice) {
     if (IsTechAdvice(advice)) return TechConfig::Get(advice.m_stringID).GetTime(false);
     if (IsInInventory(advice)) return 0;
-    if (!advice.m_bIsUpgrade) return EntityConfig::Get(advice.m_entityID)->GetBuildTime();
+    if (!advice.m_bIsUpgrade) return MarketRules::GetBuildTime(*EntityConfig::Get(advice.m_entityID));
     const EntityController* building = FindAdvisedBuilding(advice);
     return building ? building->GetUpgradeTime() : 0;
 }

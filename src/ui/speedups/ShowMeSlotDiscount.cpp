@@ -17,6 +17,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
+#include "world/market/MarketRules.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/UtilItemKinds.h"
@@ -90,7 +91,7 @@ void ShowMeSlotController::ShowNewBuilding(const ShowMeItem& item) {
     icon->ShowKind(item.tag, item.curLevel);
     const int32_t required = kind->GetNumRequiredCitizens(), reduced = kind->GetOverrideNumCitizens();
     if (!Util::IsBuildingInInventory(item.tag)) {
-        ShowTime(kind->GetBuildTime());
+        ShowTime(MarketRules::GetBuildTime(*kind));
         return ShowPrice(
             {kind->GetCostType(), kind->GetMarketCostAmount(), kind->GetOriginalMarketCostAmount(), reduced, required});
     }

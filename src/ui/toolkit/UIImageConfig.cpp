@@ -1,11 +1,30 @@
 #include "ui/toolkit/UIImageConfig.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <string_view>
+
 #include "app/Main.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
+#include "player/PlayerModel.h"
 
 namespace game {
+namespace {
+
+// Some buildings look as the player's age does from the first day.
+constexpr std::string_view AGE = "{age}";
+
+void PutAgeIn(std::string& name) {
+    const int age = Main::pm() ? std::max(Main::pm()->GetAge(), 1) : 1;
+    if (const size_t place = name.find(AGE); place != std::string::npos)
+        name.replace(place, AGE.size(), fmt::format("{:02}", age));
+}
+
+}  // namespace
+
 UIImageConfig::Table UIImageConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
     Table images;
     for (const BXmlNode& node : nodes) {
@@ -26,7 +45,12 @@ std::shared_ptr<const UIImageConfig> UIImageConfig::GetByXml(const BXmlNode& nod
 
 std::shared_ptr<const UIImageConfig> UIImageConfig::Get(const std::string& id) {
     const auto* image = Main::gameConfig().uiImages.Find(id);
-    return image ? *image : nullptr;
+    if (!image) return nullptr;
+    if ((*image)->spriteName.find(AGE) == std::string::npos) return *image;
+    auto ofAge = std::make_shared<UIImageConfig>(**image);
+    PutAgeIn(ofAge->collection);
+    PutAgeIn(ofAge->spriteName);
+    return ofAge;
 }
 
 std::shared_ptr<const UIImageConfig> UIImageConfig::Get(TagEnum tag) {

@@ -17,7 +17,7 @@ struct UIImageConfig {
 
     std::string id;            // as a rule the name of the kind's tag
     std::string collection;    // the atlas; empty: the interface's own
-    std::string spriteName;    // the picture in it
+    std::string spriteName;    // the picture in it; "{age}" in both stands for the player's age
     std::string tkSpriteName;  // a sprite of the world that may be drawn instead
 
     static Table GetManyByXml(const BXmlNodeIterator& nodes);  // of several with one id the last counts

@@ -35,6 +35,7 @@ constexpr ResourceMarkup RESOURCES[] = {
     {T::GEMSLARGE,                 M::gemsLargeIcon,     nullptr,               nullptr, nullptr},
     {T::RUBIES,                    M::rubiesIcon,        "ruby",                nullptr, "resource_text_rubies"},
     {T::vip_points,                M::vipIcon,           "vip_points",          nullptr, "resource_text_vip_points"},
+    {T::quest_event_reward_points, M::eventRPIcon,       "event_rp",            nullptr, "resource_text_event_rp"},
     {T::RUBIESLARGE,               M::rubiesLargeIcon,   nullptr,               nullptr, nullptr},
     {T::MYSTERIOUS_FRAGMENT,       M::fragmentsIcon,     "mysterious_fragment", nullptr, "resource_text_mysterious_fragments"},
     {T::MYSTERIOUS_FRAGMENT_LARGE, M::fragmentsIcon,     nullptr,               nullptr, nullptr},

@@ -1,5 +1,6 @@
 #include "ui/toolkit/UtilCamera.h"
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 
@@ -26,7 +27,7 @@ namespace game::Util {
 namespace {
 
 constexpr float GLIDE_SECONDS = 0.5f, ZOOM_SECONDS = 0.8f;
-constexpr float ZOOM_AT_HOME = 800, ZOOM_BEFORE_ENTERING = 1000, ZOOM_STEP_ON_LEAVING = 200;
+constexpr float ZOOM_OF_CITIES = 800, ZOOM_BEFORE_ENTERING = 1000, ZOOM_STEP_ON_LEAVING = 200;
 
 // In real time: entering a world looks the same at every speed of the game.
 void ZoomCamera(engine::Camera& camera, float to, CameraAction onComplete) {
@@ -39,6 +40,19 @@ void ZoomCamera(engine::Camera& camera, float to, CameraAction onComplete) {
 
 engine::Vector3 PlaceOnScreen(const EntityController& entity) {
     return IsoTransform::iso2Screen(entity.isobody->position());
+}
+
+// A village is seen from nearer than a city, or it would be lost in its meadows.
+float ZoomOfWorld() {
+    if (!Main::IsAtPeacefulHome()) return ZOOM_OF_CITIES;
+    constexpr float SHAPE_OF_VIEW = 16.0f / 9, MARGIN = 1.3f, CLOSEST = 680;
+    float reach = 0;
+    for (const auto& home : TagQuery::All(TagEnum::citizen_home)) {  // other buildings may lie far out
+        if (!home->isobody) continue;
+        const engine::Vector3 place = PlaceOnScreen(*home);
+        reach = std::max({reach, std::abs(place.x) / SHAPE_OF_VIEW, std::abs(place.y)});
+    }
+    return reach > 0 ? std::clamp(reach * MARGIN, CLOSEST, ZOOM_OF_CITIES) : ZOOM_OF_CITIES;
 }
 
 // Close behind, without a jump.
@@ -74,7 +88,7 @@ void DoEnterWorldZoomIn(CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
-    if (!IsTravelingMerchantDue()) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    if (!IsTravelingMerchantDue()) return ZoomCamera(*camera, ZoomOfWorld(), std::move(onComplete));
     WinMgr::RecordInitialLogin();
     ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();

@@ -33,6 +33,7 @@ BoostEffectConfig BoostEffectConfig::GetByXml(const BXmlNode& node) {
     BoostEffectConfig effect;
     effect.type = Util::BXmlTagEnumNoEdit(node, "type");
     effect.amount = Util::BXmlInt(node, "amount", 0);
+    effect.growth = Util::BXmlFloat(node, "growth", 1);
     effect.min = Util::BXmlInt(node, "min", 0);
     effect.max = Util::BXmlInt(node, "max", 0);
     effect.isPercent = Util::BXmlBool(node, "isPercent", true);
@@ -74,6 +75,12 @@ uint32_t BoostEffectConfig::GetHashCode() const {
     uint32_t hash = 0;
     for (const int32_t field : ComparedEffectFields(*this)) hash = hash * 397 ^ static_cast<uint32_t>(field);
     return hash;
+}
+
+int32_t BoostEffectConfig::GetAmountOfAge(const PlayerModel& player) const {
+    auto value = static_cast<float>(amount);
+    for (int32_t age = 1; growth != 1 && age < player.GetAge(); ++age) value *= growth;
+    return growth == 1 ? amount : engine::RoundTowardZero(value);
 }
 
 int32_t BoostEffectConfig::GetCoalitionBoostedAmount(const PlayerModel& player) const {

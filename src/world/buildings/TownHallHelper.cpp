@@ -113,25 +113,29 @@ void TownHallHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
 }
 
 void TownHallHelper::AddNationRow(std::vector<InfoBarData>& list) const {
-    InfoBarData row;
-    row.spriteId = "icon_action_chest";
-    row.subtitle = MiscMessageMgr::GetWithLoc("nation_bonus_title");
     const TagEnum nation = ec.GetNation();
+    const char *title = "", *subtitle = "nation_bonus_title";
+    int amount = 0;
     if (nation == TagEnum::CHINA) {
-        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_china", OwnerTotal(TagEnum::TOWN_HALL_CITIZEN_BONUS));
+        title = "nation_bonus_china";
+        amount = OwnerTotal(TagEnum::TOWN_HALL_CITIZEN_BONUS);
     } else if (nation == TagEnum::GREECE) {
-        const int minutes =
+        title = "nation_bonus_greece_time";
+        subtitle = "nation_bonus_greece";
+        amount =
             OwnerTotal(TagEnum::boost_freeunderfifteen) + (ec.GetAge() - 1) * OwnerTotal(TagEnum::freeunderfiveperage);
-        row.subtitle = MiscMessageMgr::GetWithLoc("nation_bonus_greece");
-        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_greece_time", minutes);
     } else if (nation == TagEnum::JAPAN) {
-        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_japan", OwnerTotal(TagEnum::TECH_PEACETREATY_BONUS));
+        title = "nation_bonus_japan";
+        amount = OwnerTotal(TagEnum::TECH_PEACETREATY_BONUS);
     } else if (nation == TagEnum::KOREA) {
-        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_korea", OwnerTotal(TagEnum::KOREAN_LOOT_REFUND));
-    } else {
-        return;
+        title = "nation_bonus_korea";
+        amount = OwnerTotal(TagEnum::KOREAN_LOOT_REFUND);
     }
-    list.push_back(std::move(row));
+    if (amount <= 0) return;
+    InfoBarData& row = list.emplace_back();
+    row.spriteId = "icon_action_chest";
+    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
+    row.title = MiscMessageMgr::GetWithLoc(title, amount);
 }
 
 void TownHallHelper::AddRoadRow(std::vector<InfoBarData>& list) const {

@@ -65,6 +65,11 @@ std::shared_ptr<EntityConfig> EntityConfig::GetByXml(const BXmlNode& node) {
         entity->tagConfig = std::make_shared<const TagConfig>(TagList());
         DBG::Log("EntityConfigError (Missing Tags):" + Tag::GetStringFromTag(entity->tag), DBG::WARN);
     }
+    // Resources are spread over all stores, and those with the tag "storage" are saved.
+    for (const TagEnum store : {TagEnum::gold_store, TagEnum::food_store, TagEnum::oil_store})
+        if (entity->HasTag(store) && !entity->HasTag(TagEnum::storage))
+            DBG::Log("{0} has the tag {1}: expected the tag storage, too, or it forgets what it holds", DBG::ERROR,
+                     DBG::Main, entity->tag, store);
     return entity;
 }
 

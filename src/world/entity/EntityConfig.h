@@ -79,7 +79,6 @@ class EntityConfig {
     std::string GetWeaknessDescription() const;
 
     // --- what it costs to build one more, and what the store sells
-    bool HasMarketReductionCost() const;
     int GetMarketCostAmount() const;
     int GetOriginalMarketCostAmount() const;  // before a sale
     int GetPercentDiscount() const;

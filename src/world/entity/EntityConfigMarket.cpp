@@ -1,8 +1,5 @@
-#include <algorithm>
-
 #include "app/Main.h"
 #include "liveops/offers/SpecialDealHelper.h"
-#include "player/PlayerModel.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/TagQuery.h"
 #include "world/land/DebrisHelperConfig.h"
@@ -10,25 +7,15 @@
 #include "world/market/MarketItemConfig.h"
 #include "world/market/PurchasedCollectibleHelper.h"
 #include "world/market/PurchasedResourceHelper.h"
-#include "world/upgrades/CostReductions.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
 
 // The price of the first copy of a kind.
 namespace game {
 
 namespace {
 
-// The player's technologies together, in percent; never more than the whole price.
-int GetMarketDiscount(const EntityConfig& kind, bool now) {
-    const PlayerModel* player = Main::pm();
-    if (!player) return 0;
-    int64_t discount = 0;
-    for (const auto& [tag, stat, onlyNow] : COST_REDUCTIONS)
-        if ((now || !onlyNow) && kind.HasTag(tag)) discount += player->GetTotalStat(stat);
-    return static_cast<int>(std::clamp<int64_t>(discount, 0, 100));
-}
-
-int AfterDiscount(int amount, int percent) {
-    return static_cast<int>(int64_t{amount} * (100 - percent) / 100);
+int WithBonuses(const EntityConfig& kind, int amount) {
+    return Util::GetAmountWithBonuses(amount, kind.marketDataHelperConfig->GetCostType(), 0, kind, Main::pm());
 }
 
 DeltaConfig GetNextRoadCost() {
@@ -47,26 +34,18 @@ bool EntityConfig::IsFreeForPricing() const {
     return expansionHelperConfig || IsCitizenHomeWithoutTownHall() || gatherableHelperConfig;
 }
 
-bool EntityConfig::HasMarketReductionCost() const {
-    return GetMarketDiscount(*this, false) > 0;
-}
-
 int EntityConfig::GetMarketCostAmount() const {
     if (IsFreeForPricing() || debrisHelperConfig) return 0;
     if (roadHelperConfig) return GetNextRoadCost().amount;
     if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetCostAmount();
     if (const auto* package = purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
-    return marketDataHelperConfig
-               ? AfterDiscount(marketDataHelperConfig->GetCostAmount(), GetMarketDiscount(*this, true))
-               : 0;
+    return marketDataHelperConfig ? WithBonuses(*this, marketDataHelperConfig->GetCostAmount()) : 0;
 }
 
 int EntityConfig::GetOriginalMarketCostAmount() const {
     if (IsFreeForPricing() || debrisHelperConfig) return 0;
     if (roadHelperConfig) return GetNextRoadCost().originalAmount;
-    return marketDataHelperConfig
-               ? AfterDiscount(marketDataHelperConfig->GetOriginalCostAmount(), GetMarketDiscount(*this, false))
-               : 0;
+    return marketDataHelperConfig ? WithBonuses(*this, marketDataHelperConfig->GetOriginalCostAmount()) : 0;
 }
 
 int EntityConfig::GetPercentDiscount() const {
@@ -85,7 +64,8 @@ TagEnum EntityConfig::GetCostType() const {
 
 float EntityConfig::GetBuildTime() const {
     const bool atOnce = expansionHelperConfig || IsCitizenHomeWithoutTownHall();
-    return marketDataHelperConfig && !atOnce ? marketDataHelperConfig->GetBuildTime() : 0;
+    if (!marketDataHelperConfig || atOnce) return 0;
+    return Util::GetTimeWithBonuses(marketDataHelperConfig->GetBuildTime(), *this, Main::pm());
 }
 
 int EntityConfig::GetPercentFaster() const {

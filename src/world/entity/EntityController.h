@@ -17,6 +17,7 @@
 #include "engine/Ref.h"
 #include "engine/SceneObject.h"
 #include "ui/overlays/GuitarPick.h"
+#include "world/entity/EntityOrders.h"
 #include "world/entity/GroupChild.h"
 #include "world/entity/HelperKind.h"
 #include "world/walls/WallType.h"
@@ -25,7 +26,6 @@ namespace game {
 
 struct ActionIconData;
 struct InfoBarData;
-struct MoveEnd;
 class ConfirmationOverlay;
 class Display;
 class EntityConfig;
@@ -445,14 +445,13 @@ class EntityController final : public engine::Component {
     int GetOriginalCostAmount() const;
     int GetPercentDiscount() const;
     void StartInstantUpgrade(bool useAlternateResource);
-    void StartUpgrade(bool savePlayerState, bool useAlternateResource);
-    void StartUpgrade_WithPay(bool savePlayerState, bool useAlternateResource);
-    void StartUpgrade_WithoutPay(bool savePlayerState, bool useAlternateResource);
+    void StartUpgrade(bool useAlternateResource);
+    void StartUpgrade_WithPay(bool useAlternateResource);
+    void StartUpgrade_WithoutPay(bool useAlternateResource);
     void UpgradeWithManuals();
     void CancelUpgrade();
     void Upgrade_ExpandedSelection(bool useAlternateResource);
-    void LevelUp(bool instantUpgrade, bool useAlternateResource, bool doRebate, bool ignoreSelection,
-                 bool savePlayerState);
+    void LevelUp(const LevelUpOptions& options);
     void DoTownHallLevelUp();
     void CompleteResearch(bool isTech);
     // A share of a price that comes back to the player.
@@ -472,8 +471,7 @@ class EntityController final : public engine::Component {
     int GetNumRequiredCitizens() const;
     TagEnum GetResourceKey() const;  // of a package
     int GetResourceAmount() const;
-    void OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
-                            bool specialDeal, bool doRebate);
+    void OnCompletePurchase(const PurchaseEnd& end);
     void ReplaceWith(TagEnum replacementName);
     void TransferCitizens(EntityController& newHome) const;
 
@@ -555,8 +553,7 @@ class EntityController final : public engine::Component {
     void TeachAfterLevelUp();
     void JoinWorldWars() const;
     void StartAsPartOfRun(const EntityController& payer, bool useAlternateResource);
-    void CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
-                           bool specialDeal, bool doRebate);
+    void CompletePlacement(const PurchaseEnd& end);
     void TeachAfterPurchase();
     void LoseTradeGoods(PlayerModel* thief);
     int GiveToThief(TagEnum type, float delta, PlayerModel* thief, bool isStorage);

@@ -48,7 +48,7 @@ engine::SceneObject* EntityController::PlayTargetedParticle(TagEnum particleName
                                                             engine::Vector3 holderPlace, bool force) {
     if (!display) return nullptr;
     if (!m_targetedParticleContainer)
-        m_targetedParticleContainer = engine::SceneObject::Create("TargetedParticleContainer", &display->Object());
+        m_targetedParticleContainer = engine::SceneObject::Create("TargetedParticleContainer", display->display.Get());
     m_targetedParticleContainer->SetLocalEulerAngles({0, 0, degrees});
     m_targetedParticleContainer->SetLocalPosition(holderPlace);
     StopTargetedParticle();
@@ -110,7 +110,7 @@ void EntityController::PlayParticle(TagEnum particleName, bool isPersistentBattl
     StopParticle(particleName);
     m_particle = ParticleEffectsMgr::Play(particleName, *this);
     if (!m_particle) return;
-    if (display) m_particle->SetParent(&display->Object(), false);
+    if (display) m_particle->SetParent(display->display.Get(), false);  // which moves with the entity
     m_particle->SetLocalPosition(PlaceOfParticle(particleName, m_particle->LocalPosition()));
     if (isPersistentBattleFx) m_particlePersistentBattleFx = m_particle;
 }

@@ -17,7 +17,6 @@
 #include "world/entity/HelperForwards.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
-#include "world/market/MarketDataHelperConfig.h"
 #include "world/market/MarketItemConfig.h"
 #include "world/market/PurchasedCollectibleHelper.h"
 
@@ -25,6 +24,10 @@
 namespace game {
 
 namespace {
+
+// From this age on, whoever builds one more house than these has outgrown the starter pack. It counts as bought, then.
+constexpr int AGE_WITHOUT_STARTER_PACK = 9, HOUSES_WITHOUT_STARTER_PACK = 6;
+constexpr int STARTER_PACK_OUTGROWN = 23;  // tells in the stat that it wasn't bought
 
 // Not counting what was only just placed: it joins the simulation in a later step.
 int CountInSimulation(TagEnum tag) {
@@ -67,14 +70,10 @@ int EntityController::GetCostAmount() const {
         return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
     if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();
     if (const auto* package = c->purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
-    const int amount = c->marketDataHelperConfig ? c->marketDataHelperConfig->GetCostAmount() : 0;
-    if (!HasTag(TagEnum::wall) || !Main::pm()) return amount;
-    const int discount = std::clamp(Main::pm()->GetTotalStat(TagEnum::TECH_WALL_GATE_UPGRADE_COST), 0, 100);
-    return engine::RoundTowardZero(static_cast<float>(100 - discount) * static_cast<float>(amount) / 100);
+    return c->GetMarketCostAmount();
 }
 
-void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
-                                          bool specialDeal, bool doRebate) {
+void EntityController::OnCompletePurchase(const PurchaseEnd& end) {
     if (Has<PurchasedResourceHelper>())
         TellEach<PurchasedResourceHelper>(*this, [](auto& package) { package.GiveResource(); });
     else if (Has<PurchasedCollectibleHelper>())
@@ -82,28 +81,28 @@ void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, 
     else if (Has<SpecialDealHelper>())
         TellEach<SpecialDealHelper>(*this, [](auto& deal) { deal.OnCompletePurchase(); });
     else
-        CompletePlacement(fromStash, numPreviousAdded, savePlayerState, numCoalesced, specialDeal, doRebate);
+        CompletePlacement(end);
 
     // With levels, the first upgrade has been paid instead.
-    if (!fromStash && !Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
+    if (!end.fromStash && !Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, Util::GetCopyNumber(*this));
         Analytics::GetEvent<SpendEvent>().StartBuilding(*this, cost.tag, cost.amount);
         if (pm) pm->SimSubtract(cost.tag, cost.amount);
     }
-    if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)
-        pm->SimAdd(TagEnum::STAT_STARTER_PACK_PURCHASED, 23);
+    if (pm && GetAge() >= AGE_WITHOUT_STARTER_PACK && HasTag(TagEnum::house) &&
+        CountInSimulation(TagEnum::house) == HOUSES_WITHOUT_STARTER_PACK)
+        pm->SimAdd(TagEnum::STAT_STARTER_PACK_PURCHASED, STARTER_PACK_OUTGROWN);
     RailsMgr::OnPurchase(entityId, 1);
     if (IsFruitTree()) QuestMgr::AddLifetimeStat(TagEnum::place_fruit_tree, 1);
     SpecialDealMgr::refreshSpecialDealsFlag = true;
 }
 
 // The object that was placed becomes a live building.
-void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
-                                         bool specialDeal, bool doRebate) {
+void EntityController::CompletePlacement(const PurchaseEnd& end) {
     const std::string& kind = Tag::GetStringFromTag(entityId);
-    const bool isLast = numPreviousAdded >= numCoalesced - 1 && !fromStash;
+    const bool isLast = end.numPreviousAdded >= end.numCoalesced - 1 && !end.fromStash;
     const TagEnum purchases = Tag::FindByParts({"purchase_", kind});  // not all kinds are counted
-    if (!fromStash && purchases != TagEnum::NULL_TAG) QuestMgr::AddLifetimeStat(purchases, 1);
+    if (!end.fromStash && purchases != TagEnum::NULL_TAG) QuestMgr::AddLifetimeStat(purchases, 1);
     if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
     FillHealth();
     Main::AddToSimulation(this);
@@ -112,20 +111,19 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
     if (auto* upgrade = Get<UpgradeHelper>()) {
         const bool isRoad = Has<RoadHelper>();
         const auto giveRebate = [&] {
-            if (doRebate && IsRebateAvailable())
-                GiveRebate_Upgrade_SingleAndExpandedSelection(false, numPreviousAdded, isLast, false);
+            if (end.doRebate && IsRebateAvailable())
+                GiveRebate_Upgrade_SingleAndExpandedSelection(false, end.numPreviousAdded, isLast, false);
         };
         if (Has<WallHelper>()) giveRebate();
         upgrade->StartUpgrade({.isPlacement = true,
-                               .fromStash = fromStash,
+                               .fromStash = end.fromStash,
                                .shouldLevel = !HasTag(TagEnum::road) || GetLevel() == 0,
-                               .previouslyAddedThisUpdate = numPreviousAdded,
+                               .previouslyAddedThisUpdate = end.numPreviousAdded,
                                .roadPurchase = isRoad,
-                               .savePlayerState = savePlayerState,
                                .saveEntity = false,
-                               .numCoalesced = numCoalesced,
-                               .specialDeal = specialDeal,
-                               .doRebate = doRebate});
+                               .numCoalesced = end.numCoalesced,
+                               .specialDeal = end.specialDeal,
+                               .doRebate = end.doRebate});
         if (isRoad) {
             upgrade->UpdateNonPersistentStats(true);
             giveRebate();
@@ -133,7 +131,7 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
     }
     TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.StartConstruction(); });
     TellEach<TollHelper>(*this, [](auto& toll) { toll.SetCreationTime(); });
-    TellEach<DraggablePurchaseHelper>(*this, [fromStash](auto& line) { line.OnCompletePurchase(fromStash); });
+    TellEach<DraggablePurchaseHelper>(*this, [&end](auto& line) { line.OnCompletePurchase(end.fromStash); });
     TellEach<BoostHelper>(*this, [](auto& boost) { boost.TryToApplyBoost(); });
     if (HasTag(TagEnum::blessing) && Main::pm()) {
         Main::pm()->UpdateEventProgress(Tag::GetTagFromString("event_place_blessing_" + kind, true), 1, true);

@@ -35,33 +35,27 @@ void EntityController::StartInstantUpgrade(bool useAlternateResource) {
         upgrade->StartUpgrade({.instantOverride = true, .useAlternateResource = useAlternateResource});
 }
 
-void EntityController::StartUpgrade(bool savePlayerState, bool useAlternateResource) {
+void EntityController::StartUpgrade(bool useAlternateResource) {
     Tell(*this, HelperAnswers::START_UPGRADE, &EntityHelper::OnStartUpgrade);
-    if (auto* upgrade = Get<UpgradeHelper>())
-        upgrade->StartUpgrade({.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->StartUpgrade({.useAlternateResource = useAlternateResource});
     if (EntityHelper* guards = Find(HelperKind::GarrisonedDefenderHelper)) guards->OnStartUpgrade();
 }
 
-void EntityController::StartUpgrade_WithPay(bool savePlayerState, bool useAlternateResource) {
+void EntityController::StartUpgrade_WithPay(bool useAlternateResource) {
     if (auto* upgrade = Get<UpgradeHelper>())
-        upgrade->StartUpgrade_WithPay(
-            {.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+        upgrade->StartUpgrade_WithPay({.useAlternateResource = useAlternateResource});
 }
 
-void EntityController::StartUpgrade_WithoutPay(bool savePlayerState, bool useAlternateResource) {
+void EntityController::StartUpgrade_WithoutPay(bool useAlternateResource) {
     if (auto* upgrade = Get<UpgradeHelper>())
-        upgrade->StartUpgrade_WithoutPay(
-            {.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+        upgrade->StartUpgrade_WithoutPay({.useAlternateResource = useAlternateResource});
 }
 
 // The server has granted the level already: no timer runs for it.
 void EntityController::UpgradeWithManuals() {
     if (auto* upgrade = Get<UpgradeHelper>())
-        upgrade->StartUpgrade_WithoutPay({.instantOverride = true,
-                                          .savePlayerState = false,
-                                          .saveEntity = false,
-                                          .doRebate = false,
-                                          .ignoreSelection = true});
+        upgrade->StartUpgrade_WithoutPay(
+            {.instantOverride = true, .saveEntity = false, .doRebate = false, .ignoreSelection = true});
 }
 
 void EntityController::CancelUpgrade() {
@@ -90,14 +84,14 @@ void EntityController::Upgrade_ExpandedSelection(bool useAlternateResource) {
 void EntityController::StartAsPartOfRun(const EntityController& payer, bool useAlternateResource) {
     if (!Has<UpgradeHelper>()) return;
     if (this == &payer)
-        StartUpgrade_WithPay(false, useAlternateResource);
+        StartUpgrade_WithPay(useAlternateResource);
     else
-        StartUpgrade(false, useAlternateResource);
+        StartUpgrade(useAlternateResource);
 }
 
-void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, bool doRebate, bool ignoreSelection,
-                               bool savePlayerState) {
-    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->LevelUp(useAlternateResource, doRebate, ignoreSelection);
+void EntityController::LevelUp(const LevelUpOptions& options) {
+    const bool instantUpgrade = options.instantUpgrade;
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->LevelUp(options);
     Tell(*this, HelperAnswers::LEVEL_UP_FIRST, &EntityHelper::OnLevelUp, instantUpgrade);
     if (IsSelected()) {
         for (HelperKind kind : {HelperKind::SelectedInfoHelper, HelperKind::ExpandSelectionHelper})
@@ -113,7 +107,7 @@ void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, b
     if (!RailsMgr::IsEnabled()) TeachAfterLevelUp();
     if (entityId == TagEnum::command_post && GetLevel() == 1 && TagQuery::All(TagEnum::command_post).Count() == 1)
         JoinWorldWars();
-    if (savePlayerState) Main::SavePlayerModel();
+    Main::SavePlayerModel();
 }
 
 // The first command post: its player takes part in world wars unless he says otherwise. Only an alliance is told, since

@@ -7,6 +7,7 @@
 
 #include "config/tags/TagEnum.h"
 #include "engine/Math.h"
+#include "world/entity/EntityOrders.h"
 
 namespace game {
 
@@ -14,15 +15,6 @@ class EntityController;
 class JsonValue;
 struct ActionIconData;
 struct InfoBarData;
-
-// Options for the end of a move.
-struct MoveEnd {
-    bool hideRoadCircuit = true;
-    bool saveEntity = true;
-    bool showMessages = true;
-    bool playSFX = true;
-    bool snapTroops = false;  // the units of a camp jump to their new places instead of walking
-};
 
 // One optional part of an entity: what makes a farm harvest or a barracks train. A kind has a helper exactly when its
 // definition holds that helper's configuration. A new helper registers itself with REGISTER_HELPER and gets a line in

@@ -228,7 +228,7 @@ void ClaimUpgradeBuilding(const ItemEffect& effect, int level) {
     if (building->isobody) Util::LookAtAndZoom(*building, GlobalVars::CAMERA_DEFAULT_ZOOM);
     if (building->IsUpgrading()) upgrade->DoFreeBuyThrough(false);
     const int steps = std::min(level, upgrade->GetMaxUpgradeLevel()) - building->GetLevel();
-    for (int i = 0; i < steps; ++i) building->LevelUp(true, false, false, false, true);
+    for (int i = 0; i < steps; ++i) building->LevelUp({.instantUpgrade = true, .doRebate = false});
     building->UpdateDisplay();
     Main::UpdateEntity(*building);
     Main::SavePlayerState();

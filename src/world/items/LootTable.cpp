@@ -8,6 +8,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "liveops/inbox/MysteryBox.h"
+#include "player/PlayerModel.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
@@ -74,7 +75,8 @@ std::string LootItem::GetSpriteName() const {
     if (const auto box = MysteryBox::OfItem(*this)) return box->sprite;
     if (const auto artifact = ArtifactOf(*this)) return artifact->Display()->spriteName;
     const TagEnum tag = Tag::GetTagFromString(key, true);
-    return Util::IsSpell(tag) ? Util::GetSpellSpriteName(tag, 1) : WinMgr::GetInventoryIcon(key, level);
+    if (!Util::IsSpell(tag)) return WinMgr::GetInventoryIcon(key, level);
+    return Util::GetSpellSpriteName(tag, Main::pm() ? std::max(Main::pm()->GetSpellLevel(tag), 1) : 1);
 }
 
 LootTable LootTable::GetFromServer(const JsonValue& table) {

@@ -214,13 +214,14 @@ bool CompleteClaimBuilding(EntityController& building, const std::string& key) {
     if (isBlessing && building.HasTag(TagEnum::expedition_blessing)) building.SetLevel(level);
     if (!isBlessing && !building.HasTag(TagEnum::boost)) building.SetLevel(0);
     const bool isFirst = !TagQuery::FirstOfKind(building.entityId);
-    building.OnCompletePurchase(true, 0, true, 0, true, false);
+    building.OnCompletePurchase({.fromStash = true, .specialDeal = true, .doRebate = false});
     if (auto* upgrade = building.Get<UpgradeHelper>(); upgrade && !building.HasTag(TagEnum::shipment))
         upgrade->DoFreeBuyThrough(false);
     if (building.HasTag(TagEnum::building) || building.HasTag(TagEnum::wall)) {
         if (IsEventBuilding(building.entityId) && building.GetLevel() < Main::pm()->GetScaledEntityLevel())
             building.SetLevel(Main::pm()->GetScaledEntityLevel());
-        for (int i = 1; i < level; ++i) building.LevelUp(false, false, false, false, true);
+        for (int i = 1; i < level; ++i) building.LevelUp({.doRebate = false});
+        building.FillHealth();
         if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
     }
     if (isBlessing) QuestMgr::AddLifetimeStat(TagEnum::boosts_purchased, 1);

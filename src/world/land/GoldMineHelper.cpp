@@ -112,7 +112,9 @@ void GoldMineHelper::OnMoveComplete(const MoveEnd& end) {
 // --- amounts and times
 
 int GoldMineHelper::TechPercent(bool isMine) const {
-    return OwnerTotal(TagEnum::HUNTING_AND_GATHERING_BONUS) + (isMine ? OwnerTotal(TagEnum::TECH_GOLD_MINE_BONUS) : 0);
+    const int forMines = OwnerTotal(TagEnum::TECH_GOLD_MINE_BONUS) + OwnerTotal(TagEnum::TECH_GATHERING_RESOURCE_BONUS);
+    return OwnerTotal(TagEnum::HUNTING_AND_GATHERING_BONUS) + GatherRewards::GetEconomicProsperityBonus(ec) +
+           (isMine ? forMines : 0);
 }
 
 int GoldMineHelper::ArtifactPercent(bool isMine) const {
@@ -137,7 +139,9 @@ int GoldMineHelper::GetRewardAmount() const {
 float GoldMineHelper::GetCollectTime() const {
     constexpr float SHORTEST = 10;
     if (!Current()) return SHORTEST;
-    const int percent = 100 - BlessingPercent() - BoostsInRange::GetAmount(ec, TagEnum::boost_gather_collect_time);
+    const int tech = IsMine() ? OwnerTotal(TagEnum::TECH_GATHERING_TIME_BONUS) : 0;
+    const int percent =
+        100 - tech - BlessingPercent() - BoostsInRange::GetAmount(ec, TagEnum::boost_gather_collect_time);
     return std::max(SHORTEST, static_cast<float>(percent) * Current()->time / 100);
 }
 

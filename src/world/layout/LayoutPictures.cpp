@@ -6,6 +6,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Camera.h"
+#include "engine/graphics/Texture.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
@@ -41,6 +42,8 @@ engine::TexturePtr LayoutPictures::Take(uint32_t hiddenLayer) {
     engine::Vector3 middle = (low + high) / 2;
     middle.z = city->Object().Position().z;
     object->SetPosition(middle);
+    camera->Render();
+    engine::Texture::FinishLoading(true);  // of what the player hasn't seen yet, or not for long
     camera->Render();
     object->Destroy();
     return picture;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
@@ -178,12 +177,11 @@ std::optional<std::string> DraggablePurchaseHelper::CanMakeDraggablePurchase(Con
 }
 
 void DraggablePurchaseHelper::PurchaseBridges() {
-    const DeferSavePlayerStateObject oneSave;
     const auto count = std::min(static_cast<size_t>(m_bridgeIndex), m_bridges.size());
     const Entities bought(m_bridges.begin(), m_bridges.begin() + static_cast<ptrdiff_t>(count));
     for (size_t i = 0; i < count; ++i) {
         LeavePreview(*bought[i]);
-        bought[i]->OnCompletePurchase(false, static_cast<int>(i), false, m_bridgeIndex, false, true);
+        bought[i]->OnCompletePurchase({.numPreviousAdded = static_cast<int>(i), .numCoalesced = m_bridgeIndex});
     }
     if (!bought.empty()) Main::InsertEntitiesOfPlayer(bought.front()->pm->GetPlayerID(), bought);
     DismissBridges(count);

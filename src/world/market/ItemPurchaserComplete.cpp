@@ -83,7 +83,7 @@ ItemPurchaser::Refusal ItemPurchaser::CompletePurchase(Places* previouslyPurchas
     }
     if (!target.IsDragging()) {
         target.isobody->MarkPositionSafeForPersistence();
-        target.OnCompletePurchase(false, static_cast<int>(places.size()), false, 0, false, true);
+        target.OnCompletePurchase({.numPreviousAdded = static_cast<int>(places.size())});
         if (target.HasTag(TagEnum::road)) DelayedShowRoadCircuit();
         Main::SavePlayerState();
         Main::InsertEntity(target, "purchased");

@@ -32,7 +32,7 @@ class PackageEntity {
 
     explicit operator bool() const { return static_cast<bool>(m_entity); }
     EntityController* operator->() const { return m_entity.Get(); }
-    void HandOut() const { m_entity->OnCompletePurchase(false, 0, true, 0, false, true); }
+    void HandOut() const { m_entity->OnCompletePurchase({}); }
 
   private:
     engine::Ref<EntityController> m_entity;
@@ -49,7 +49,7 @@ int64_t CrownsWithSale(const EntityConfig& kind) {
 
 void ReportPackage(const EntityConfig& package, int cents, const StorePurchase& bought) {
     const int64_t crowns = CrownsWithSale(package);
-    PromoConfig::IncrementAllChargeUpSales(cents);
+    if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(cents);  // else the server's count has it
     if (const auto* resource = package.purchasedResourceHelperConfig.Get())
         CashPurchase::CountPaidCrowns(static_cast<int32_t>(crowns), resource->paidCrownAmount);
     CashPurchase::ReportRevenue(

@@ -24,6 +24,7 @@
 #include "world/market/PurchasedResourceHelper.h"
 #include "world/rules/UtilCosts.h"
 #include "world/rules/UtilUnlocks.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
 
 namespace game::MarketRules {
 namespace {
@@ -100,7 +101,14 @@ Price GetPrice(const MarketItemConfig& item, const EntityConfig* kind, Price lis
         const DeltaConfig next = MarketItemConfig::GetRampingCost(item.tag, stock.number + 1);
         return {next.tag, next.GetAmount()};
     }
-    return kind && kind->HasMarketReductionCost() ? Price{listPrice.resource, kind->GetMarketCostAmount()} : listPrice;
+    const bool isBuilding = kind && item.purchaseType == "upgradeable_building";
+    return isBuilding ? Price{listPrice.resource, kind->GetMarketCostAmount()} : listPrice;
+}
+
+float GetBuildTime(const EntityConfig& kind) {
+    if (!MarketItemConfig::HasRampingBuildTimes(kind.tag)) return kind.GetBuildTime();
+    const int seconds = MarketItemConfig::GetRampingBuildTime(kind.tag, GetNumberOnWorld(kind.tag) + 1);
+    return Util::GetTimeWithBonuses(static_cast<float>(seconds), kind, Main::pm());
 }
 
 Shortage GetShortage(Price price, int citizens) {

@@ -30,8 +30,9 @@ struct Price {
     TagEnum resource{};
     int amount = 0;
 };
-// The price of the next copy: the list price, unless it is reduced or rises with each copy.
+// The price and the seconds of the next copy, as its first upgrade will take them. What isn't built has its list price.
 Price GetPrice(const MarketItemConfig& item, const EntityConfig* kind, Price listPrice, const Stock& stock);
+float GetBuildTime(const EntityConfig& kind);
 
 struct Shortage {
     int resources = 0;  // missing when above 0

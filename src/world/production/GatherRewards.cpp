@@ -1,5 +1,7 @@
 #include "world/production/GatherRewards.h"
 
+#include "app/Main.h"
+#include "battle/combat/UtilTargets.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
@@ -9,9 +11,21 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/production/ResourceRows.h"
 
 namespace game {
+
+int GatherRewards::GetEconomicProsperityBonus(const EntityController& source) {
+    const bool isTree = source.IsFruitTree(), isMine = source.IsGoldMine() || source.HasTag(TagEnum::mine);
+    if ((!isTree && !isMine) || !Main::pm()) return 0;
+    const int bonus =
+        Main::pm()->GetTotalStat(isTree ? TagEnum::TECH_FRUIT_TREE_MILL_BONUS : TagEnum::TECH_GOLD_MINE_MARKET_BONUS);
+    if (bonus <= 0) return 0;
+    for (const auto& store : TagQuery::All(isTree ? TagEnum::food_store : TagEnum::gold_mine))
+        if (store && Util::AttackerRangeCheck(source, *store, store->GetRange())) return bonus;
+    return 0;
+}
 
 const char* GatherRewards::SpriteOf(TagEnum resource) {
     return resource == TagEnum::GOLD   ? "icon_action_reward_coin"

@@ -20,6 +20,8 @@ struct GatherRewards {
     static void AddBonusRow(std::vector<InfoBarData>& list, const char* subtitle, int amount, int percent,
                             const char* sprite);
     static void AddTradeGoodRow(std::vector<InfoBarData>& list, const EntityController& entity, TagEnum source);
+    // Percent more for fruit trees near a mill and gold mines near a market, with the home player's technologies.
+    static int GetEconomicProsperityBonus(const EntityController& source);
     // Now and then a trade good comes with the reward.
     static void RollTradeGood(EntityController& entity, bool ignoreCap, const EarnRecord& record);
 };

@@ -76,7 +76,6 @@ class GatherableHelper final : public CitizenJob, public LocalNotifSource {
     int GetTechAmount(int baseAmount) const;
     int GetArtifactAmount(int baseAmount) const;
     int GetBoostAmount(int baseAmount) const;
-    int GetEconomicProsperityBonus() const;  // percent, beside a mill or a market
     int GetRewardAmount() const;
     bool HasBonus() const;
     int GetMaxResourceAmountUnBoosted() const { return Config().amount; }

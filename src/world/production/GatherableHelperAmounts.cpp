@@ -1,13 +1,8 @@
 #include <algorithm>
 
-#include "app/Main.h"
-#include "battle/combat/UtilTargets.h"
 #include "liveops/quests/QuestMgr.h"
-#include "player/PlayerModel.h"
 #include "world/boosts/BoostsInRange.h"
 #include "world/entity/EntityController.h"
-#include "world/entity/TagQuery.h"
-#include "world/grid/UtilGrid.h"
 #include "world/grid/UtilRandomPoints.h"
 #include "world/production/GatherRewards.h"
 #include "world/production/GatherableHelper.h"
@@ -34,17 +29,6 @@ int GatherableHelper::GetWonderPercent(TagEnum boost) const {
     return ec.UsesWonderBonus() ? BoostsInRange::GetAmount(ec, boost) : 0;
 }
 
-int GatherableHelper::GetEconomicProsperityBonus() const {
-    const bool isTree = ec.IsFruitTree();
-    if ((!isTree && !ec.IsGoldMine()) || !Main::pm()) return 0;
-    const int bonus =
-        Main::pm()->GetTotalStat(isTree ? TagEnum::TECH_FRUIT_TREE_MILL_BONUS : TagEnum::TECH_GOLD_MINE_MARKET_BONUS);
-    if (bonus <= 0) return 0;
-    for (const auto& store : TagQuery::All(isTree ? TagEnum::food_store : TagEnum::gold_mine))
-        if (store && Util::AttackerRangeCheck(ec, *store, store->GetRange())) return bonus;
-    return 0;
-}
-
 float GatherableHelper::GetGatherTime() const {
     const int percent = 100 - GetBlessingPercent() - GetWonderPercent(TagEnum::boost_gather_collect_time) -
                         StatOf(IsFruit() || IsMine(), TagEnum::TECH_GATHERING_TIME_BONUS);
@@ -61,7 +45,7 @@ int GatherableHelper::GetBaseAmount() const {
 }
 
 int GatherableHelper::GetTechAmount(int baseAmount) const {
-    return GatherRewards::PercentOf(baseAmount, GetTechPercent() + GetEconomicProsperityBonus());
+    return GatherRewards::PercentOf(baseAmount, GetTechPercent() + GatherRewards::GetEconomicProsperityBonus(ec));
 }
 
 int GatherableHelper::GetArtifactAmount(int baseAmount) const {

@@ -58,7 +58,7 @@ void GatherableHelper::AddBonusRows(std::vector<InfoBarData>& list) const {
     const char* rewardSprite = GatherRewards::SpriteOf(config.resourceKey);
     const char* resourceSprite = config.resourceKey == TagEnum::OIL ? "icon_action_oil" : rewardSprite;
     const int eventPass = ec.UsesBlessingBonus() ? Util::GetFunkyBoostAmount(TagEnum::boost_hunting_gathering) : 0;
-    addBonus("tech_bonus", GetTechPercent() + GetEconomicProsperityBonus(), "icon_action_tech_bonus");
+    addBonus("tech_bonus", GetTechPercent() + GatherRewards::GetEconomicProsperityBonus(ec), "icon_action_tech_bonus");
     addBonus("blessing_bonus", GetBlessingPercent() - eventPass, rewardSprite);
     addBonus("event_pass_bonus", eventPass, resourceSprite);
     addBonus("wonder_bonus", GetWonderPercent(TagEnum::boost_gather_amount),

@@ -4,9 +4,11 @@
 
 namespace game::Util {
 
-// A resource, rubies or VIP points. They have no page of their own, unlike the museum's currencies.
+// A resource, rubies, or points of the VIP programme or a live event. They have no page of their own, unlike the
+// museum's currencies.
 inline bool IsPlainCurrency(TagEnum key) {
-    return IsResource(key) || key == TagEnum::RUBIES || key == TagEnum::vip_points;
+    return IsResource(key) || key == TagEnum::RUBIES || key == TagEnum::vip_points ||
+           key == TagEnum::quest_event_reward_points;
 }
 
 }  // namespace game::Util

@@ -179,6 +179,7 @@ std::string GetHelpInfo(TagEnum key) {
         {TagEnum::GEMS, "hud_crowns_help"},
         {TagEnum::RUBIES, "hud_rubies_help"},
         {TagEnum::vip_points, "hud_vip_points_help"},
+        {TagEnum::quest_event_reward_points, "hud_quest_event_reward_points_help"},
         {TagEnum::ARTIFACT_SUPPLIES, "hud_artifact_supplies_help"},
         {TagEnum::ARTIFACT_UNLOCK1, "hud_artifact_unlock1_help"},
         {TagEnum::ARTIFACT_UNLOCK2, "hud_artifact_unlock2_help"},

@@ -200,7 +200,7 @@ void TradeHelper::OnConfirmBlessingFromBattlePrep(const RecipeConfig& recipe, Ta
     blessing->Object().SetActive(true);
     blessing->ForcePosition(*spot);
     blessing->isobody->MarkPositionSafeForPersistence();
-    blessing->OnCompletePurchase(false, 0, true, 0, false, true);
+    blessing->OnCompletePurchase({});
     OnPlaced(recipe, kind);
     Main::SavePlayerState();
     Main::InsertEntity(*blessing, "battle_prep");

@@ -33,7 +33,6 @@ struct UpgradeStart {
     int previouslyAddedThisUpdate = 0;  // of a line that is laid at once
     bool roadPurchase = false;
     bool instantOverride = false;
-    bool savePlayerState = true;
     bool saveEntity = true;
     int numCoalesced = 0;  // how long that line is
     bool specialDeal = false;
@@ -111,8 +110,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     int GetAppropriateUpgradeAmount() const { return AmountOf(m_useAlternateResource); }
     TagEnum TypeOf(bool alternate) const { return alternate ? GetAlternateUpgradeType() : GetUpgradeType(); }
     int AmountOf(bool alternate) const { return alternate ? GetAlternateUpgradeAmount() : GetUpgradeAmount(); }
-    int GetAmountWithBonuses(int amount) const;
-    int GetFlatAllianceLawDiscount() const;
     int GetInitialCost() const;
     int GetOriginalCostAmount() const override { return GetOriginalUpgradeAmount(); }
     int GetPercentDiscount() const override { return GetUpgradePercentDiscount(); }
@@ -155,7 +152,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     // --- levels and what they give (UpgradeHelperLevels.cpp)
     int GetLevel() const override;
     void SetLevel(int level) override;
-    void LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection);
+    void LevelUp(const LevelUpOptions& options);
     void AgeUp();
     // Each gives what the levels up to the present one haven't given yet: to both, to the player, to the entity.
     void UpdateNonPersistentStats(bool showMessage);

@@ -57,7 +57,8 @@ UpgradeHelper::Price UpgradeHelper::BasePrice(size_t place, bool original) const
     const int amount = !cost      ? 0
                        : original ? std::max(cost->GetOriginalAmount(), cost->GetAmount())
                                   : cost->GetAmount();
-    return {CostTypeOf(*named, place), cost ? GetAmountWithBonuses(amount) : 0};
+    return {CostTypeOf(*named, place),
+            cost ? Util::GetAmountWithBonuses(amount, cost->tag, GetLevel(), *ec.c, ec.pm) : 0};
 }
 
 TagEnum UpgradeHelper::GetUpgradeType() const {
@@ -92,25 +93,6 @@ int UpgradeHelper::GetAlternatePercentDiscount() const {
     return PercentBelow(GetOriginalAlternateUpgradeAmount(), GetAlternateUpgradeAmount());
 }
 
-int UpgradeHelper::GetAmountWithBonuses(int amount) const {
-    int64_t percent = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
-    if (ec.pm) percent += Util::GetUpgradeReduction(GetLevel(), *ec.c, *ec.pm);
-    if (ec.HasTag(TagEnum::wall)) percent += OwnerTotal(TagEnum::reduce_wall_upgrade_cost);
-    const int64_t reduced = int64_t{amount} - GetFlatAllianceLawDiscount();
-    return Util::ModifyByPercent(static_cast<float>(reduced), static_cast<float>(-percent));
-}
-
-// Walls have a percentage instead.
-int UpgradeHelper::GetFlatAllianceLawDiscount() const {
-    if (ec.entityId == TagEnum::wall || ec.entityId == TagEnum::gate) return 0;
-    const int townHall = m_isTownHall ? OwnerTotal(TagEnum::reduce_city_center_upgrade_cost) : 0;
-    const std::string category = MarketItemConfig::GetCategory(ec.entityId);
-    if (category.empty()) return townHall;
-    const UpgradeConfig* next = NextLevel();
-    const bool isOil = next && CostTypeOf(*next, m_useAlternateResource ? 1 : 0) == TagEnum::OIL;
-    return townHall + OwnerTotal(Tag::FindByParts({"reduce_", category, "_building_cost", isOil ? "_oil" : ""}));
-}
-
 int UpgradeHelper::GetInitialCost() const {
     const DeltaConfig* cost = FindCost(LevelConfig(1), 0);
     return cost ? cost->GetAmount() : 0;
@@ -122,11 +104,7 @@ float UpgradeHelper::GetUpgradeTime() const {
     float time = m_isTownHall && Util::HasInstantTownCenterUpgrade() ? 0 : next->time() * 60;
     if (GetLevel() == 0 && MarketItemConfig::HasRampingBuildTimes(ec.entityId))
         time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(ec.entityId, Util::GetCopyNumber(ec)));
-    int percent = 100 - OwnerTotal(TagEnum::UPGRADE_BONUS);
-    if (ec.HasTag(TagEnum::trap)) percent -= OwnerTotal(TagEnum::TECH_TRAP_UPGRADE_TIME);
-    if (ec.HasTag(TagEnum::alliance_gate)) percent -= OwnerTotal(TagEnum::alliance_gate_time_reduction);
-    if (ec.HasTag(TagEnum::museum)) percent -= OwnerTotal(TagEnum::TECH_MUSEUM_UPGRADE_TIME);
-    return ShareOf(time, percent);
+    return Util::GetTimeWithBonuses(time, *ec.c, ec.pm);
 }
 
 float UpgradeHelper::GetUpgradeTimeWithBurjBonus() const {

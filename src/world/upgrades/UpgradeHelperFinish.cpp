@@ -103,7 +103,7 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
         }
     } else {
         const double late = -GetJobTimeLeft() / m_timeScale;
-        ec.LevelUp(force, m_useAlternateResource, doRebate, false, true);
+        ec.LevelUp({.instantUpgrade = force, .useAlternateResource = m_useAlternateResource, .doRebate = doRebate});
         if (late > 0) ProduceSince(Main::getTime() - late);
         GoIdle();
     }

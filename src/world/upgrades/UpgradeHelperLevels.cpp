@@ -18,6 +18,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/roads/RoadMgr.h"
 #include "world/trade/TradeHelperConfig.h"
 #include "world/upgrades/DeltaConfig.h"
@@ -66,13 +67,15 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
     RaiseProductionLevel();
 }
 
-void UpgradeHelper::LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection) {
-    m_doRebate = doRebate;
-    _LevelUp(useAlternateResource, ignoreSelection);
+void UpgradeHelper::LevelUp(const LevelUpOptions& options) {
+    m_doRebate = options.doRebate;
+    _LevelUp(options.useAlternateResource, options.ignoreSelection);
     WinMgr::RefreshSelectedLabel();
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
     if (HudWinController* hud = m_isTownHall ? WinMgr::hudWin(Load::Never) : nullptr)
         hud->CheckEnableAdvisor(GetLevel());
+    if (m_isTownHall)  // the powers of some wonders grow with the age
+        for (const auto& wonder : TagQuery::All(TagEnum::wonder)) wonder->ApplyLibraryDependentStats();
     if (ec.HasTag(TagEnum::defender_tower_elite))
         ec.FreeFill();
     else if (ec.HasTag(TagEnum::tower_silo))
@@ -92,7 +95,7 @@ void UpgradeHelper::RaiseSiloTactic() {
 void UpgradeHelper::AgeUp() {
     m_needsAgeUpConfirmation = false;
     if (m_stateMachine.currentState != STATE_AGE_READY2 && m_stateMachine.nextState != STATE_AGE_READY2) return;
-    ec.LevelUp(false, m_useAlternateResource, true, false, true);
+    ec.LevelUp({.useAlternateResource = m_useAlternateResource});
     GoIdle();
     EndJob();
     Main::UpdateEntity(ec);

@@ -111,7 +111,7 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     const bool lacksCitizens = !isInstant && !start.specialDeal && !TakeCitizens();
     if (lacksCitizens && !start.isPlacement) return;
     Pay(start);
-    if (start.savePlayerState) Main::SavePlayerModelImmediate();
+    Main::SavePlayerModelImmediate();
     if (isInstant) {
         PlayInstant();
         if (start.shouldLevel) LevelAtOnce(start);
@@ -128,7 +128,7 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
 
 void UpgradeHelper::LevelAtOnce(const UpgradeStart& start) {
     ec.OnInstantUpgrade();
-    ec.LevelUp(true, m_useAlternateResource, m_doRebate, false, true);
+    ec.LevelUp({.instantUpgrade = true, .useAlternateResource = m_useAlternateResource, .doRebate = m_doRebate});
     if (m_isTownHall && ec.GetAge() != 4) GreetNewAge();
     ec.UpdateDisplay();
     if (!start.saveEntity) return;
@@ -150,7 +150,7 @@ void UpgradeHelper::StartUpgrade_WithPay(const UpgradeStart& start) {
     m_useAlternateResource = start.useAlternateResource;
     if (!isInstant && !TakeCitizens()) return;
     Pay(start);
-    if (start.savePlayerState) Main::SavePlayerState();
+    Main::SavePlayerState();
     CheckAllianceSpeedUpGuitarPick();
     if (isInstant) DoKavrelFtueCheck();
 }
@@ -165,7 +165,10 @@ void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
         if (start.shouldLevel) {
             ec.OnInstantUpgrade();
             DoEmissaryLogic(true);
-            ec.LevelUp(true, m_useAlternateResource, start.doRebate, start.ignoreSelection, start.savePlayerState);
+            ec.LevelUp({.instantUpgrade = true,
+                        .useAlternateResource = m_useAlternateResource,
+                        .doRebate = start.doRebate,
+                        .ignoreSelection = start.ignoreSelection});
             ec.UpdateDisplay();
             if (start.saveEntity) Main::UpdateEntity(ec);
         }
@@ -174,13 +177,13 @@ void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
         if (start.saveEntity) RequestStartTime();
         DoEmissaryLogic(false);
     }
-    if (start.savePlayerState) Main::SavePlayerState();
+    Main::SavePlayerState();
     CheckAllianceSpeedUpGuitarPick();
     if (isInstant) DoKavrelFtueCheck();
 }
 
 void UpgradeHelper::InstantUpgrade() {
-    ec.LevelUp(true, m_useAlternateResource, true, false, true);
+    ec.LevelUp({.instantUpgrade = true, .useAlternateResource = m_useAlternateResource});
     ec.UpdateDisplay();
     Main::UpdateEntity(ec);
 }

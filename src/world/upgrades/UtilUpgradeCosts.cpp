@@ -4,9 +4,11 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
+#include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "server/ServerHVMREST.h"
@@ -17,11 +19,36 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/items/ConsumableConfig.h"
-#include "world/upgrades/CostReductions.h"
+#include "world/market/MarketItemConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game::Util {
 namespace {
+
+// By which of the player's stats, in percent, buying and upgrading get cheaper for what has a tag.
+struct CostReduction {
+    TagEnum tag;
+    TagEnum stat;
+};
+
+// clang-format off
+constexpr CostReduction COST_REDUCTIONS[] = {
+    {TagEnum::defender_tower_archer, TagEnum::TECH_TOWER_UPGRADE_COST},
+    {TagEnum::defender_tower_heavy, TagEnum::TECH_BALLISTA_UPGRADE_COST},
+    {TagEnum::cannon, TagEnum::TECH_CANNON_UPGRADE_COST},
+    {TagEnum::defender_tower_cavalry, TagEnum::TECH_DEFENDER_TOWER_CAVALRY_UPGRADE_COST},
+    {TagEnum::defender_tower_soldier, TagEnum::TECH_DEFENDER_TOWER_SOLDIER_UPGRADE_COST},
+    {TagEnum::food_mine, TagEnum::TECH_FARM_UPGRADE_COST},
+    {TagEnum::food_storage, TagEnum::TECH_MILL_UPGRADE_COST},
+    {TagEnum::wall, TagEnum::TECH_WALL_GATE_UPGRADE_COST},
+    {TagEnum::caravan, TagEnum::TECH_CARAVAN_UPGRADE_COST},
+    {TagEnum::gold_mine, TagEnum::TECH_MARKET_UPGRADE_COST},
+    {TagEnum::tower_redoubt, TagEnum::TECH_REDOUBT_UPGRADE_COST},
+    {TagEnum::tower_silo, TagEnum::TECH_MISSILE_SILO_UPGRADE_COST_BONUS},
+    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST},
+    {TagEnum::museum, TagEnum::TECH_MUSEUM_UPGRADE_COST},
+};
+// clang-format on
 
 const UpgradeConfig* FindLevel(TagEnum kind, int level) {
     const auto& levels = UpgradeConfigsOf(kind);
@@ -41,6 +68,36 @@ int GetUpgradeReduction(int level, const EntityConfig& config, const PlayerModel
     for (const CostReduction& reduction : COST_REDUCTIONS)
         if (config.HasTag(reduction.tag)) percent += pm.GetTotalStat(reduction.stat);
     return percent;
+}
+
+// Walls have a percentage instead.
+int GetFlatAllianceLawDiscount(const EntityConfig& kind, TagEnum resource, const PlayerModel& owner) {
+    if (kind.tag == TagEnum::wall || kind.tag == TagEnum::gate) return 0;
+    const int townHall = kind.townHallHelperConfig ? owner.GetTotalStat(TagEnum::reduce_city_center_upgrade_cost) : 0;
+    const std::string category = MarketItemConfig::GetCategory(kind.tag);
+    if (category.empty()) return townHall;
+    const char* suffix = resource == TagEnum::OIL ? "_oil" : "";
+    return townHall + owner.GetTotalStat(Tag::FindByParts({"reduce_", category, "_building_cost", suffix}));
+}
+
+int GetAmountWithBonuses(int amount, TagEnum resource, int level, const EntityConfig& kind, const PlayerModel* owner) {
+    int64_t percent = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
+    int64_t reduced = amount;
+    if (owner) {
+        percent += GetUpgradeReduction(level, kind, *owner);
+        if (kind.HasTag(TagEnum::wall)) percent += owner->GetTotalStat(TagEnum::reduce_wall_upgrade_cost);
+        reduced -= GetFlatAllianceLawDiscount(kind, resource, *owner);
+    }
+    return ModifyByPercent(static_cast<float>(reduced), static_cast<float>(-percent));
+}
+
+float GetTimeWithBonuses(float seconds, const EntityConfig& kind, const PlayerModel* owner) {
+    if (!owner) return seconds;
+    int percent = 100 - owner->GetTotalStat(TagEnum::UPGRADE_BONUS);
+    if (kind.HasTag(TagEnum::trap)) percent -= owner->GetTotalStat(TagEnum::TECH_TRAP_UPGRADE_TIME);
+    if (kind.HasTag(TagEnum::alliance_gate)) percent -= owner->GetTotalStat(TagEnum::alliance_gate_time_reduction);
+    if (kind.HasTag(TagEnum::museum)) percent -= owner->GetTotalStat(TagEnum::TECH_MUSEUM_UPGRADE_TIME);
+    return seconds * static_cast<float>(std::max(percent, 0)) / 100;
 }
 
 int ModifyByPercent(float originalValue, float percent) {

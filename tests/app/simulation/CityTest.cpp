@@ -120,7 +120,7 @@ TEST_F(CityTest, ALineOfRoadsConnectsWhatItReachesWithoutEndingTheirUpgrade) {
     for (int i = 0; i < ROADS; ++i) {
         EntityController& road = Make(TagEnum::road, start + Vector3(i, 0), 0);
         RoadMgr::TakeNetworkLevel(road);
-        road.OnCompletePurchase(false, i, false, ROADS, false, true);
+        road.OnCompletePurchase({.numPreviousAdded = i, .numCoalesced = ROADS});
     }
     EXPECT_FALSE(TownHall().Get<TownHallHelper>()->IsConnected(house));
     Pass(0.3);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/MainFixture.h"
-#include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
 #include "app/saving/MarkedRecords.h"
 #include "app/simulation/MainSimulation.h"
@@ -81,17 +80,6 @@ TEST_F(SavingTest, ChangesAtHomeWaitOnceForTheEndOfTheFrame) {
     EXPECT_EQ(marked.size(), 1u);
     EntityFactory::DismissObject(house);
     EXPECT_TRUE(marked.empty()) << "in its pool it couldn't be written any more";
-}
-
-TEST_F(SavingTest, ManyRequestsBecomeOne) {
-    MainContext& main = Main::Context();
-    {
-        const DeferSavePlayerStateObject oneSave;
-        for (int i = 0; i < 3; ++i) Main::SavePlayerState();
-        EXPECT_EQ(main.m_deferSavePlayerStateCount, 3);
-    }
-    EXPECT_EQ(main.m_deferSavePlayerStateCount, 0);
-    EXPECT_FALSE(main.m_doDeferSavePlayerState);
 }
 
 TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {

@@ -70,7 +70,7 @@ TEST_P(PurchasesTest, AnInstantUpgradeNeverTakesMoreCrownsThanWereAgreedTo) {
 }
 
 TEST_P(PurchasesTest, AnUpgradeEndsThoughTheServerKnowsNothingOfItsSpeedUp) {
-    Farm().StartUpgrade(true, false);
+    Farm().StartUpgrade(false);
     UpgradeHelper& upgrade = *Farm().Get<UpgradeHelper>();
     upgrade.ApplySpeedUp({}, [] { ADD_FAILURE() << "nothing was sped up"; });
     EXPECT_TRUE(upgrade.IsSpeedUpInFlight());

@@ -75,7 +75,7 @@ TEST_P(UpgradeItemsTest, AnItemIsTakenOnlyTogetherWithItsLevels) {
         SCOPED_TRACE(each.what);
         EntityController& archive = Build(TagEnum::archive, each.level);
         Store(archive);
-        if (each.isUpgrading) archive.StartUpgrade(true, false);
+        if (each.isUpgrading) archive.StartUpgrade(false);
         const std::string item = fmt::format("item_archive_upgrade!{}", each.itemLevel);
         Give(item, 1);
         WinMgr::ShowUpgradeWin(archive, false);
@@ -168,7 +168,7 @@ TEST_P(PurchasesTest, TheLevelOfProductionIsThatOfTheHighestBuilding) {
         if (each.isInstant) {
             each.mill.StartInstantUpgrade(false);
         } else {
-            each.mill.StartUpgrade(false, false);
+            each.mill.StartUpgrade(false);
             each.mill.Get<UpgradeHelper>()->DoFreeBuyThrough(false);
         }
         Pass(0.3);

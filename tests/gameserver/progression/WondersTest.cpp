@@ -1,5 +1,6 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
+#include "config/tags/Tag.h"
 #include "features/Stock.h"
 #include "gameserver/PurchasesFixture.h"
 #include "progression/collections/CoalitionConfig.h"
@@ -194,7 +195,7 @@ TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
 TEST_P(WondersTest, ATapBringsTacticsAChestOrABoost) {
     AdvanceTo(12);
     BuildWonder(TagEnum::wonder_brandenberg_gate, 3).DoHarvest(true, true);
-    EXPECT_EQ(Main::pm()->GetSpellCount(TagEnum::trade_heal), 2);
+    EXPECT_EQ(Main::pm()->GetSpellCount(Tag::GetTagFromString("wonder_drummers_aid")), 2);
     WonderHelper& temple = BuildWonder(TagEnum::wonder_lotus_temple, 9);
     temple.DoHarvest(true, true);
     Pass(0.5);

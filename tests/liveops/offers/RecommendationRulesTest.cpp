@@ -47,7 +47,7 @@ TEST_F(RecommendationTest, TheLowestBuildingThatCanRiseIsSuggested) {
     EXPECT_EQ(FindBuildingToUpgrade(TagEnum::barracks), &low);
     EXPECT_EQ(GetBuildingLevel(TagEnum::barracks), 2);
 
-    low.StartUpgrade(false, false);
+    low.StartUpgrade(false);
     ASSERT_TRUE(low.IsUpgrading());
     EXPECT_EQ(FindBuildingToUpgrade(TagEnum::barracks), &high);
     pm.SimAdd(TagEnum::barracks, 1);

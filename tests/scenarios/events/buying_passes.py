@@ -13,7 +13,7 @@ sys.dont_write_bytecode = True
 from stored import NOW, START, Server, play
 
 HOUR, WEEK = 3600, 168 * 3600
-CLOSE_OFFERS = "key escape\nwait 1\nkey escape\nwait 1\n"  # the day's, and the list behind it
+CLOSE_OFFERS = "go-home\nwait 5\ngo-home\n"  # the day's, the list behind it, and then the merchant's
 DIE_UNVERIFIED = "tap OkCancelWin/doButton\nwait 3\nkill\n"
 OPEN_DOCK = "look-at crown_dock\nwait 1\ntap crown_dock\nwait-for window CrownPassWin open 5\nwait 2\n"
 OPEN_EVENT = "tap eventsButton\nwait 2\n"

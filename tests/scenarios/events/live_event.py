@@ -247,7 +247,7 @@ tap EventPassInfoWin/passBuyButton
 wait 2
 tap OkCancelWin/doButton
 wait 4
-expect text EventPassInfoWin/passBuyLabel "Claimed"
+expect widget EventPassInfoWin/passBuyButton hidden
 {shot("17-bought")}
 key escape
 wait 1

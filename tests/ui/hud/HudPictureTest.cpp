@@ -191,19 +191,18 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     Picture("info");
 }
 
-TEST_P(HudPictureTest, TheTitleOfTheActionBarGivesWayToItsBuilding) {
+TEST_P(HudPictureTest, TheActionBarNamesABuildingThatIsOutOfView) {
     EntityController& house = Put(TagEnum::house, 0, 0);
     HudWinController& hud = *WinMgr::hudWin();
     hud.PrepareUIForDefaultPlay();
     player->attribs.Set("AGE", "2");  // so it has an icon
     ActionWinController::SetEntity(house);
     const engine::Image& title = *hud.actionWin->titleLabelBacking;
+    Picture("building_in_view");
+    EXPECT_EQ(title.FinalAlpha(), 0);
+    engine::Camera::Main()->Object().Translate({0, 2000, 0});
     Picture("title");
     EXPECT_EQ(title.FinalAlpha(), 1);
-    engine::Camera::Main()->Object().Translate({0, 420, 0});
-    Picture("title_over_building");
-    EXPECT_TRUE(title.Object().IsActive());
-    EXPECT_EQ(title.FinalAlpha(), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, HudPictureTest,

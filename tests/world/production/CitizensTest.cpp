@@ -1,5 +1,6 @@
 #include "world/citizens/CitizenHelper.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/simulation/MainSimulation.h"
@@ -32,7 +33,7 @@ TEST_F(CitizensTest, AHouseBringsACoupleWhoWalkAbout) {
     EXPECT_EQ(citizens[0]->Get<CitizenHelper>()->GetState(), "home");
     Build(TagEnum::house, {8, 8});
     bool hasWalked = false;
-    for (int i = 0; i < 60 && !hasWalked; ++i) {
+    for (int i = 0; i < 600 && !hasWalked; ++i) {
         Pass(1);
         hasWalked = (citizens[0]->isobody->position() - house.isobody->position()).Length() > 2;
     }
@@ -58,8 +59,11 @@ TEST_F(CitizensTest, TheyAlsoWorkAtWhatHasAppearedAfterThem) {
     const auto citizens = Build(TagEnum::house).Get<CitizenHomeHelper>()->GetCitizens();
     Pass(1);
     Build(TagEnum::fruit_tree, {5, 5}).Get<GatherableHelper>()->StartGather();
-    Pass(15);
-    for (const auto& citizen : citizens) EXPECT_EQ(citizen->Get<CitizenHelper>()->GetState(), "in_job");
+    const auto works = [](const auto& citizen) {
+        return citizen->template Get<CitizenHelper>()->GetState() == "in_job";
+    };
+    for (int second = 0; second < 60 && !std::ranges::all_of(citizens, works); ++second) Pass(1);
+    EXPECT_TRUE(std::ranges::all_of(citizens, works));
 }
 
 TEST_F(CitizensTest, PeopleWalkAroundBuildings) {

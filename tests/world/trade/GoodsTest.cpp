@@ -104,7 +104,7 @@ TEST_F(GoodsTest, AnItemCanBeClaimedOnlyWhileItHasAnEffect) {
                   treaty = Tag::GetTagFromString("item_peace_treaty");
     EXPECT_FALSE(ItemUtil::CanClaimItem(plans, 5)) << "there is no temple";
     EntityController& hall = *TagQuery::First(TagEnum::town_hall);
-    while (hall.GetLevel() < 8) hall.LevelUp(true, false, false, false, true);
+    while (hall.GetLevel() < 8) hall.LevelUp({.instantUpgrade = true, .doRebate = false});
     Main::Context().psm = std::make_shared<PlayerStatusModel>();
     const EntityController& temple = Build(TagEnum::temple, 3);
     for (const auto& [item, level] : {std::pair{plans, 5}, {treaty, 1}}) {

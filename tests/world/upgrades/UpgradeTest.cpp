@@ -101,8 +101,8 @@ struct UpgradeTest : EntityFixture {
 TEST_F(UpgradeTest, AJobIsPaidAtOnceAndGivesItsLevelInTime) {
     EntityController& fort = Build(TagEnum::fort, 1);
     const int xp = Total(TagEnum::XP);
-    fort.StartUpgrade(false, false);
-    fort.StartUpgrade(false, false);  // a second tap
+    fort.StartUpgrade(false);
+    fort.StartUpgrade(false);  // a second tap
     EXPECT_EQ(Total(TagEnum::RUBIES), 799);
     EXPECT_TRUE(fort.IsUpgrading());
     Wait(fort, 118);
@@ -122,10 +122,10 @@ TEST_F(UpgradeTest, AJobIsPaidAtOnceAndGivesItsLevelInTime) {
 // In a guided sequence the market doesn't insist on free citizens.
 TEST_F(UpgradeTest, OnlyWhatWasJustPlacedIsBuiltWithoutCitizens) {
     EntityController& fort = Build(TagEnum::fort, 0);
-    fort.StartUpgrade(false, false);
+    fort.StartUpgrade(false);
     EXPECT_FALSE(fort.IsUpgrading());
     EXPECT_EQ(Total(TagEnum::RUBIES), 1000);
-    fort.Get<UpgradeHelper>()->StartUpgrade({.isPlacement = true, .savePlayerState = false});
+    fort.Get<UpgradeHelper>()->StartUpgrade({.isPlacement = true});
     EXPECT_EQ(Total(TagEnum::RUBIES), 900);
     Wait(fort, 61);
     EXPECT_EQ(fort.GetLevel(), 1);
@@ -135,7 +135,7 @@ TEST_F(UpgradeTest, OnlyARunningJobRemindsOfItsEnd) {
     EntityController& fort = Build(TagEnum::fort, 1);
     const auto reminders = [&fort] { return fort.Get<UpgradeHelper>()->onRetrieveNotif(); };
     EXPECT_TRUE(reminders().empty());
-    fort.StartUpgrade(false, false);
+    fort.StartUpgrade(false);
     Wait(fort, 20);
     ASSERT_EQ(reminders().size(), 1u);
     EXPECT_DOUBLE_EQ(reminders()[0].delay, 100);
@@ -159,7 +159,7 @@ TEST_F(UpgradeTest, CancellingGivesBackWhatWasPaid) {
     for (const auto& [after, refund] : {Case{5, 201}, Case{15, 100}}) {
         EntityController& fort = Build(TagEnum::fort, 1);
         const int before = Total(TagEnum::RUBIES);
-        fort.StartUpgrade(false, false);
+        fort.StartUpgrade(false);
         Wait(fort, after);
         fort.CancelUpgrade();
         fort.CancelUpgrade();
@@ -172,7 +172,7 @@ TEST_F(UpgradeTest, CancellingGivesBackWhatWasPaid) {
 
 TEST_F(UpgradeTest, ASavedJobGoesOn) {
     EntityController& fort = Build(TagEnum::fort, 1);
-    fort.StartUpgrade(false, false);
+    fort.StartUpgrade(false);
     Wait(fort, 20);
     const JsonValue save = fort.GetUpgradeHelperData();
     EXPECT_EQ(save["nextState"], JsonValue("state_upgrading"));
@@ -243,7 +243,7 @@ TEST_F(UpgradeTest, WindowsAskWhatLevelsAdd) {
 
 TEST_F(UpgradeTest, ATownHallWaitsForItsPlayerBeforeANewAge) {
     EntityController& hall = Build(TagEnum::town_hall, 2);
-    hall.StartUpgrade(false, false);
+    hall.StartUpgrade(false);
     Wait(hall, 61);
     EXPECT_EQ(hall.GetLevel(), 2);
     EXPECT_TRUE(hall.CanHarvest());
@@ -268,7 +268,7 @@ TEST_F(UpgradeTest, TheLowestWallsOfARunRiseTogether) {
     EXPECT_EQ(run.GetUpgradeSelectionAmount(false), 30);
 
     const int rubies = Total(TagEnum::RUBIES);
-    walls[1]->StartUpgrade_WithoutPay(false, false);
+    walls[1]->StartUpgrade_WithoutPay(false);
     EXPECT_EQ(Total(TagEnum::RUBIES), rubies - 30) << "each is paid once";
     std::vector<int> levels;
     for (const EntityController* wall : walls) levels.push_back(wall->GetLevel());

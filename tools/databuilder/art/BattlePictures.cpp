@@ -173,7 +173,7 @@ std::vector<PictureGroup> BattlePictures(const std::filesystem::path& file, cons
     const std::vector<Entry> campaigns = ReadEntries(campaignsFile, problems);
     std::vector<PictureGroup> groups(1);
     for (const Entry& entry : ReadEntries(file, problems)) {
-        entry.Allow({"colour", "second", "emblem", "share", "woods", "seed"});
+        entry.Allow({"colour", "second", "emblem", "share", "woods", "seed", "climate"});
         std::vector<Drawing>& small = groups.front().pictures;
         const auto campaign = std::ranges::find(campaigns, entry.Id(), &Entry::Id);
         if (entry.Has("emblem") && !emblems.Has(entry.Text("emblem")))

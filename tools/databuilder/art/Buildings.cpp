@@ -46,15 +46,18 @@ double Height(const Part& part, const Age& age) {
 
 RoofKind RoofOf(const Part& part, const Age& age) {
     if (part.roof == RoofKind::Age) return age.roof;
-    const bool isOldFashioned = part.roof == RoofKind::Battlements || part.roof == RoofKind::Spire;
-    return isOldFashioned && age.number >= ATOMIC_AGE ? RoofKind::Flat : part.roof;
+    if (age.number < ATOMIC_AGE) return part.roof;
+    return part.roof == RoofKind::Spire         ? RoofKind::Flat
+           : part.roof == RoofKind::Battlements ? RoofKind::Parapet
+                                                : part.roof;
 }
 
-// Parts with battlements are always stone, whatever the age builds its houses of.
+// Parts with battlements are always stone, and later concrete, whatever the age builds its houses of.
 Age MannerOf(const Part& part, Age age) {
-    if (RoofOf(part, age) != RoofKind::Battlements || age.number < IRON_AGE) return age;
-    age.wall = Mix(age.wall, Hex(0xc4c4c4), 0.7);
-    age.wallKind = WallKind::Stone;
+    if (part.roof != RoofKind::Battlements || age.number < IRON_AGE) return age;
+    const bool isConcrete = RoofOf(part, age) == RoofKind::Parapet;
+    age.wall = isConcrete ? Mix(age.wall, Hex(0x7c7f80), 0.72) : Mix(age.wall, Hex(0xc4c4c4), 0.7);
+    age.wallKind = isConcrete ? WallKind::Concrete : WallKind::Stone;
     age.window = WindowKind::Slit;
     return age;
 }
@@ -74,7 +77,8 @@ void DrawBlock(const Scene& s, const Part& part) {
         age, s.emblems);
     RoofPlan roof{foot, high, RoofOf(part, age), s.RoofColour(part.colour), age.wall, age.trim, age.pitch, age.surface};
     const P3 top = DrawRoof(s.iso, roof);
-    const bool flat = roof.kind == RoofKind::Flat || roof.kind == RoofKind::Battlements;
+    const bool flat =
+        roof.kind == RoofKind::Flat || roof.kind == RoofKind::Battlements || roof.kind == RoofKind::Parapet;
     if (roof.kind == RoofKind::Spire) {
         s.iso.Beam(top, top + P3{0, 0, 0.14}, 0.035, Hex(0xf0c040));
         s.iso.Ball(top + P3{0, 0, 0.16}, 0.05, Hex(0xf6cf58));
@@ -124,7 +128,8 @@ void DrawRound(const Scene& s, const Part& part) {
     }
     const P3 top = part.at + P3{0, 0, height};
     const Rgb colour = s.RoofColour(part.colour);
-    if (part.roof == RoofKind::Dome || (part.roof == RoofKind::Age && s.age.roof == RoofKind::Flat)) {
+    if (part.roof == RoofKind::Dome ||
+        (part.roof == RoofKind::Age && (s.age.roof == RoofKind::Flat || s.age.roof == RoofKind::Dome))) {
         s.iso.Cylinder(top, radius + 0.05, 0.06, s.age.trim, s.age.trim);
         s.iso.Dome(top + P3{0, 0, 0.06}, radius, radius * 0.9, colour);
         s.Anchor("top", top + P3{0, 0, radius * 0.9});

@@ -109,6 +109,40 @@ void MapTree(cairo_t* pen, MapPoint foot, double size, Rgb colour) {
     Peak(pen, {foot.x, foot.y - size * 0.65}, size * 0.42, size * 0.85, Lit(colour, 1.06));
 }
 
+void MapPalm(cairo_t* pen, MapPoint foot, double size, Rgb colour) {
+    Oval(pen, foot.x + 2, foot.y + 1, size * 0.5, size * 0.18, Fade(INK, 0.2));
+    const MapPoint crown{foot.x + size * 0.2, foot.y - size * 1.05};
+    cairo_move_to(pen, foot.x, foot.y);
+    cairo_curve_to(pen, foot.x, foot.y - size * 0.5, crown.x, crown.y + size * 0.5, crown.x, crown.y);
+    Stroke(pen, Hex(0x94693c), 2.2);
+    for (const double angle : {-2.9, -2.1, -1.1, -0.3, 0.5, 2.6}) {
+        const double x = std::cos(angle) * size * 0.72, y = std::sin(angle) * size * 0.4;
+        cairo_move_to(pen, crown.x, crown.y);
+        cairo_curve_to(pen, crown.x + x * 0.5, crown.y + y - size * 0.2, crown.x + x, crown.y + y, crown.x + x * 1.05,
+                       crown.y + y + size * 0.25);
+        Stroke(pen, Lit(colour, 1 - 0.12 * std::sin(angle)), 2.6);
+    }
+}
+
+// Flat on top, in layers, without snow.
+void MapMesa(cairo_t* pen, MapPoint foot, double size, Rgb land) {
+    const Rgb rock = Mix(Hex(0xb87846), land, 0.25);
+    Oval(pen, foot.x + 3, foot.y + 2, size * 1.05, size * 0.26, Fade(INK, 0.14));
+    const auto slab = [&](double half, double low, double high, Rgb colour) {
+        for (const auto& [from, to, light] : {std::tuple{-1.0, 0.25, 1.08}, {0.25, 1.0, 0.8}}) {
+            cairo_move_to(pen, foot.x + from * half, foot.y - low);
+            cairo_line_to(pen, foot.x + from * half * 0.86, foot.y - high);
+            cairo_line_to(pen, foot.x + to * half * 0.86, foot.y - high);
+            cairo_line_to(pen, foot.x + to * half, foot.y - low);
+            cairo_close_path(pen);
+            Fill(pen, Lit(colour, light));
+        }
+    };
+    slab(size, 0, size * 0.42, rock);
+    slab(size * 0.78, size * 0.42, size * 0.58, Lit(rock, 1.15));
+    slab(size * 0.66, size * 0.58, size * 0.92, rock);
+}
+
 void MapMountain(cairo_t* pen, MapPoint foot, double size, Rgb land) {
     Oval(pen, foot.x + 3, foot.y + 2, size * 1.05, size * 0.26, Fade(INK, 0.14));
     Peak(pen, foot, size, size * 1.25, Mix(Hex(0x9a8f84), land, 0.25));
@@ -123,7 +157,7 @@ void MapWave(cairo_t* pen, MapPoint place) {
     Stroke(pen, Fade(WHITE, 0.4), 1.4);
 }
 
-void AddScenery(cairo_t* pen, const MapTerrain& terrain, Rgb land, Rgb woods) {
+void AddScenery(cairo_t* pen, const MapTerrain& terrain, Rgb land, Rgb woods, bool isDry) {
     constexpr int SPACING = 13;
     for (int row = 0; row * SPACING < MAP_HEIGHT + SPACING; row++) {
         for (int column = 0; column * SPACING < MAP_WIDTH; column++) {
@@ -134,9 +168,10 @@ void AddScenery(cairo_t* pen, const MapTerrain& terrain, Rgb land, Rgb woods) {
             const double wildness = terrain.Wave({point.x + 900, point.y}, 85);
             if (inland < -34 && chance < 0.05) MapWave(pen, point);
             if (inland > 26 && fromRoad > 74 && wildness < -0.15 && chance < 0.2)
-                MapMountain(pen, point, 14 + 10 * size, land);
-            if (inland > 14 && fromRoad > 52 && chance < (wildness > 0.15 ? 0.7 : wildness > -0.15 ? 0.05 : 0))
-                MapTree(pen, point, 10 + 4 * size, Lit(woods, 0.9 + 0.25 * size));
+                (isDry ? MapMesa : MapMountain)(pen, point, 14 + 10 * size, land);
+            const double growth = wildness > 0.15 ? (isDry ? 0.22 : 0.7) : wildness > -0.15 ? 0.05 : 0;
+            if (inland > 14 && fromRoad > 52 && chance < growth)
+                (isDry ? MapPalm : MapTree)(pen, point, 10 + 4 * size, Lit(woods, 0.9 + 0.25 * size));
         }
     }
 }
@@ -152,7 +187,8 @@ Drawing CampaignMap(const Entry& look, const Entry& campaign, const Emblems& emb
     cairo_t* pen = drawing.Pen();
     cairo_translate(pen, drawing.originX, drawing.originY);
     cairo_scale(pen, MAP_DETAIL, MAP_DETAIL);
-    AddScenery(pen, terrain, look.Colour("colour"), look.Colour("woods"));
+    AddScenery(pen, terrain, look.Colour("colour"), look.Colour("woods"),
+               look.Choice("climate", {"mild", "dry"}, 0) == 1);
     emblems.Draw(pen, "compass", 44 - MAP_WIDTH / 2, MAP_HEIGHT / 2 - 44, 60, Fade(CREAM, 0.75));
     return drawing;
 }

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 
@@ -27,13 +28,34 @@ void Star(cairo_t* pen, double radius, double inner, int points, Rgb colour) {
     Fill(pen, colour);
 }
 
-void Puffs(cairo_t* pen, double phase, Rgb colour, double rise, double spread) {
+// Round and soft: full in its midst, and gone at its edge.
+void SoftDisc(cairo_t* pen, double x, double y, double radius, Rgb middle, Rgb rim, double firm = 0.35) {
+    cairo_pattern_t* light = cairo_pattern_create_radial(x, y, 0, x, y, radius);
+    const auto stop = [&](double at, Rgb c) { cairo_pattern_add_color_stop_rgba(light, at, c.r, c.g, c.b, c.a); };
+    stop(0, middle);
+    stop(firm, Mix(middle, rim, 0.4));
+    stop(0.75, Fade(rim, 0.7));
+    stop(1, Fade(rim, 0));
+    cairo_new_path(pen);
+    cairo_arc(pen, x, y, radius, 0, 2 * M_PI);
+    cairo_set_source(pen, light);
+    cairo_fill(pen);
+    cairo_pattern_destroy(light);
+}
+
+void Puff(cairo_t* pen, double phase, Rgb colour, double rise, double spread) {
     const double fade = phase < 0.2 ? phase / 0.2 : 1 - (phase - 0.2) / 0.8;
     for (int i = 0; i < 6; i++) {
         const double size = (9 + Jitter(i, 1) * 8) * (0.6 + phase * 1.1);
         const double x = (Jitter(i, 2) - 0.5) * spread * (0.5 + phase), y = -phase * rise + (Jitter(i, 3) - 0.5) * 22;
         for (const double part : {1.0, 0.8, 0.55}) Disc(pen, x, y, size * part, Fade(colour, 0.22 * fade));
     }
+}
+
+// While one puff fades the next one rises, so that a chimney never stops smoking.
+void Smoke(cairo_t* pen, double phase, Rgb colour, double rise, double spread) {
+    const double other = phase < 0.5 ? phase + 0.5 : phase - 0.5;
+    for (const double part : {std::max(phase, other), std::min(phase, other)}) Puff(pen, part, colour, rise, spread);
 }
 
 void Flames(cairo_t* pen, double phase) {
@@ -50,19 +72,29 @@ void Flames(cairo_t* pen, double phase) {
     }
 }
 
+// A white flash that turns into fire and then into smoke.
 void Explosion(cairo_t* pen, double phase) {
-    const double fade = 1 - phase, size = 26 + 62 * std::sqrt(phase);
-    for (int i = 0; i < 9; i++) {
-        const double angle = i * 2 * M_PI / 9 + Jitter(i, 5), reach = size * (0.45 + Jitter(i, 6) * 0.4);
-        Disc(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8, size * 0.42,
-             Fade(Mix(Hex(0xf79a2e), Hex(0x5a5250), phase), fade * 0.8));
+    constexpr Rgb WHITE_HOT = Hex(0xfffbe6), YELLOW = Hex(0xffd24a), ORANGE = Hex(0xf07a22), SOOT = Hex(0x4a4340);
+    const double size = 30 + 58 * std::sqrt(phase), late = std::max(0.0, (phase - 0.35) / 0.65);
+    const double fade = 1 - late * late;
+    const Rgb outer = phase < 0.35 ? Mix(ORANGE, SOOT, phase / 0.35 * 0.5) : Mix(ORANGE, SOOT, 0.5 + late * 0.5);
+    const Rgb inner = phase < 0.35 ? Mix(YELLOW, ORANGE, phase / 0.35) : Mix(ORANGE, SOOT, late);
+    for (int i = 0; i < 11; i++) {
+        const double angle = i * 2 * M_PI / 11 + Jitter(i, 5), reach = size * (0.4 + Jitter(i, 6) * 0.3);
+        SoftDisc(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8 - 26 * late,
+                 size * (0.42 + 0.2 * Jitter(i, 7)), Fade(Lit(outer, 1.1), fade), Fade(outer, fade), 0.55);
     }
-    Disc(pen, 0, 0, size * 0.7, Fade(Mix(Hex(0xffd65a), Hex(0x8a5a40), phase), fade));
-    if (phase < 0.6) Star(pen, size * 0.8 * (1 - phase), 0.55, 9, Hex(0xfff6cc));
+    for (int i = 0; i < 5; i++) {
+        const double angle = i * 2 * M_PI / 5 + 0.6, reach = size * 0.24;
+        SoftDisc(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8 - 12 * late, size * 0.5 * (1 - late * 0.5),
+                 Fade(Lit(inner, 1.12), fade), Fade(inner, fade), 0.5);
+    }
+    const double core = 1 - phase / 0.55;
+    if (core > 0) SoftDisc(pen, 0, 0, size * 0.75 * std::sqrt(core), WHITE_HOT, YELLOW, 0.5);
     for (int i = 0; i < 10; i++) {
         const double angle = Jitter(i, 8) * 2 * M_PI, reach = size * (0.6 + phase * 0.7);
-        Disc(pen, std::cos(angle) * reach, std::sin(angle) * reach - 20 * phase * (1 - phase), 3.5,
-             Fade(Hex(0x4a3c34), fade));
+        Disc(pen, std::cos(angle) * reach, std::sin(angle) * reach - 20 * phase * (1 - phase), 3.2 - phase,
+             Fade(phase < 0.4 ? YELLOW : SOOT, fade));
     }
 }
 
@@ -148,6 +180,20 @@ Drawing SelectionCircle() {
     return drawing;
 }
 
+// Lies under a figure that fights, in the colour of its side. It is drawn for a foot soldier.
+Drawing SideMark() {
+    constexpr double RADIUS = 23;
+    Drawing drawing("side_mark", 60, 50, 30, 25);
+    cairo_t* pen = drawing.Pen();
+    cairo_translate(pen, drawing.originX, drawing.originY);
+    cairo_scale(pen, 1, GROUND_FLATNESS);
+    cairo_arc(pen, 0, 0, RADIUS, 0, 2 * M_PI);
+    FillAndKeep(pen, Fade(WHITE, 0.42));
+    Stroke(pen, WHITE, 3.2);
+    drawing.Trim();
+    return drawing;
+}
+
 // How far something reaches: the game stretches the circle, which is drawn for this many cells.
 Drawing RangeCircle() {
     constexpr double CELLS = 3.5, RADIUS = CELLS * CELL_WIDTH / M_SQRT2;
@@ -178,6 +224,7 @@ void BigArrow(cairo_t* pen) {
 PictureGroup Marks() {
     PictureGroup group;
     group.pictures.push_back(SelectionCircle());
+    group.pictures.push_back(SideMark());
     group.pictures.push_back(RangeCircle());
     group.pictures.push_back(FootprintCell());
     for (int cells = 1; cells <= 5; cells++) {
@@ -206,9 +253,9 @@ std::vector<PictureGroup> EffectPictures() {
     const auto add = [&](const std::string& name, int frames, double speed, const char* wrap, const Draw& draw) {
         groups.push_back(Animated(name, frames, speed, wrap, draw));
     };
-    add("smoke", 8, 8, "loop", [](cairo_t* pen, double t) { Puffs(pen, t, Hex(0xf2efe8), 60, 20); });
-    add("smoke_dark", 8, 8, "loop", [](cairo_t* pen, double t) { Puffs(pen, t, Hex(0x4a4644), 66, 26); });
-    add("dust", 6, 12, "once", [](cairo_t* pen, double t) { Puffs(pen, t, Hex(0xd9c49a), 14, 70); });
+    add("smoke", 8, 8, "loop", [](cairo_t* pen, double t) { Smoke(pen, t, Hex(0xf2efe8), 60, 20); });
+    add("smoke_dark", 8, 8, "loop", [](cairo_t* pen, double t) { Smoke(pen, t, Hex(0x4a4644), 66, 26); });
+    add("dust", 6, 12, "once", [](cairo_t* pen, double t) { Puff(pen, t, Hex(0xd9c49a), 14, 70); });
     add("fire", 6, 10, "loop", Flames);
     add("explosion", 8, 16, "once", Explosion);
     add("coin", 6, 12, "loop", Coin);

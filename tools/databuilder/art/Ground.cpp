@@ -8,10 +8,7 @@
 namespace databuilder {
 namespace {
 
-constexpr int COLUMNS = 8, ROWS = 20;  // of diamonds, the rows half a diamond apart
-constexpr int WIDTH = COLUMNS * int(CELL_WIDTH), HEIGHT = int(ROWS * CELL_HEIGHT / 2 + 0.5);  // 1024 × 936
-
-constexpr Rgb SUNLIT = Hex(0xc8dc6a);
+constexpr int WIDTH = 1024, HEIGHT = 936;
 
 double Noise(int x, int y, int salt) {
     const double value = std::sin(x * 127.1 + y * 311.7 + salt * 74.7) * 43758.5453;
@@ -34,27 +31,46 @@ void Everywhere(cairo_t* pen, double x, double y, double reach, const Draw& draw
 
 enum class Mark { Grass, Pebbles, Waves };
 
-void DrawBlossoms(cairo_t* pen, Rgb colour) {
-    for (const P2 at : {P2{6, -7}, P2{-9, -3}, P2{14, 3}, P2{-1, 6}}) Disc(pen, at.x, at.y, 2.7, Fade(colour, 0.8));
+void DrawPebble(cairo_t* pen, int i, Rgb colour, double strength) {
+    const double size = 3.5 + i % 4;
+    Oval(pen, 0.6, 1, size + 0.6, size * 0.62, Fade(BLACK, 0.12 * strength));
+    Oval(pen, 0, 0, size, size * 0.6, Fade(colour, strength));
+    Oval(pen, -size * 0.2, -size * 0.16, size * 0.5, size * 0.26, Fade(WHITE, 0.3 * strength));
 }
 
-void DrawMark(cairo_t* pen, Mark mark, int i, Rgb colour) {
+// One of a cluster, whose number decides what grows there.
+void DrawMark(cairo_t* pen, Mark mark, int cluster, int i, Rgb colour) {
     if (mark == Mark::Waves) {
         cairo_move_to(pen, -16, 0);
         cairo_curve_to(pen, -8, -6, -4, -6, 0, 0);
         cairo_curve_to(pen, 4, -6, 8, -6, 16, 0);
-        Stroke(pen, Fade(colour, 0.35), 2.4);
-    } else if (mark == Mark::Pebbles) {
-        Oval(pen, 0, 0, 5 + i % 3, 3, Fade(colour, 0.4));
-        Oval(pen, 0, -0.8, 4 + i % 3, 2, Fade(WHITE, 0.2));
-    } else {
-        for (const double lean : {-3.5, 1.0, 5.0}) {
-            cairo_move_to(pen, lean * 0.3, 0);
-            cairo_curve_to(pen, lean * 0.3, -4, lean * 0.6, -7, lean, -10 + std::abs(lean));
-            Stroke(pen, Fade(colour, 0.34), 1.8);
-        }
-        if (i % 11 == 0) DrawBlossoms(pen, i % 2 ? Hex(0xfff6d8) : Hex(0xf6dc6a));
+        Stroke(pen, Fade(colour, 0.3), 2.4);
+        return;
     }
+    if (mark == Mark::Pebbles) return DrawPebble(pen, i, colour, 0.55);
+    constexpr Rgb BLOSSOMS[] = {Hex(0xfff6d8), Hex(0xf6dc6a), Hex(0xf2b8c6)};
+    if (cluster % 7 == 3) return DrawPebble(pen, i, Hex(0xb9b8a6), 0.75);
+    for (const double lean : {-3.5, 1.0, 5.0}) {
+        cairo_move_to(pen, lean * 0.3, 0);
+        cairo_curve_to(pen, lean * 0.3, -4, lean * 0.6, -7, lean, -10 + std::abs(lean));
+        Stroke(pen, Fade(colour, 0.4), 1.8);
+    }
+    if (cluster % 5 == 0 && i % 2 == 0) {
+        Disc(pen, 1, -9, 2.9, Fade(BLOSSOMS[cluster / 5 % 3], 0.95));
+        Disc(pen, 1, -9, 1.1, Hex(0xe0a030));
+    }
+}
+
+// Fades out towards its edge, so that no patch has an outline.
+void DrawPatch(cairo_t* pen, double width, double height, Rgb colour) {
+    cairo_scale(pen, width, height);
+    cairo_pattern_t* soft = cairo_pattern_create_radial(0, 0, 0, 0, 0, 1);
+    for (const auto& [at, strength] : {std::pair{0.0, 1.0}, {0.4, 0.75}, {0.7, 0.3}, {1.0, 0.0}})
+        cairo_pattern_add_color_stop_rgba(soft, at, colour.r, colour.g, colour.b, colour.a * strength);
+    cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
+    cairo_set_source(pen, soft);
+    cairo_fill(pen);
+    cairo_pattern_destroy(soft);
 }
 
 Drawing Ground(const std::string& id, Rgb colour, Rgb dark, Rgb blade, Mark mark) {
@@ -62,36 +78,33 @@ Drawing Ground(const std::string& id, Rgb colour, Rgb dark, Rgb blade, Mark mark
     cairo_t* pen = drawing.Pen();
     SetColour(pen, colour);
     cairo_paint(pen);
-    for (int i = 0; i < 26; i++) {  // large soft patches
-        // Evenly spread: where several met, the ground would be seen to repeat.
-        const double x = std::fmod(i * 0.7549, 1.0) * WIDTH, y = std::fmod(i * 0.5698, 1.0) * HEIGHT;
-        const double size = 90 + Noise(i, 3, 0) * 130;
-        const Rgb tint = i < 13 ? Fade(SUNLIT, 0.016) : Fade(dark, 0.035);
-        Everywhere(pen, x, y, size, [&] {
-            for (double part = 1; part > 0.2; part -= 0.16)
-                Oval(pen, 0, 0, size * part, size * part * GROUND_FLATNESS, tint);
-        });
+    // Evenly spread: where several met, the ground would be seen to repeat.
+    const auto placeOf = [](int i, double salt) {
+        return P2{std::fmod(i * 0.7549 + salt, 1.0) * WIDTH, std::fmod(i * 0.5698 + salt, 1.0) * HEIGHT};
+    };
+    constexpr int PATCHES = 56, SUNLIT = 22;
+    for (int i = 0; i < PATCHES; i++) {
+        const bool isSunlit = i < SUNLIT;
+        const P2 at = placeOf(isSunlit ? i : i - SUNLIT, isSunlit ? 0.47 : 0);
+        const double size = 45 + Noise(i, 3, 0) * 95;
+        const Rgb tint = isSunlit ? Fade(Lit(colour, 1.3), 0.16) : Fade(dark, 0.14 + 0.16 * Noise(i, 8, 0));
+        // Two that overlap look less like a disc.
+        for (const double side : {-0.4, 0.4})
+            Everywhere(pen, at.x + side * size, at.y + side * size * (Noise(i, 9, 0) - 0.5), size,
+                       [&] { DrawPatch(pen, size, size * GROUND_FLATNESS * (0.6 + 0.4 * Noise(i, 10, 0)), tint); });
     }
-    // Darker diamonds in loose clusters.
-    for (int row = 0; row < ROWS; row++)
-        for (int column = 0; column < COLUMNS; column++) {
-            const double cluster =
-                std::sin((column + row % 2 * 0.5) * 2 * M_PI / COLUMNS * 2 + 1) + std::sin(row * 2 * M_PI / ROWS * 3);
-            if (Noise(column, row, 7) > 0.30 + cluster * 0.13) continue;
-            const double strength = 0.12 + Noise(column, row, 9) * 0.14;
-            Everywhere(pen, (column + row % 2 * 0.5) * CELL_WIDTH, row * CELL_HEIGHT / 2, CELL_WIDTH, [&] {
-                cairo_move_to(pen, 0, -CELL_HEIGHT / 2);
-                cairo_line_to(pen, CELL_WIDTH / 2, 0);
-                cairo_line_to(pen, 0, CELL_HEIGHT / 2);
-                cairo_line_to(pen, -CELL_WIDTH / 2, 0);
-                cairo_close_path(pen);
-                Fill(pen, Fade(dark, strength));
-            });
+    constexpr int CLUSTERS = 26, SINGLE = 40;
+    for (int i = 0; i < CLUSTERS; i++) {
+        const P2 middle = placeOf(i, 0.31);
+        const int count = 4 + int(Noise(i, 11, 0) * 8);
+        for (int j = 0; j < count; j++) {
+            const double angle = j * 2.4, reach = 17 * std::sqrt(j + 0.3) + 8 * Noise(i, j, 12);
+            Everywhere(pen, middle.x + std::cos(angle) * reach * 1.3, middle.y + std::sin(angle) * reach * 0.8, 30,
+                       [&] { DrawMark(pen, mark, i, j, blade); });
         }
-    for (int i = 0; i < 130; i++) {
-        const double x = Noise(i, 4, 0) * WIDTH, y = Noise(i, 5, 0) * HEIGHT;
-        Everywhere(pen, x, y, 30, [&] { DrawMark(pen, mark, i, blade); });
     }
+    for (int i = 0; i < SINGLE; i++)
+        Everywhere(pen, Noise(i, 4, 0) * WIDTH, Noise(i, 5, 0) * HEIGHT, 30, [&] { DrawMark(pen, mark, 1, i, blade); });
     return drawing;
 }
 

@@ -57,8 +57,10 @@ void AddHat(Figure& figure, const Unit& unit, Spot head, double r) {
                 if (open) Oval(pen, face.x, face.y + 1, r * 0.74, r * 0.8, skin);
             });
             for (const double side : {-1.0, 1.0}) {
-                const P2 eye = figure.At(head + Spot{8.6, side * 3.6, -1.5});
-                if (open) figure.Add(front, [=](cairo_t* pen) { Disc(pen, eye.x, eye.y, 1.5, INK); });
+                const Spot place = head + Spot{6.2, side * 3.1, -1.5};
+                const P2 eye = figure.At(place);
+                if (open && figure.Depth(place) > figure.Depth(head) - 2)
+                    figure.Add(front, [=](cairo_t* pen) { Oval(pen, eye.x, eye.y, 1.25, 1.6, INK); });
             }
             break;
         }
@@ -157,7 +159,7 @@ void AddTool(Figure& figure, const Unit& unit, Spot hand, double swing, bool att
         }
         case Tool::Bow: {
             const P2 top = figure.At(hand + Spot{1, 0, 15}), low = figure.At(hand + Spot{1, 0, -15}),
-                     bend = figure.At(hand + Spot{13, 0, 0});
+                     bend = figure.At(hand + Spot{11, 8, 0});
             const P2 string = figure.At(hand + Spot{attacks ? 1 - 8 * swing : 1.0, 0, 0});
             figure.Add(figure.Depth(hand) + 3, [=](cairo_t* pen) {
                 cairo_move_to(pen, top.x, top.y);
@@ -171,7 +173,7 @@ void AddTool(Figure& figure, const Unit& unit, Spot hand, double swing, bool att
             break;
         }
         default: {  // guns lie across the body and point forward when they fire
-            const double rise = attacks ? 0 : 12, kick = attacks ? -4 * swing : 0;
+            const double rise = attacks ? 0 : 20, kick = attacks ? -4 * swing : 0;
             const double width = unit.tool == Tool::Bazooka ? 7 : unit.tool == Tool::Blaster ? 5 : 3.6;
             const Rgb metal = unit.tool == Tool::Blaster   ? Hex(0xe8edf2)
                               : unit.tool == Tool::Bazooka ? Hex(0x66704e)
@@ -245,11 +247,19 @@ void AddHuman(Figure& figure, const Unit& unit, Action action, double phase, Spo
     }
     if (figure.FacesViewer())
         for (const double side : {-1.0, 1.0}) {
-            const Spot eye = head + Spot{8.6, side * 3.8, -1};
+            const Spot eye = head + Spot{6.2, side * 3.3, -1};
             const P2 at = figure.At(eye);
             if (figure.Depth(eye) > figure.Depth(head) - 2)
-                figure.Add(figure.Depth(head) + 5, [=](cairo_t* pen) { Disc(pen, at.x, at.y, 1.5, INK); });
+                figure.Add(figure.Depth(head) + 5, [=](cairo_t* pen) { Oval(pen, at.x, at.y, 1.25, 1.6, INK); });
         }
+    if (figure.FacesViewer() && unit.hat != Hat::Visor) {
+        const P2 at = figure.At(head + Spot{6.4, 0, -4});
+        figure.Add(figure.Depth(head) + 5, [=, c = Lit(unit.skin, 0.45)](cairo_t* pen) {
+            cairo_new_path(pen);
+            cairo_arc(pen, at.x, at.y - 1, 2, 0.5, M_PI - 0.5);
+            Stroke(pen, c, 0.9);
+        });
+    }
     AddHat(figure, unit, head, HEAD);
 }
 

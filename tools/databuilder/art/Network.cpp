@@ -21,7 +21,7 @@ struct WallStyle {
 };
 
 constexpr P3 WAYS[] = {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
-constexpr double POST_RADIUS = 0.27;  // of a wall
+constexpr double POST_RADIUS = 0.22;  // of a wall
 
 Drawing Piece(const std::string& name, int cells = 1) {
     const int width = 64 * (cells + 1) + 60, height = 32 * (cells + 1) + 220;
@@ -103,18 +103,25 @@ Drawing RoadCorner(const std::string& id, Rgb colour, bool stones) {
 
 void WallBox(const Iso& iso, const WallStyle& style, P3 low, P3 high) {
     if (style.shape == WallShape::Energy) {
-        iso.Box(low, {high.x, high.y, low.z + 0.12}, style.colour, style.top);
-        iso.Box({low.x + 0.05, low.y + 0.05, low.z + 0.12}, {high.x - 0.05, high.y - 0.05, high.z},
-                Fade(style.top, 0.62));
+        const Rgb glass = Fade(style.top, 0.3);
+        iso.Box(low, {high.x, high.y, low.z + 0.1}, style.colour, Lit(style.colour, 1.15));
+        const P3 inset{0.06, 0.06, 0};
+        iso.Box(low + inset + P3{0, 0, 0.1}, high - inset, glass);
+        for (const auto& [from, to] : {std::pair{P3{low.x, high.y, high.z}, high}, {high, P3{high.x, low.y, high.z}}})
+            iso.Beam(from - inset, to - inset, 0.025, Fade(style.top, 0.85));
         return;
     }
-    iso.Box(low, high, style.colour, style.top);
+    iso.Box(low, high, style.colour, style.shape == WallShape::Stone ? Lit(style.top, 0.9) : style.top);
     const double row = style.shape == WallShape::Brick ? 0.09 : 0.16;
     if (style.shape == WallShape::Stone || style.shape == WallShape::Brick)
         for (double z = low.z + row; z < high.z; z += row) {
-            iso.Beam({low.x, high.y, z}, {high.x, high.y, z}, 0.009, Lit(style.colour, 0.72));
-            iso.Beam({high.x, high.y, z}, {high.x, low.y, z}, 0.009, Lit(style.colour, 0.55));
+            iso.Beam({low.x, high.y, z}, {high.x, high.y, z}, 0.009, Lit(style.colour, 0.78));
+            iso.Beam({high.x, high.y, z}, {high.x, low.y, z}, 0.009, Lit(style.colour, 0.62));
         }
+}
+
+void Merlon(const Iso& iso, const WallStyle& style, P3 at, P3 half) {
+    iso.Box(at - half, at + half + P3{0, 0, 0.14}, style.colour, style.top);
 }
 
 void Post(const Iso& iso, const WallStyle& style, P3 at, double radius, double height) {
@@ -125,37 +132,73 @@ void Post(const Iso& iso, const WallStyle& style, P3 at, double radius, double h
         }
         return;
     }
+    if (style.shape == WallShape::Energy) {
+        const Rgb steel = Lit(style.colour, 0.72);
+        iso.Box(at - P3{radius * 0.62, radius * 0.62, 0}, at + P3{radius * 0.62, radius * 0.62, height + 0.04}, steel,
+                Lit(steel, 1.2));
+        iso.Box(at + P3{-0.06, -0.06, height + 0.04}, at + P3{0.06, 0.06, height + 0.1}, style.top);
+        return;
+    }
     WallBox(iso, style, at - P3{radius, radius, 0}, at + P3{radius, radius, height});
-    if (style.shape == WallShape::Stone || style.shape == WallShape::Brick)
-        iso.Box(at + P3{-radius - 0.03, -radius - 0.03, height}, at + P3{radius + 0.03, radius + 0.03, height + 0.07},
-                style.colour, style.top);
+    if (style.shape == WallShape::Brick)
+        iso.Box(at + P3{-radius - 0.03, -radius - 0.03, height}, at + P3{radius + 0.03, radius + 0.03, height + 0.06},
+                style.top);
 }
 
 // From a post back to that of the next cell, which is drawn before.
 void Stretch(const Iso& iso, const WallStyle& style, P3 way) {
-    const double height = style.height * 0.82;
     if (style.shape == WallShape::Palisade) {
         for (const double distance : {0.74, 0.58, 0.42, 0.26}) {
-            iso.Cylinder(way * distance, 0.085, height, style.colour, style.top);
-            iso.Cone(way * distance + P3{0, 0, height}, 0.085, 0.12, style.top, Surface::Plain);
+            iso.Cylinder(way * distance, 0.085, style.height * 0.82, style.colour, style.top);
+            iso.Cone(way * distance + P3{0, 0, style.height * 0.82}, 0.085, 0.12, style.top, Surface::Plain);
         }
         return;
     }
-    const double half = 0.17;
-    const P3 side{way.y != 0 ? half : 0, way.x != 0 ? half : 0, 0};
-    WallBox(iso, style, way * (1 - POST_RADIUS) - side, side + P3{0, 0, height});
+    const bool isBrick = style.shape == WallShape::Brick;
+    const double height = style.height * (isBrick ? 0.76 : 1), half = isBrick ? 0.13 : POST_RADIUS;
+    const auto across = [&](double reach) { return P3{way.y != 0 ? reach : 0, way.x != 0 ? reach : 0, 0}; };
+    const P3 far = way * (1 - POST_RADIUS), up{0, 0, height};
+    if (style.shape == WallShape::Energy) return WallBox(iso, style, far - across(0.12), across(0.12) + up);
+    WallBox(iso, style, far - across(half), across(half) + up);
+    if (isBrick) iso.Box(far - across(half + 0.03) + up, across(half + 0.03) + up + P3{0, 0, 0.05}, style.top);
+}
+
+// Along the top of a stone wall, two to a cell.
+void Merlons(const Iso& iso, const WallStyle& style, int ways) {
+    constexpr double HALF_LENGTH = 0.13;
+    for (const double distance : {0.75, 0.25})
+        for (const int back : {2, 3}) {
+            const P3 half = WAYS[back].x != 0 ? P3{HALF_LENGTH, POST_RADIUS, 0} : P3{POST_RADIUS, HALF_LENGTH, 0};
+            if (ways & (1 << back)) Merlon(iso, style, WAYS[back] * distance + P3{0, 0, style.height}, half);
+        }
+}
+
+// Along the top of a concrete wall, over its posts.
+void Rail(const Iso& iso, const WallStyle& style, int ways) {
+    const P3 top{0, 0, style.height + 0.12};
+    for (const int back : {2, 3})
+        if (ways & (1 << back)) iso.Beam(WAYS[back] + top, top, 0.035, Lit(style.colour, 0.7));
+    iso.Beam({0, 0, style.height}, top, 0.045, Lit(style.colour, 0.62));
 }
 
 Drawing Wall(const WallStyle& style, int ways) {
     Drawing drawing = Piece(fmt::format("wall_{}_{}", style.id, ways));
     Shadows shadows(drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
-    shadows.AddBox({-0.28, -0.28, 0}, {0.28, 0.28, style.height});
+    shadows.AddBox({-POST_RADIUS, -POST_RADIUS, 0}, {POST_RADIUS, POST_RADIUS, style.height});
+    for (const int back : {2, 3})
+        if (ways & (1 << back)) {
+            // Not as far as the neighbour's post, which stands there already.
+            const P3 way = WAYS[back] * 0.4, half{way.x != 0 ? 0.25 : 0.15, way.y != 0 ? 0.25 : 0.15, 0};
+            shadows.AddBox(way - half, way + half + P3{0, 0, style.height});
+        }
     shadows.Paint(drawing.Pen(), 0.26, 5);
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
     const Iso iso(drawing.Pen());
     for (const int back : {2, 3})
         if (ways & (1 << back)) Stretch(iso, style, WAYS[back]);
     Post(iso, style, {}, POST_RADIUS, style.height);
+    if (style.shape == WallShape::Stone) Merlons(iso, style, ways);
+    if (style.shape == WallShape::Concrete) Rail(iso, style, ways);
     drawing.Trim();
     return drawing;
 }
@@ -171,19 +214,28 @@ Drawing Gate(const WallStyle& style, bool alongX, bool open) {
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
     const Iso iso(drawing.Pen());
     const double height = style.height * 1.7;
-    Post(iso, style, way * -0.7, 0.28, height);
+    const auto post = [&](double side) {
+        constexpr double RADIUS = 0.28, MERLON = 0.09;
+        Post(iso, style, way * side, RADIUS, height);
+        for (const P3 corner : {P3{-1, -1}, P3{1, -1}, P3{-1, 1}, P3{1, 1}})
+            if (style.shape == WallShape::Stone)
+                Merlon(iso, style, way * side + corner * (RADIUS - MERLON) + P3{0, 0, height}, {MERLON, MERLON, 0});
+    };
+    post(-0.7);
     const double half = 0.44, thick = 0.07;
     const P3 low = alongX ? P3{-half, -thick, 0} : P3{-thick, -half, 0},
              high = alongX ? P3{half, thick, 0} : P3{thick, half, 0};
     const double leaf = open ? height * 0.62 : 0;
-    iso.Box(low + P3{0, 0, leaf}, high + P3{0, 0, height * 0.74}, Hex(0x7d5532), Hex(0x9a6a3e));
+    const bool isSteel = style.shape == WallShape::Concrete || style.shape == WallShape::Energy;
+    const Rgb door = isSteel ? Hex(0x66717d) : Hex(0x7d5532);
+    iso.Box(low + P3{0, 0, leaf}, high + P3{0, 0, height * 0.74}, door, Lit(door, 1.2));
     for (double part = 0.2; part < 0.95; part += 0.2) {
         const P3 foot = alongX ? P3{-half + 2 * half * part, thick, leaf} : P3{thick, -half + 2 * half * part, leaf};
-        iso.Beam(foot, {foot.x, foot.y, height * 0.74}, 0.012, Hex(0x4a3020));
+        iso.Beam(foot, {foot.x, foot.y, height * 0.74}, 0.012, Lit(door, 0.6));
     }
     WallBox(iso, style, (alongX ? P3{-0.5, -0.2, 0} : P3{-0.2, -0.5, 0}) + P3{0, 0, height * 0.74},
             (alongX ? P3{0.5, 0.2, 0} : P3{0.2, 0.5, 0}) + P3{0, 0, height * 0.92});
-    Post(iso, style, way * 0.7, 0.28, height);
+    post(0.7);
     drawing.Trim();
     return drawing;
 }

@@ -173,6 +173,7 @@ Drawing DrawCityAtSunrise(const std::map<std::string, Drawing>& pictures, int ag
 // The loading screen's pictures: a fully grown city, and another that players in Japan see.
 void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
     constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
+    constexpr double DETAIL = 1.5;                                 // pixels in each of these units
     const BuildingData all(data, emblemFile, problems);
     const std::vector<Unit> units = ReadUnits(data / "art/units.xml", problems);
     const std::set<std::string> wanted = PicturesOfCity(AGE);
@@ -192,9 +193,17 @@ void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Outpu
         const int age = std::clamp(AGE, building.firstAge, building.lastAge);
         keep(BuildingPictures(building, all.ages[size_t(age) - 1], all.emblems).pictures);
     });
+    const Drawing whole = DrawCity(pictures, AGE, DETAIL, int(WIDTH * DETAIL), int(HEIGHT * DETAIL));
+    // In two halves, as it is wider than an atlas. They overlap a little, so that no seam is seen.
+    constexpr double OVERLAP = 2, HALF = WIDTH / 2.0 + OVERLAP;
     PictureGroup city;
-    city.pictures.push_back(DrawCity(pictures, AGE, 0.72, WIDTH, HEIGHT));
-    city.pictures.back().pixelsPerUnit = 1;
+    for (const auto& [name, left] : {std::pair{"city_west", 0.0}, {"city_east", WIDTH - HALF}}) {
+        Drawing half(name, int(HALF * DETAIL), whole.Height(), HALF * DETAIL / 2, whole.originY);
+        cairo_set_source_surface(half.Pen(), whole.Surface(), -left * DETAIL, 0);
+        cairo_paint(half.Pen());
+        half.pixelsPerUnit = DETAIL;
+        city.pictures.push_back(std::move(half));
+    }
     WriteAtlases("pictures/loading", {std::move(city)}, Colours::Coarse, PIXELS_PER_UNIT, output, problems);
     WriteTexture(DrawCityAtSunrise(pictures, AGE, "loadingJP"), 1, output, problems, "UI/Source/");
 }

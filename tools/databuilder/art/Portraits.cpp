@@ -37,6 +37,14 @@ Drawing UnitPortrait(const std::string& id, const Unit& unit, Rgb colour) {
     const double hill = unit.body == Body::Vehicle ? 120 : 56;  // what is long stands further back
     if (!unit.IsAircraft())
         Oval(pen, PORTRAIT_MIDDLE, PORTRAIT_SIZE + 8, 2.3 * hill, hill, Mix(colour, Hex(0x8fb860), 0.75));
+    if (unit.body == Body::Human) {  // head and shoulders, from the front
+        constexpr double SCALE = 2.85, CHIN = 42;
+        cairo_translate(pen, PORTRAIT_MIDDLE, PORTRAIT_MIDDLE);
+        cairo_scale(pen, SCALE, SCALE);
+        cairo_translate(pen, 0, CHIN);
+        DrawStandingUnit(pen, unit, 2);
+        return drawing;
+    }
     // Drawn small once, to learn how large it can be.
     Drawing measure(id, 240, 260, 120, 190);
     cairo_translate(measure.Pen(), measure.originX, measure.originY);

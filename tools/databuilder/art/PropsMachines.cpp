@@ -183,6 +183,15 @@ void Cannon(const Iso& iso, const PropPlan& p) {
     Oval(iso.Pen(), wheel.x, wheel.y, 3.4 * p.size, 5 * p.size, Hex(0xa87444));
 }
 
+// Two barrels behind a shield, as later ages have them on their walls.
+void Gun(const Iso& iso, const PropPlan& p) {
+    const auto at = [&](double x, double y, double z) { return p.at + P3{x, y, z} * p.size; };
+    iso.Cylinder(p.at, 0.13 * p.size, 0.06 * p.size, DARK_STEEL, STEEL);
+    iso.Box(at(-0.08, -0.12, 0.06), at(0.08, 0.02, 0.18), STEEL, Lit(STEEL, 1.15));
+    for (const double x : {-0.045, 0.045}) iso.Beam(at(x, -0.04, 0.16), at(x, 0.32, 0.28), 0.04 * p.size, DARK_STEEL);
+    iso.Box(at(-0.13, 0.03, 0.07), at(0.13, 0.06, 0.2), Lit(STEEL, 1.1));
+}
+
 void Boat(const Iso& iso, const PropPlan& p) {
     const auto hull = [&](double z, double grow) {
         return std::vector<P3>{
@@ -224,11 +233,14 @@ void Plane(const Iso& iso, const PropPlan& p) {
 }  // namespace
 
 const std::vector<PropKind> MACHINE_PROPS = {
-    {"derrick", Derrick, 0.25, 0.5}, {"pump-jack", PumpJack, 0.25, 0.3}, {"sails", Sails, 0, 0},
-    {"rotor", Rotor, 0, 0},          {"truck", Truck, 0.2, 0.2},         {"wheel", Wheel, 0, 0},
-    {"tank", Tank, 0.3, 0.45},       {"chimney", Chimney, 0.1, 1.2},     {"crane", Crane, 0.08, 0.8},
-    {"dish", Dish, 0.12, 0.3},       {"antenna", Antenna, 0.05, 0.6},    {"vent", Vent, 0, 0},
-    {"solar", Solar, 0, 0},          {"cannon", Cannon, 0.12, 0.15},     {"boat", Boat, 0, 0},
+    {"derrick", Derrick, 0.25, 0.5}, {"pump-jack", PumpJack, 0.25, 0.3},
+    {"sails", Sails, 0, 0},          {"rotor", Rotor, 0, 0},
+    {"truck", Truck, 0.2, 0.2},      {"wheel", Wheel, 0, 0},
+    {"tank", Tank, 0.3, 0.45},       {"chimney", Chimney, 0.1, 1.2},
+    {"crane", Crane, 0.08, 0.8},     {"dish", Dish, 0.12, 0.3},
+    {"antenna", Antenna, 0.05, 0.6}, {"vent", Vent, 0, 0},
+    {"solar", Solar, 0, 0},          {"cannon", Cannon, 0.12, 0.15},
+    {"gun", Gun, 0.12, 0.15},        {"boat", Boat, 0, 0},
     {"plane", Plane, 0.25, 0.1},
 };
 

@@ -115,6 +115,28 @@ P3 Battlements(const Iso& iso, const RoofPlan& plan) {
     return {(b.x0 + b.x1) / 2, (b.y0 + b.y1) / 2, z + 0.08};
 }
 
+// The rim of a bunker: thick blocks with gaps to fire through, above a band in the colour of the building's use.
+P3 Parapet(const Iso& iso, const RoofPlan& plan) {
+    const Base b = Eaves(plan, 0.08, 0);
+    const double thick = 0.2, z = plan.high.z, top = z + 0.24;
+    iso.Box({b.x0, b.y0, z - 0.08}, {b.x1, b.y1, z + 0.03}, plan.colour, Lit(plan.wall, 0.86));
+    const auto side = [&](bool alongX, double at) {
+        const double first = alongX ? b.x0 : b.y0, length = alongX ? b.Width() : b.Depth();
+        const int blocks = std::max(2, int(std::round(length / 0.75)));
+        const double gap = 0.13, block = (length - gap * (blocks - 1)) / blocks;
+        for (int i = 0; i < blocks; i++) {
+            const double low = first + i * (block + gap), high = low + block;
+            iso.Box(alongX ? P3{low, at, z + 0.03} : P3{at, low, z + 0.03},
+                    alongX ? P3{high, at + thick, top} : P3{at + thick, high, top}, plan.wall, Lit(plan.wall, 1.12));
+        }
+    };
+    side(true, b.y0);
+    side(false, b.x0);
+    side(false, b.x1 - thick);
+    side(true, b.y1 - thick);
+    return {(b.x0 + b.x1) / 2, (b.y0 + b.y1) / 2, z + 0.03};
+}
+
 }  // namespace
 
 P3 DrawRoof(const Iso& iso, const RoofPlan& plan) {
@@ -133,6 +155,8 @@ P3 DrawRoof(const Iso& iso, const RoofPlan& plan) {
             return Hip(iso, eaves, narrow * 1.1, plan.colour, plan.surface);
         case RoofKind::Battlements:
             return Battlements(iso, plan);
+        case RoofKind::Parapet:
+            return Parapet(iso, plan);
         case RoofKind::Dome:
             iso.Box({plan.low.x - 0.05, plan.low.y - 0.05, plan.high.z - 0.02},
                     {plan.high.x + 0.05, plan.high.y + 0.05, plan.high.z + 0.08}, plan.trim, plan.trim);

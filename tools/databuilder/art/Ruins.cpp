@@ -21,14 +21,35 @@ struct Debris {
     bool isBeam = false;
 };
 
+// One soft stain.
 void DrawScorchedGround(const Iso& iso, const Building& building) {
     iso.OnGround({}, [&](cairo_t* pen) {
-        for (int i = 0; i < 14; i++) {
-            const double x = (Scatter(i, 1) - 0.5) * building.cellsX * 0.5;
-            const double y = (Scatter(i, 2) - 0.5) * building.cellsY * 0.5;
-            Disc(pen, x, y, building.cellsX * (0.16 + 0.1 * Scatter(i, 3)), Fade(SOOT, 0.16));
-        }
+        cairo_scale(pen, building.cellsX * 0.47, building.cellsY * 0.47);
+        cairo_pattern_t* stain = cairo_pattern_create_radial(0, 0, 0, 0, 0, 1);
+        for (const auto& [at, strength] : {std::pair{0.0, 0.66}, {0.45, 0.5}, {0.75, 0.2}, {1.0, 0.0}})
+            cairo_pattern_add_color_stop_rgba(stain, at, SOOT.r, SOOT.g, SOOT.b, strength);
+        cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
+        cairo_set_source(pen, stain);
+        cairo_fill(pen);
+        cairo_pattern_destroy(stain);
     });
+}
+
+// The corner that stands furthest back, broken off in steps, as the building was painted.
+void AddStandingCorner(std::vector<Debris>& debris, const Part& part, Rgb wall) {
+    constexpr double STEP = 0.24, THICK = 0.13;
+    const P3 corner = part.at - P3{part.width / 2, part.depth / 2};
+    for (const bool alongX : {true, false}) {
+        const double length = std::min(alongX ? part.width : part.depth, 1.3) * 0.62;
+        const int steps = std::max(2, int(length / STEP));
+        for (int i = 0; i < steps; i++) {
+            const double along = (i + 0.5) * length / steps;
+            const double height = 0.62 * (1 - double(i) / steps) + 0.1 * Scatter(i, alongX ? 12 : 13);
+            const P3 at = corner + (alongX ? P3{along, 0} : P3{0, along});
+            const P3 size = alongX ? P3{length / steps, THICK, height} : P3{THICK, length / steps, height};
+            debris.push_back({at, size, Mix(wall, SOOT, 0.08 + 0.06 * i)});
+        }
+    }
 }
 
 // The stumps of four walls: highest at the corners, with gaps between them.
@@ -68,12 +89,15 @@ void DrawRuin(const Iso& iso, const Building& building, const Age& age) {
     DrawScorchedGround(iso, building);
     const Rgb wall = Mix(age.wall, Hex(0xb6ab9a), 0.6);
     std::vector<Debris> debris;
+    const Part* largest = nullptr;
     for (const Part& part : building.parts) {
         const bool hasWalls =
             part.kind == PartKind::Block || part.kind == PartKind::Round || part.kind == PartKind::Colonnade;
-        if (hasWalls && part.at.z == 0 && age.number >= part.firstAge && age.number <= part.lastAge)
-            AddWallStumps(debris, part, wall);
+        if (!hasWalls || part.at.z != 0 || age.number < part.firstAge || age.number > part.lastAge) continue;
+        AddWallStumps(debris, part, wall);
+        if (!largest || part.width * part.depth > largest->width * largest->depth) largest = &part;
     }
+    if (largest) AddStandingCorner(debris, *largest, age.wall);
     AddLooseDebris(debris, building, wall);
     std::ranges::stable_sort(debris, {}, [](const Debris& piece) { return piece.at.x + piece.at.y; });
     for (const auto& [at, size, colour, isBeam] : debris) {

@@ -7,11 +7,12 @@
 
 #include "art/Age.h"
 #include "art/Iso.h"
+#include "art/Noise.h"
 
 namespace databuilder {
 namespace {
 
-constexpr const char* GROUND = "ground_meadow";
+constexpr const char *GROUND = "ground_meadow", *WATER = "ground_sea";
 constexpr int LAST_AGE = 16;
 
 struct Standing {
@@ -22,14 +23,16 @@ struct Standing {
 
 // clang-format off
 const std::vector<Standing> BUILDINGS = {
-    {"town_hall", 0, 0}, {"university", 5, 0}, {"house", 8, -1}, {"house_low", 8, 1}, {"museum", -6, 0}, {"house", -9, -1}, {"citizen_home", -9, 1},
-    {"castle", 0, -5}, {"house", -1, -8}, {"house_tall", 1, -8}, {"market", -0.5, 4.5}, {"traveling_merchant", 0, 7},
+    {"town_hall", 0, 0}, {"university", 5, 0}, {"house", 8, -1}, {"house_fenced", 8, 1}, {"museum", -6, 0}, {"house", -9, -1}, {"citizen_home", -9, 1},
+    {"castle", 0, -5}, {"house", -1, -8}, {"house_stocked", 1, -8}, {"market", -0.5, 4.5}, {"traveling_merchant", 0, 7},
     {"barracks", 4.5, -4.5}, {"archery_range", 7.5, -4.5}, {"stable", 4.5, -7.5}, {"tower", 8, -8},
     {"farm", -4.5, 4.5}, {"farm", -7.5, 4.5}, {"mill", -4.5, 7.5}, {"food_storage", -8, 7},
-    {"house", 4, 4}, {"house_low", 6, 4}, {"house_tall", 8, 4}, {"library", 4.5, 7.5}, {"temple", 7.5, 7.5},
+    {"house", 4, 4}, {"house_fenced", 6, 4}, {"house_stocked", 8, 4}, {"library", 4.5, 7.5}, {"temple", 7.5, 7.5},
     {"gold_mine", -4.5, -4.5}, {"gold_storage", -7, -4}, {"armory", -4.5, -7.5}, {"embassy", -7.5, -7.5},
 };
 // clang-format on
+
+constexpr double RIVER = 18.5, RIVER_WIDTH = 5;  // it runs along y, at this x
 
 struct Fashion {
     int age;  // from which on it holds
@@ -66,6 +69,21 @@ void AddLand(std::vector<Standing>& scene) {
     scene.push_back({"forest_01", 14, -2});
     scene.push_back({"gold_rock_01", 11.5, -7});
     scene.push_back({"rock_01", -11.5, 8});
+}
+
+// The woods around the city, in which its trees and rocks stand alone only near the walls.
+void AddWoods(std::vector<Standing>& scene) {
+    constexpr int FARTHEST = 24, STEP = 3;
+    const Noise edge(5);
+    for (int x = -FARTHEST; x <= FARTHEST; x += STEP)
+        for (int y = -FARTHEST; y <= FARTHEST; y += STEP) {
+            const double distance = std::max(std::abs(x), std::abs(y)) + 1.5 * edge.At(x, y, 5);
+            const bool isDry = std::abs(x - RIVER) > RIVER_WIDTH / 2 + 2;
+            if (distance < 15 || !isDry) continue;
+            const char* kind = distance < 17 ? "grass" : "trees";
+            scene.push_back(
+                {fmt::format("forest_{}_{}_01", kind, "abc"[(x + 2 * y + 300) / STEP % 3]), double(x), double(y)});
+        }
 }
 
 bool IsRoad(int x, int y) {
@@ -180,10 +198,33 @@ void Interface(cairo_t* pen, const std::map<std::string, Drawing>& pictures) {
     }
 }
 
+// Over its bed, with a sandy bank.
+void DrawRiver(const Iso& iso, const Drawing& water) {
+    cairo_t* pen = iso.Pen();
+    const auto band = [&](double width) {
+        constexpr double LONG = 60;
+        cairo_new_path(pen);
+        iso.OnGround({}, [&](cairo_t*) {
+            for (double y = -LONG; y <= LONG; y++) cairo_line_to(pen, RIVER - width / 2 + 0.4 * std::sin(y * 0.5), y);
+            for (double y = LONG; y >= -LONG; y--) cairo_line_to(pen, RIVER + width / 2 + 0.4 * std::sin(y * 0.4), y);
+            cairo_close_path(pen);
+        });
+    };
+    band(RIVER_WIDTH + 1.2);
+    Fill(pen, Hex(0xdcc892));
+    band(RIVER_WIDTH + 0.25);
+    Fill(pen, Hex(0xd4f0f8));
+    band(RIVER_WIDTH);
+    cairo_set_source_surface(pen, water.Surface(), 0, 0);
+    cairo_pattern_set_extend(cairo_get_source(pen), CAIRO_EXTEND_REPEAT);
+    cairo_fill(pen);
+}
+
 // All but the buildings, whose pictures depend on what there is in the age.
 std::vector<Standing> Surroundings(int age) {
     std::vector<Standing> scene;
     AddLand(scene);
+    AddWoods(scene);
     AddNetwork(scene, FashionOf(age).wall);
     AddUnits(scene, age);
     return scene;
@@ -192,7 +233,7 @@ std::vector<Standing> Surroundings(int age) {
 }  // namespace
 
 std::set<std::string> PicturesOfCity(int age) {
-    std::set<std::string> names{GROUND};
+    std::set<std::string> names{GROUND, WATER};
     for (const auto& standing : Surroundings(age)) names.insert(standing.picture);
     for (const auto& building : BUILDINGS)
         for (int number = 1; number <= LAST_AGE; number++)
@@ -211,6 +252,7 @@ Drawing DrawCity(const std::map<std::string, Drawing>& pictures, int age, double
     cairo_pattern_set_extend(cairo_get_source(pen), CAIRO_EXTEND_REPEAT);
     cairo_pattern_set_filter(cairo_get_source(pen), CAIRO_FILTER_GOOD);
     cairo_paint(pen);
+    DrawRiver(Iso(pen), pictures.at(WATER));
     cairo_restore(pen);
 
     std::vector<Standing> scene;

@@ -173,8 +173,8 @@ VehiclePart ReadVehiclePart(const Entry& entry) {
     return part;
 }
 
-void DrawStandingUnit(cairo_t* pen, const Unit& unit) {
-    DrawPose(pen, unit, 1, Action::Idle, 0);
+void DrawStandingUnit(cairo_t* pen, const Unit& unit, int direction) {
+    DrawPose(pen, unit, direction, Action::Idle, 0);
 }
 
 std::vector<Unit> ReadUnits(const std::string& file, Problems& problems) {

@@ -135,14 +135,15 @@ class Workshop {
     void Rotor(const VehiclePart& part) const {
         const P2 hub = Project(Turned(part.at));
         const double reach = part.size.x / 2 * CELL_WIDTH * std::sqrt(0.5);
-        Oval(m_pen, hub.x, hub.y, reach, reach * GROUND_FLATNESS, Fade(WHITE, 0.16));
-        for (int i = 0; i < 2; i++) {
-            const double angle = m_phase * M_PI + i * M_PI / 2, x = std::cos(angle) * reach,
-                         y = std::sin(angle) * reach * GROUND_FLATNESS;
+        Oval(m_pen, hub.x, hub.y, reach, reach * GROUND_FLATNESS, Fade(WHITE, 0.1));
+        const double turn = 0.45 + 0.25 * std::sin(m_phase * 2 * M_PI);  // upright blades would look like a cross
+        for (const double angle : {turn, M_PI - turn}) {
+            const double x = std::cos(angle) * reach, y = std::sin(angle) * reach * GROUND_FLATNESS;
             cairo_move_to(m_pen, hub.x - x, hub.y - y);
             cairo_line_to(m_pen, hub.x + x, hub.y + y);
-            Stroke(m_pen, part.colour, 4);
+            Stroke(m_pen, Fade(part.colour, 0.5), 2.4);
         }
+        Disc(m_pen, hub.x, hub.y, 3, part.colour);
     }
 
     // Both wings, narrower and further back (by "tall") at their tips, with a stripe near them.

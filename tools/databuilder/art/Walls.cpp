@@ -122,6 +122,7 @@ void Window(cairo_t* pen, double x, double y, const Age& age, Rgb accent) {
             break;
         case WindowKind::Slit:
             Rect(pen, x - 0.035, y, 0.07, 0.22, Fade(INK, 0.8));
+            if (age.number >= INFORMATION_AGE) Rect(pen, x - 0.018, y + 0.02, 0.036, 0.18, age.light);
             break;
         case WindowKind::Arch:
             cairo_arc(pen, x, y + 0.09, 0.085, M_PI, 2 * M_PI);

@@ -1,5 +1,6 @@
 #include "features/Messages.h"
 
+#include "Storage.h"
 #include "features/Batch.h"
 
 namespace gameserver {
@@ -22,8 +23,7 @@ void ApplyMessage(Call& call, const JsonValue& message) {
                                            {"data", message["data"]}});
     call.body = JsonValue::MakeMap({{"actions", JsonValue::MakeList({std::move(record)})}});
     Database::Transaction transaction(call.database);
-    ApplyBatch(call);
-    transaction.Commit();
+    if (HandleWithinStorage(ApplyBatch, call).status == Status::OK) transaction.Commit();
 }
 
 }  // namespace gameserver

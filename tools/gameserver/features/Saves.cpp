@@ -21,10 +21,8 @@ void ApplySave(const Call& login, const JsonValue& save) {
         throw std::runtime_error("not a save of this player's");
     }
     call.body = FromJson(save["body"].ToText());
-    const StorageLimit storage(call.database, call.player);
-    const Reply reply = route->handler(call);
+    const Reply reply = HandleWithinStorage(route->handler, call);
     if (reply.status != Status::OK) throw std::runtime_error(reply.error);
-    if (storage.IsExceeded()) throw std::runtime_error("more than the server keeps for a player");
 }
 
 }  // namespace

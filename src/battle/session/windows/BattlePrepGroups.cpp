@@ -8,6 +8,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/windows/WinMgrCollections.h"
 #include "social/alliance/AllianceTroops.h"
@@ -256,7 +257,7 @@ void OpenEmbassy(EntityController& embassy, bool) {
 
 void AskToRearm(EntityController& silo, bool) {
     const std::string price =
-        std::to_string(silo.GetFillCost()) + UIMarkup::GetResourceTextIcon(silo.GetFillResource());
+        NumericFormatter::ToDelimitedString(silo.GetFillCost()) + UIMarkup::GetResourceTextIcon(silo.GetFillResource());
     const auto fill = [building = engine::Ref(&silo)] {
         if (building) building->Fill();
     };

@@ -173,7 +173,10 @@ void EventHarvestHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, boo
 // --- saving
 
 JsonValue EventHarvestHelper::GetSaveObject() {
-    return JsonValue::MakeMap({{"mStartTime", mStartTime}, {"mRemainingResourceAmount", mRemainingResourceAmount}});
+    const char* state = !Main::IsAtPeacefulHome() ? "idle" : IsReady() ? "ready" : "working";
+    return JsonValue::MakeMap({{"mStartTime", JsonValue(mStartTime).ToText()},
+                               {"mRemainingResourceAmount", std::to_string(mRemainingResourceAmount)},
+                               {"nextState", state}});
 }
 
 void EventHarvestHelper::LoadObject(const JsonValue& save) {

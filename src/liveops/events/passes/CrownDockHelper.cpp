@@ -216,18 +216,18 @@ void CrownDockHelper::CollectTreasures() {
     for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses()) before.emplace_back(id, pass->CountClaimedDays());
     m_stateMachine.NextState(STATE_WAITING_FOR_SERVER);
     ShowBar(true);
-    ServerHVMREST::HarvestTreasurePassTreasures(
-        [self = engine::Ref(&ec), before = std::move(before)](const JsonValue& reply) {
-            if (self) self->Get<CrownDockHelper>()->EndClaim(reply, before);
-        });
+    ServerHVMREST::HarvestTreasurePassTreasures([self = engine::Ref(&ec), before = std::move(before),
+                                                 crowns = OwnerTotal(TagEnum::GEMS)](const JsonValue& reply) {
+        if (self) self->Get<CrownDockHelper>()->EndClaim(reply, before, crowns);
+    });
 }
 
-void CrownDockHelper::EndClaim(const JsonValue& reply, const ClaimCounts& before) {
+void CrownDockHelper::EndClaim(const JsonValue& reply, const ClaimCounts& before, int32_t crownsBefore) {
     m_stateMachine.NextState(STATE_NO_ACTIVE_PASS);
     if (reply.IsNull())
         return GlobalMessage::Add(std::string(UIMarkup::errorColor) + MiscMessageMgr::GetWithLoc("crown_pass_error"));
     if (const PassList unloaded = FindUnloaded(before); !unloaded.empty()) {
-        if (const int32_t crowns = CountCrowns(unloaded); crowns > 0) {
+        if (const int32_t crowns = CountCrowns(unloaded, crownsBefore); crowns > 0) {
             ec.pm->SimAdd(TagEnum::PAID_GEMS, crowns);
             ec.pm->UpdateConditional(ConditionalID::BuyCrowns, crowns, {}, true);
         }
@@ -261,7 +261,7 @@ CrownDockHelper::PassList CrownDockHelper::FindUnloaded(const ClaimCounts& befor
 }
 
 // The server has credited them already; here they only count as paid ones.
-int32_t CrownDockHelper::CountCrowns(const PassList& unloaded) const {
+int32_t CrownDockHelper::CountCrowns(const PassList& unloaded, int32_t crownsBefore) const {
     int32_t crowns = 0;
     for (const DailyLoginBonusData* pass : unloaded) {
         Analytics::GetEvent<TreasurePassEvent>().Claim(pass->passId, pass->GetCurrentDay());
@@ -275,7 +275,7 @@ int32_t CrownDockHelper::CountCrowns(const PassList& unloaded) const {
                               .objectName = pass->id,
                               .objectLevel = 1,
                               .paid_amount = item->amount,
-                              .wallet_size = OwnerTotal(TagEnum::GEMS),
+                              .wallet_size = crownsBefore,
                               .cap = ec.pm->GetTotalMaxStat(TagEnum::GEMS)});
     }
     return crowns;
@@ -350,7 +350,7 @@ void CrownDockHelper::RenderTick() {
     if (!overlay || !overlay->IsProgressBarActive() || !IsOpen()) return;
     if (Is(STATE_REGENERATING))
         PowerCooldown::UpdateBar(ec, SECONDS_BETWEEN_SHIPMENTS - GetTimeUntilNextClaim(), SECONDS_BETWEEN_SHIPMENTS);
-    else
+    else if (!Is(STATE_WAIT_TICK))
         overlay->UpdateProgressBarText(
             MiscMessageMgr::GetInterned(Is(STATE_ARRIVING) ? "royal_ship_arriving" : "royal_ship_processing").Text());
 }

@@ -80,9 +80,9 @@ class CrownDockHelper final : public EntityHelper {
 
     void OpenWindow() const;
     void CollectTreasures();
-    void EndClaim(const JsonValue& reply, const ClaimCounts& before);
+    void EndClaim(const JsonValue& reply, const ClaimCounts& before, int32_t crownsBefore);
     PassList FindUnloaded(const ClaimCounts& before) const;  // those that have brought a shipment since
-    int32_t CountCrowns(const PassList& unloaded) const;
+    int32_t CountCrowns(const PassList& unloaded, int32_t crownsBefore) const;
     void QueueFinishedPasses();
     void ShowFinishedPass() const;
     void ShowUnloading(bool areSeveral);

@@ -80,17 +80,32 @@ void EventInfoPage::ShowDescription() {
 
 void EventInfoPage::ShowSummary() {
     const auto& event = Main::gameConfig().eventConfig;
-    const EventData* data = Main::pm()->sm.GetEventData();
-    if (!event || !data) return;
+    if (!event || !Main::pm()->sm.GetEventData()) return;
     Util::DestroyChildren(*summaryTable, true);
-    // The player's ranks are on their way.
-    const bool isWaiting = data->isSyncingGlobalLeaderboards || data->isSyncingGroupLeaderboards;
+    const bool isWaiting = IsWaitingForRanks();
     summarySpinner->SetActive(isWaiting);
     deliveryPanel->SetActive(!isWaiting);
     if (isWaiting) return;
     AddSummaryRows();
     summaryPanel->ResetPosition();
     ShowDelivery();
+}
+
+// Until they are known, nobody can say what the player has earned. So they are asked for again after a failure.
+bool EventInfoPage::IsWaitingForRanks() {
+    constexpr double RETRY_SECONDS = 10;
+    const EventData& data = *Main::pm()->sm.GetEventData();
+    const auto& boards = Main::gameConfig().eventConfig->leaderboardConfig;
+    if (data.isSyncingGlobalLeaderboards || data.isSyncingGroupLeaderboards) {
+        m_nextRankRequest = Main::getTime() + RETRY_SECONDS;
+        return true;
+    }
+    if (!data.CanBeOnLeaderboards()) return false;
+    const bool isKnown = data.GlobalRank >= 0 && (data.GroupRank >= 0 || !boards->IsGroupLeaderboardEnabled());
+    if (isKnown || Main::getTime() < m_nextRankRequest) return !isKnown;
+    Main::pm()->sm.GetEventGlobalRank();
+    Main::pm()->sm.GetEventGroupRank();
+    return true;
 }
 
 void EventInfoPage::AddSummaryRows() {

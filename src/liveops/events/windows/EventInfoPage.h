@@ -19,6 +19,7 @@ class EventInfoPage final : public EventPage {
   private:
     void ShowDescription();
     void ShowSummary();
+    bool IsWaitingForRanks();
     void AddSummaryRows();
     void ShowDelivery();
 
@@ -33,6 +34,7 @@ class EventInfoPage final : public EventPage {
     Part deliveryPanel{this, "deliveryPanel"};
     Text deliveryLabel{this, "deliveryLabel"};
     engine::Bound<engine::Button> claimButton{this, "claimButton"};
+    double m_nextRankRequest = 0;
 };
 
 }  // namespace game

@@ -84,6 +84,7 @@ void EventPassInfoWinController::UpdateUI() {
                                                    .needsPass = true});
     m_unlock->SetText(MiscMessageMgr::GetWithLoc(isPurchased ? "event_pass_info_flavor_reward_purchased"
                                                              : "event_pass_info_flavor_reward"));
+    m_purchase->Object().SetActive(!isPurchased);
     m_purchase->UpdateUI();
 }
 

@@ -11,7 +11,6 @@
 #include "liveops/events/windows/EventPassInfoWinController.h"
 #include "liveops/events/windows/EventTaps.h"
 #include "liveops/events/windows/EventWinController.h"
-#include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/CashPurchase.h"
@@ -86,14 +85,9 @@ void EventPassPurchaseController::OnPurchaseSuccess(const StorePurchase& bought)
     PlayerModel& player = *Main::pm();
     EventData* data = player.sm.GetEventData();
     if (pass && data && bought.token == pass->token) data->AddRequirementToken(EventRequirement::EVENT_PASS);
-    if (!bought.isResumed) {
-        player.PurchasedSale(PromoWinController::EVENT_PASS_HASH);
-        PromoConfig::IncrementAllChargeUpSales(pass ? pass->priceInCents : 0);
-    }
-    CashPurchase::ReportRevenue(bought, {.total = pass ? pass->priceInCents / CENTS : 0,
-                                         .name = "store",
-                                         .sale = "event_pass",
-                                         .package = "event_pass"});
+    if (!bought.isResumed) player.PurchasedSale(PromoWinController::EVENT_PASS_HASH);
+    CashPurchase::ReportRevenue(
+        bought, {.total = pass ? pass->priceInCents / CENTS : 0, .sale = "event_pass", .package = "event_pass"});
     if (auto* window = WinMgr::eventWin(Load::Never)) window->OnEventPassBought();
     if (auto* window = WinMgr::eventWinInfo(Load::Never)) window->UpdateUI();
     if (Main::IsAtPeacefulHome())

@@ -1,5 +1,6 @@
 #include "liveops/events/windows/EventRewardSlotController.h"
 
+#include <algorithm>
 #include <string>
 
 #include "app/Main.h"
@@ -20,6 +21,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {
@@ -32,7 +34,10 @@ constexpr float UNEARNED_ALPHA = 0.5f, EARNED_ALPHA = 1;
 
 void EventRewardSlotController::Init(const SaleItem& item, const Reward& reward) {
     m_reward = reward;
-    Extensions::SetUISpriteNameUsingXmlId(itemSprite, item.GetSpriteName());
+    if (Util::IsSpell(item.tag))
+        itemPicture->ShowTactic(item.tag, std::max(Main::pm()->GetSpellLevel(item.tag), 1));
+    else
+        itemPicture->Show(item.GetSpriteName());
     countLabel->SetText("x" + NumericFormatter::ToDelimitedString(item.amount));
     Extensions::TrySetText(titleLabel, WinMgr::GetDisplayName(item));
     Util::SetOnClick(&Object(), engine::Callback<>([item] { WinMgr::ShowInfo(item); }));
@@ -62,7 +67,7 @@ void EventRewardSlotController::UpdateUI() {
     const bool isTrack = m_reward.source == EventRewardSource::REWARD_TRACK;
     const bool isClaimed = IsClaimed(), isEarned = IsEarned(), canClaim = isEarned && !isClaimed;
     const float alpha = isEarned ? EARNED_ALPHA : UNEARNED_ALPHA;
-    itemSprite->SetAlpha(alpha);
+    itemPicture->SetTint({1, 1, 1, alpha});
     countLabel->SetAlpha(alpha);
     glowEffect->SetActive(canClaim && !LacksPass());
     checkmarkSprite->SetActive(isClaimed);

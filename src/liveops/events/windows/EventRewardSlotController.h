@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "battle/session/windows/BattleUI.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/events/EventRewardSource.h"
@@ -33,7 +34,7 @@ class EventRewardSlotController : public engine::Controller {
     void OnClaim();
 
     using Part = engine::Bound<engine::SceneObject>;
-    engine::Bound<engine::Image> itemSprite{this, "itemSprite"};
+    engine::Bound<ArmyPicture> itemPicture{this, "itemPicture"};
     engine::Bound<engine::Label> titleLabel{this, "titleLabel", engine::Need::Optional};
     engine::Bound<engine::Label> countLabel{this, "countLabel"}, stateLabel{this, "stateLabel"};
     Part glowEffect{this, "glowEffect"}, checkmarkSprite{this, "checkmarkSprite"}, lockSprite{this, "lockSprite"};

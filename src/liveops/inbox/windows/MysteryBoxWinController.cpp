@@ -7,6 +7,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/rails/RailsMgr.h"
@@ -94,7 +95,8 @@ void MysteryBoxWinController::UpdateUI() {
     m_possibleTitle->SetText(MiscMessageMgr::GetWithLoc("mystery_box_possible", table.numRolls));
     ShowLootTiles(*m_guaranteed, *m_tile, table.guaranteedItems, false);
     ShowLootTiles(*m_possible, *m_tile, table.possibleItems, true);
-    const std::string price = " " + std::to_string(opening.crownCost) + std::string(UIMarkup::gemsIcon);
+    const std::string price =
+        " " + NumericFormatter::ToDelimitedString(opening.crownCost) + std::string(UIMarkup::gemsIcon);
     m_openLabel->SetText(MiscMessageMgr::GetWithLoc("action_open") + (opening.crownCost > 0 ? price : ""));
     Util::SetActive(m_openButton.Get(), opening.form != BoxForm::InfoOnly);
     Util::SetActive(m_backButton.Get(), m_pages.size() > 1);

@@ -36,14 +36,19 @@ const engine::TemplateComponent<TravelingMerchantResourceSlotController> s_resou
     "TravelingMerchantResourceSlotController");
 
 struct TradeColors {
-    engine::Color backing, picture, amount, title, banner;
+    engine::Color backing, picture, amount, title, banner, bannerText;
 };
 constexpr engine::Color WHITE{1, 1, 1, 1}, GREY_PICTURE{0.68f, 0.68f, 0.68f, 1}, GREY_AMOUNT{0.59f, 0.59f, 0.59f, 1};
 // By the slot's state.
 constexpr TradeColors TRADE_COLORS[] = {
-    {WHITE, WHITE, {1, 0.96f, 0.82f, 1}, {0.35f, 0.26f, 0.19f, 1}, WHITE},
-    {{0.45f, 0.44f, 0.53f, 1}, GREY_PICTURE, GREY_AMOUNT, {0.19f, 0.16f, 0.14f, 1}, {0.67f, 0.67f, 0.67f, 1}},
-    {{0.35f, 0.46f, 0.35f, 1}, GREY_PICTURE, GREY_AMOUNT, {0.12f, 0.18f, 0.11f, 1}, WHITE},
+    {WHITE, WHITE, {1, 0.96f, 0.82f, 1}, {0.35f, 0.26f, 0.19f, 1}, WHITE, WHITE},
+    {{0.45f, 0.44f, 0.53f, 1},
+     GREY_PICTURE,
+     GREY_AMOUNT,
+     {0.19f, 0.16f, 0.14f, 1},
+     {0.67f, 0.67f, 0.67f, 1},
+     {0.76f, 0.76f, 0.76f, 1}},
+    {{0.35f, 0.46f, 0.35f, 1}, GREY_PICTURE, GREY_AMOUNT, {0.12f, 0.18f, 0.11f, 1}, WHITE, WHITE},
 };
 
 const TravelingMerchantSaleItem* FindTrade(int32_t slotId) {
@@ -126,6 +131,8 @@ void TravelingMerchantSlotController::ShowState(State state) {
                                                              : "traveling_merchant_trades_completed"));
     backing->SetColor(colors.backing);
     banner->SetColor(colors.banner);
+    targetedLabel->SetColor(colors.bannerText);
+    timerButton->GetComponent<engine::Widget>()->SetColor(colors.picture);
     for (ArmyPicture* picture : {givePicture.Get(), getPicture.Get()}) picture->SetTint(colors.picture);
     for (engine::Label* label : {giveAmount.Get(), getAmount.Get()}) label->SetColor(colors.amount);
     for (engine::Label* label : {youGiveTitle.Get(), youGetTitle.Get()}) label->SetColor(colors.title);
@@ -177,12 +184,16 @@ void TravelingMerchantSlotController::Explain(bool isGoods) {
     const bool wasOpen = infoPanel->IsActiveSelf();
     TravelingMerchantWinController::HideAllInfoBubbles();
     const TravelingMerchantSaleItem* trade = FindTrade(m_slotId);
-    if (!trade || wasOpen) return;
+    if (!trade) return;
+    // A second tap closes the bubble.
+    const auto showHelp = [&](const std::string& text) {
+        if (!wasOpen) ShowHelp(text);
+    };
     if (isGoods && trade->mysteryBox) return WinMgr::ShowMysteryBoxWinInfoOnly(*trade->mysteryBox);
     if (isGoods && trade->artifact) return WinMgr::ShowArtifactWin(trade->artifact, true);
     const TagEnum tag = isGoods ? trade->tag : trade->costKey;
-    if (tag == TagEnum::watch_video) return ShowHelp(MerchantText("video_ad_merchant_trade_help"));
-    if (Util::IsPlainCurrency(tag)) return ShowHelp(Util::GetHelpInfo(tag));
+    if (tag == TagEnum::watch_video) return showHelp(MerchantText("video_ad_merchant_trade_help"));
+    if (Util::IsPlainCurrency(tag)) return showHelp(Util::GetHelpInfo(tag));
     if (isGoods && trade->globalExpirationData)
         return WinMgr::ShowInfoWinSimple(Tag::GetTagFromString(trade->globalExpirationData->key), trade->level,
                                          trade->globalExpirationData.get(), true, false);

@@ -19,6 +19,7 @@ class TravelingMerchantSlotController : public engine::Controller {
     using Text = engine::Bound<engine::Label>;
 
     engine::Bound<engine::Image> backing{this, "backing"}, banner{this, "banner"};
+    engine::Bound<engine::Label> targetedLabel{this, "targetedLabel"};
     engine::Bound<ArmyPicture> givePicture{this, "givePicture"}, getPicture{this, "getPicture"};
     Text youGiveTitle{this, "youGiveTitle"}, youGetTitle{this, "youGetTitle"};
     Text giveAmount{this, "giveAmount"}, getAmount{this, "getAmount"};

@@ -118,7 +118,10 @@ void Follow(PromoWinController& window, const PromoConfig& promotion) {
     if (link.find('.') != link.npos) return OpenPage(link);
     if (PromoConfig::HasPopupHash(link, isSale, hash))
         return window.ActivateSlot({isSale ? OfferEntry::Kind::Sale : OfferEntry::Kind::Promotion, hash});
-    GoToBuilding(link);
+    if (Tag::GetTagFromString(link, true) != TagEnum::NULL_TAG) return GoToBuilding(link);
+    // That offer is over, or can't be bought again.
+    hash = PromoConfig::GetHiPriSaleHash();
+    hash.empty() ? window.Close() : window.ActivateSlot(OfferEntry::OfSale(hash));
 }
 
 void ReportClick(std::string_view tabGroup, std::string_view tab, std::string_view package) {

@@ -61,6 +61,7 @@ void OfferPriceController::Show(const OfferEntry& entry) {
     Object().SetActive(sale != nullptr);
     m_isWaiting = sale != nullptr;
     if (!sale) return;
+    buyButton->Object().SetActive(!sale->IsChargeUpSaleLocked());  // the bar tells what is missing
     m_lastCooldownSeconds = -1;
     ShowChargeUp(*sale);
     buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
@@ -149,7 +150,8 @@ void OfferPriceController::ShowChargeUp(const PromoConfig& sale) {
     chargeUpPercentLabel->Object().SetActive(isLocked);
     chargeUpPercentLabel->SetText(
         countsPurchases ? fmt::format("{}/{}", charge.currentPoints, charge.pointsGoal)
-                        : MiscMessageMgr::GetWithLoc("charge_up_progress", static_cast<int>(progress * PERCENT_SCALE)));
+                        : MiscMessageMgr::GetWithLoc("charge_up_progress",
+                                                     static_cast<int>(progress * static_cast<float>(PERCENT_SCALE))));
     frequencyCooldownLabel->Object().SetActive(false);
     frequencyDividerGrid->SetActive(countsPurchases && isLocked);
     if (countsPurchases) AdjustFrequencyDividerGrid(charge.pointsGoal);

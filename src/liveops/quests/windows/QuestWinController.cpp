@@ -100,7 +100,8 @@ void QuestSlotController::PlayRewardFlyout(const Quest& quest) {
     const auto last = std::find_if(rewards.rbegin(), rewards.rend(),
                                    [](const DeltaConfig& reward) { return reward.tag != TagEnum::XP; });
     if (last == rewards.rend()) return;
-    m_flyout->SetText("+" + std::to_string(last->amount) + UIMarkup::GetResourceTextIcon(last->tag));
+    m_flyout->SetText("+" + NumericFormatter::ToDelimitedString(last->amount) +
+                      UIMarkup::GetResourceTextIcon(last->tag));
     m_flyout->Object().SetActive(true);
     engine::Tween::Run(m_flyout, "flyout", FLIGHT_SECONDS, [label = m_flyout.Get()](float share) {
         label->Object().SetLocalPosition({0, RISE * share, 0});

@@ -297,14 +297,31 @@ class TacticFigures : FigureRows {
             AddShare("action_sub_damage", "icon_action_damage", now.damageBonus, next.damageBonus);
             if (now.attackSpeedBonus != 1)
                 AddShare("action_sub_attack_speed", "icon_action_damage", now.attackSpeedBonus, next.attackSpeedBonus);
+        } else if (type == "weaken") {
+            AddWeakening(now, next);
+        } else if (type == "reveal") {
+            Add(FigureName("action_sub_radius"), static_cast<float>(now.radius), static_cast<float>(next.radius),
+                "icon_action_radius");
         } else if (type == "spell_marker") {
             AddMarker(now, next);
         }
     }
 
+    void AddWeakening(const Effect& now, const Effect& next) {
+        const auto amount = [](const Effect& effect) { return static_cast<float>(effect.amount); };
+        Add(FigureName("action_sub_weakened_damage"), amount(now), amount(next), "icon_action_damage",
+            FigureForm::Percent);
+        Add(FigureName("action_sub_weakened_damage_wall"), now.amountBonusVsWalls * amount(now),
+            next.amountBonusVsWalls * amount(next), "icon_action_damage", FigureForm::Percent);
+        Add(FigureName("action_sub_duration"), static_cast<float>(now.duration), static_cast<float>(next.duration),
+            "icon_action_duration", FigureForm::Time);
+    }
+
     void AddMarker(const Effect& now, const Effect& next) {
         if (next.markerType == TagEnum::heal) {
             AddScaled("action_sub_heals", "icon_action_heals", now, next, FigureForm::Percent);
+        } else if (next.markerType == TagEnum::dot) {
+            AddScaled("action_sub_damage", "icon_action_damage", now, next, FigureForm::Percent);
         } else if (next.markerType == TagEnum::trade_decoy) {
             Add(FigureName("action_sub_decoy_amount"), static_cast<float>(now.amount), static_cast<float>(next.amount),
                 "icon_action_wave_size");

@@ -97,7 +97,7 @@ void ResearchSlotController::FixedUpdate() {
 }
 
 void ResearchSlotController::UpdateTime() {
-    if (m_look != Look::Researching) return;
+    if (m_look != Look::Researching) return m_waiting->SetActive(false);
     const ArmoryHelper& armory = *m_armory->Get<ArmoryHelper>();
     const bool firstSlot = armory.GetItemBeingResearched(true) == m_type;
     m_timeLeft->SetText(

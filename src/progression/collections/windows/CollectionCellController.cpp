@@ -10,6 +10,7 @@
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/windows/WinMgrCollections.h"
 #include "ui/info/WinMgrInfo.h"
+#include "ui/info/WinMgrInventory.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilPriceTexts.h"
@@ -53,18 +54,17 @@ void CollectionSlotController::Init(TagEnum type, int32_t amountNeeded) {
     Object().SetActive(true);
     nameLabel->SetText(CollectibleConfig::NameOf(type));
     Extensions::SetUISpriteNameUsingXmlId(iconSprite, UIMarkup::GetResourceXmlId(type));
-    Util::OnTap(&Object(), "collection_slot_info_click: " + ToText(type), [type] {
-        if (Util::IsCollectible(type) || Util::IsMuseumCurrency(type)) WinMgr::ShowInfoWinTradeItem(type);
-    });
+    Util::OnTap(&Object(), "collection_slot_info_click: " + ToText(type),
+                [type] { WinMgr::ShowInfo(ToText(type), 1); });
     UpdateUI();
 }
 
 void CollectionSlotController::UpdateUI() {
     if (m_type == TagEnum::NULL_TAG) return;
     const int32_t held = Main::pm()->GetTotalStat(m_type);
-    amountlabel->SetText(std::string(held < m_amountNeeded ? UIMarkup::errorColor : "") +
-                         NumericFormatter::ToDelimitedString(held) + "/" +
-                         NumericFormatter::ToDelimitedString(m_amountNeeded));
+    std::string text = NumericFormatter::ToDelimitedString(held);
+    if (m_amountNeeded > 0) text += "/" + NumericFormatter::ToDelimitedString(m_amountNeeded);
+    amountlabel->SetText(std::string(held < m_amountNeeded ? UIMarkup::errorColor : "") + text);
 }
 
 }  // namespace game

@@ -80,7 +80,6 @@ bool CollectionsWinController::IsEmbassy() const {
 void CollectionsWinController::Show(EntityController& th, bool isTempleBattlePrep) {
     m_tradeBuilding = &th;
     m_isTempleBattlePrep = isTempleBattlePrep;
-    m_hasAnnouncedPrices = false;
     WinMgr::SetActiveAnimated(&Object(), true);
 
     const bool isWarDay = WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY;
@@ -151,19 +150,29 @@ void CollectionsWinController::FixedUpdate() {
     const double remaining = CoalitionConfig::GetRemainingRecipeInputRefreshTime();
     timerLabel->SetText(remaining > -1 ? UIMarkup::GetTimeString(std::max(0.0, remaining))
                                        : MiscMessageMgr::GetWithLoc("settings_please_wait"));
-    if (remaining < 1)
-        RefreshPrices();
-    else
-        m_hasAnnouncedPrices = false;
+    if (remaining <= 0) RefreshPrices();
 }
 
+constexpr double PRICE_RETRY_SECONDS = 5;
+
 void CollectionsWinController::RefreshPrices() {
-    constexpr double RETRY_SECONDS = 5;
     auto* trade = m_tradeBuilding->Get<TradeHelper>();
     if (!trade || Main::getTime() < m_nextPriceRequestTime) return;
-    m_nextPriceRequestTime = Main::getTime() + RETRY_SECONDS;
-    trade->GetAndUpdateCoalitionInputs(WinMgr::UpdateTradeWin);
-    if (!std::exchange(m_hasAnnouncedPrices, true)) AnnounceNewPrices();
+    m_nextPriceRequestTime = Main::getTime() + PRICE_RETRY_SECONDS;
+    trade->GetAndUpdateCoalitionInputs([self = engine::Ref(this)] {
+        if (self && self->IsShown() && self->IsEmbassy()) self->OnPricesReply();
+    });
+}
+
+// In the first seconds a server whose clock is behind still answers with the old prices.
+void CollectionsWinController::OnPricesReply() {
+    const double remaining = CoalitionConfig::GetRemainingRecipeInputRefreshTime();
+    if (remaining > 0) {
+        UpdateUI();
+        AnnounceNewPrices();
+    } else if (remaining > -PRICE_RETRY_SECONDS) {
+        m_nextPriceRequestTime = Main::getTime() + 1;
+    }
 }
 
 void WinMgr::ShowTradeWin(EntityController& th, bool closeWW, bool closeCombatSelect, bool isTempleBattlePrep) {

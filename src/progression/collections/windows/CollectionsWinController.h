@@ -43,12 +43,12 @@ class CollectionsWinController : public WindowController {
     void InitItems();
     void UpdateCapLabel();
     void RefreshPrices();
+    void OnPricesReply();
 
     engine::Ref<EntityController> m_tradeBuilding;
     std::vector<engine::Ref<CollectionRowController>> m_rowControllers;
     std::vector<engine::Ref<CollectionCellController>> m_cellControllers;
     bool m_isTempleBattlePrep = false;
-    bool m_hasAnnouncedPrices = false;
     double m_nextPriceRequestTime = 0;
 };
 

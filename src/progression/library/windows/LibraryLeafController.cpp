@@ -183,7 +183,7 @@ void LibraryLeafController::FinishResearch() {
 void LibraryLeafController::UpdateTime() {
     const LibraryHelper* library = m_tree->GetLibrary();
     const TechConfig* next = m_state == State::Researching ? NextChapter(CountChapters()) : nullptr;
-    if (!library || !next) return;
+    if (!library || !next) return m_waiting->SetActive(false);
     const bool firstSlot = library->GetSlot(true).id == next->id;
     m_finishLabel->SetText(ResearchActions::GetFinishCaption(*library, firstSlot).text);
     m_time->SetText(UIMarkup::GetTimeString(std::max(library->GetResearchTimeLeft(firstSlot), 0.0)));

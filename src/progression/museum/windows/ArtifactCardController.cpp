@@ -21,6 +21,7 @@ std::string HistoryOf(const Artifact& artifact, const char* action) {
 
 void ArtifactCardController::Show(const ArtifactPtr& artifact, std::function<void()> onTap) {
     m_artifact = artifact;
+    m_hidesUpgrade = false;
     Object().SetActive(artifact != nullptr);
     if (!artifact) return;
     picture->Object().SetActive(true);
@@ -81,8 +82,20 @@ void ArtifactCardController::SetInfo(std::function<void()> onInfo) {
     if (onInfo) Util::OnTap(infoButton, HistoryOf(*m_artifact, "_buffs_click"), std::move(onInfo));
 }
 
+void ArtifactCardController::HideUpgrade() {
+    m_hidesUpgrade = true;
+    UpdateUpgrade();
+}
+
+void ArtifactCardController::FixedUpdate() {
+    const bool wasUpgrading = upgradePanel->IsActiveSelf();
+    UpdateUpgrade();
+    // The new quality changes its stars, its level and the colour of its name.
+    if (wasUpgrading && !upgradePanel->IsActiveSelf()) UpdateUI();
+}
+
 void ArtifactCardController::UpdateUpgrade() {
-    const bool isUpgrading = m_artifact && m_artifact->IsUpgrading();
+    const bool isUpgrading = m_artifact && m_artifact->IsUpgrading() && !m_hidesUpgrade;
     busySign->SetActive(m_artifact && m_artifact->IsSpeedUpInFlight());
     upgradePanel->SetActive(isUpgrading);
     if (!isUpgrading) return;

@@ -33,14 +33,16 @@ class ArtifactCardController : public engine::Controller {
     void SetPayout(const std::string& payout);  // what it would break down into; empty: not shown
     void SetDimmed(bool dimmed);
     void SetInfo(std::function<void()> onInfo);  // a button of its own, where a tap chooses
+    void HideUpgrade();                          // where a running upgrade can't be finished
     const ArtifactPtr& GetArtifact() const { return m_artifact; }
 
-    void FixedUpdate() override { UpdateUpgrade(); }
+    void FixedUpdate() override;
 
   private:
     void UpdateUpgrade();
 
     ArtifactPtr m_artifact;
+    bool m_hidesUpgrade = false;
 };
 
 }  // namespace game

@@ -19,7 +19,7 @@
 #include "progression/museum/windows/ArtifactPanels.h"
 #include "progression/museum/windows/MuseumWinController.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
-#include "ui/info/WinMgrInfo.h"
+#include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -95,15 +95,24 @@ void ArtifactInventoryWinController::Init() {
         Util::OnTap(&sortButtons[i]->Object(), SORT_CHOICES[i].history, [this, choice = SORT_CHOICES[i]] {
             SetSort(m_sort == choice.first ? choice.second : choice.first);
         });
-    const auto explain = [](engine::SceneObject* button, const char* history, TagEnum currency) {
-        Util::OnTap(button, history, [currency] { WinMgr::ShowInfoWinTradeItem(currency); });
+    const auto explain = [this](engine::SceneObject* button, const char* history, TagEnum currency) {
+        Util::OnTap(button, history, [this, currency] {
+            sortMenu->SetActive(false);
+            WinMgr::ShowInfo(ToText(currency), 1);
+        });
     };
     explain(fragmentsButton, "artifact_inventory_win_mysterious_fragment_info_click", TagEnum::MYSTERIOUS_FRAGMENT);
     explain(blueprintsButton, "artifact_inventory_win_blueprints_info_click", TagEnum::ARTIFACT_LEVELUP1);
-    Util::OnTap(addInventoryCapButton, "artifact_inventory_win_add_cap_click",
-                [] { ArtifactPanels::OfferMoreRoom([] { WinMgr::RefreshArtifactInventoryWin(); }); });
-    Util::OnTap(craftButton, "artifact_inventory_win_craft_click",
-                [] { WinMgr::ShowCraftArtifactWin([] { WinMgr::RefreshArtifactInventoryWin(); }); });
+    explain(crownsButton, "artifact_inventory_win_crowns_info_click", TagEnum::GEMS);
+    ArtifactPanels::OnBackdropTap(Object(), [this] { sortMenu->SetActive(false); });
+    Util::OnTap(addInventoryCapButton, "artifact_inventory_win_add_cap_click", [this] {
+        sortMenu->SetActive(false);
+        ArtifactPanels::OfferMoreRoom([] { WinMgr::RefreshArtifactInventoryWin(); });
+    });
+    Util::OnTap(craftButton, "artifact_inventory_win_craft_click", [this] {
+        sortMenu->SetActive(false);
+        WinMgr::ShowCraftArtifactWin([] { WinMgr::RefreshArtifactInventoryWin(); });
+    });
     Util::OnTap(breakButton, "artifact_inventory_win_break_click", [this] { EnterBreakMode(); });
     Util::OnTap(cancelBreakButton, "artifact_inventory_win_cancel_break_click", [this] { CancelBreakMode(); });
     Util::OnTap(&breakDoneButton->Object(), "artifact_inventory_win_break_done_click", [this] { OnBreak(); });
@@ -168,6 +177,7 @@ void ArtifactInventoryWinController::SetSort(int sort) {
 void ArtifactInventoryWinController::FillCard(ArtifactCardController& card, const ArtifactPtr& artifact) {
     card.Show(artifact, [this, artifact] { OnArtifactTap(artifact); });
     if (!artifact || !m_breakMode) return;
+    card.HideUpgrade();
     const bool isPicked = std::ranges::count(m_artifactsToBreak, artifact) > 0;
     card.SetSelected(isPicked);
     card.SetPayout(isPicked ? PayoutOf(*artifact) : std::string());

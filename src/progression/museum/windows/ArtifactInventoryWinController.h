@@ -38,7 +38,8 @@ class ArtifactInventoryWinController : public WindowController {
     Part addInventoryCapButton{this, "addInventoryCapButton"}, addInventoryCapGlow{this, "addInventoryCapGlow"};
     Part sortButton{this, "sortButton"}, sortMenu{this, "sortMenu"};
     engine::BoundList<engine::Button> sortButtons{this, "sortBy"};
-    Part fragmentsButton{this, "fragmentsButton"}, blueprintsButton{this, "blueprintsButton"};
+    Part fragmentsButton{this, "fragmentsButton"}, blueprintsButton{this, "blueprintsButton"},
+        crownsButton{this, "crownsButton"};
     Text fragmentsLabel{this, "fragmentsLabel"}, blueprintsLabel{this, "blueprintsLabel"},
         crownsLabel{this, "crownsLabel"};
     Part normalButtons{this, "normalButtons"}, craftButton{this, "craftButton"}, breakButton{this, "breakButton"};

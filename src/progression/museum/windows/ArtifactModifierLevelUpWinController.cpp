@@ -85,8 +85,9 @@ void ArtifactModifierLevelUpWinController::UpdateUI() {
     const auto price = [](int32_t amount, TagEnum type) {
         return Util::FormatPrice(amount, type, Main::pm()->GetTotalStat(type));
     };
-    ArtifactPanels::ShowCosts(*resourceGrid, *resourceSlot,
-                              {{cost.resource, cost.amount}, {TagEnum::ARTIFACT_LEVELUP1, cost.blueprints}});
+    ArtifactPanels::ShowCosts(
+        *resourceGrid, *resourceSlot,
+        {{cost.resource, cost.amount}, {TagEnum::ARTIFACT_LEVELUP1, cost.blueprints}, {TagEnum::GEMS, 0}});
     levelUpLabel->SetText(price(cost.amount, cost.resource) + " " + price(cost.blueprints, TagEnum::ARTIFACT_LEVELUP1));
 }
 

@@ -39,7 +39,10 @@ void ArtifactModifierSlotController::Init(const ArtifactPtr& artifact, int32_t o
     m_options = options;
     m_onReroll = std::move(onReroll);
     const std::string history = "artifact_modifier_" + std::to_string(order);
-    if (levelButton) Util::OnTap(&levelButton->Object(), history + "_level_up_click", [this] { OnLevelClick(); });
+    // The whole row improves the bonus, or says why it can't be improved.
+    if (levelButton)
+        for (engine::SceneObject* button : {&levelButton->Object(), &Object()})
+            Util::OnTap(button, history + "_level_up_click", [this] { OnLevelClick(); });
     if (rerollButton) Util::OnTap(&rerollButton->Object(), history + "_reroll_click", [this] { OnRerollClick(); });
     UpdateUI();
 }
@@ -71,6 +74,7 @@ void ArtifactModifierSlotController::UpdateUI() {
 }
 
 void ArtifactModifierSlotController::OnLevelClick() {
+    if (!m_options.canLevelUp) return;
     if (ArtifactRequests::SayToWait() || m_artifact->ShowArtifactIsUpgradeLockedMessage()) return;
     const char* refusal = m_artifact->modifiers[static_cast<size_t>(m_order)].IsAtMaxLevel()
                               ? "artifact_modifier_max_level"

@@ -31,6 +31,7 @@ namespace {
 const engine::TemplateComponent<MuseumExhibitionBuffsWinController> s_museumBuffs("MuseumExhibitionBuffsWinController");
 const engine::TemplateComponent<MuseumUpgradeMaterialsWinController> s_museumMaterials(
     "MuseumUpgradeMaterialsWinController");
+const engine::TemplateComponent<MuseumSidePanel> s_museumSidePanel("MuseumSidePanel");
 
 // One bonus of a wing: all exhibits that have it, together.
 struct BuffSum {
@@ -147,6 +148,11 @@ std::string ArtifactPanels::GetSpriteName(TagEnum stat) {
 
 // --- materials
 
+void ArtifactPanels::OnBackdropTap(const engine::SceneObject& window, const std::function<void()>& action) {
+    for (const char* part : {"shade", "window"})
+        Util::SetOnClick(window.FindDescendant(part), engine::Callback<>(action));
+}
+
 void ArtifactPanels::ShowCosts(engine::SceneObject& list, const engine::SceneObject& cell, const Costs& costs) {
     Util::DestroyChildren(list, true);
     for (const auto& [currency, amount] : costs) {
@@ -177,13 +183,13 @@ void MuseumUpgradeMaterialsWinController::UpdateUI() {
     }
 }
 
-void MuseumUpgradeMaterialsWinController::OnEnable() {
+void MuseumSidePanel::OnEnable() {
     WinMgr::AddOpenedWindowWithAction(&Object(), [object = engine::Ref(&Object())] {
         if (object) object->SetActive(false);
     });
 }
 
-void MuseumUpgradeMaterialsWinController::OnDisable() {
+void MuseumSidePanel::OnDisable() {
     WinMgr::RemoveOpenedWindow(&Object());
 }
 

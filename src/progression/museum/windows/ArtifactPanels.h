@@ -33,21 +33,29 @@ class MuseumExhibitionBuffsWinController : public engine::Controller {
     void Open(const std::string& subtitle);
 };
 
+// A panel in front of a window's contents. The back key closes it before the window.
+class MuseumSidePanel : public engine::Controller {
+  public:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
 // The panel that shows what the player has for restoring artifacts, and sells more.
-class MuseumUpgradeMaterialsWinController : public engine::Controller {
+class MuseumUpgradeMaterialsWinController : public MuseumSidePanel {
   public:
     engine::Bound<engine::SceneObject> itemBucket{this, "itemBucket"}, itemCell{this, "itemCell"};
     engine::Bound<engine::SceneObject> getMaterialsButton{this, "getMaterialsButton"};
 
     void Init();
     void UpdateUI();
-    void OnEnable() override;
-    void OnDisable() override;
 };
 
 namespace ArtifactPanels {
 
-// Fills a row with what something costs, beside what the player has.
+// Runs the action for taps on a window that reach none of its widgets, and for taps beside it.
+void OnBackdropTap(const engine::SceneObject& window, const std::function<void()>& action);
+
+// Fills a row with what something costs, beside what the player has. Of an amount of 0 it shows only what they have.
 using Costs = std::vector<std::pair<TagEnum, int32_t>>;
 void ShowCosts(engine::SceneObject& list, const engine::SceneObject& cell, const Costs& costs);
 

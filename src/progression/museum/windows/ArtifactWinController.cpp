@@ -29,7 +29,8 @@
 namespace game {
 namespace {
 
-void CloseAndShowInMuseum(const ArtifactPtr& artifact, bool refresh) {
+// By value: a window that hides forgets its artifact.
+void CloseAndShowInMuseum(ArtifactPtr artifact, bool refresh) {
     WinMgr::HideArtifactWin();
     WinMgr::HideArtifactInventoryWin();
     WinMgr::RefreshMuseumWin(refresh);

@@ -9,8 +9,10 @@
 #include "progression/museum/MuseumExhibitionsConfig.h"
 #include "progression/museum/MuseumUtils.h"
 #include "progression/museum/UtilArtifacts.h"
+#include "progression/museum/windows/MuseumWinController.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
 #include "social/war/WorldWarMgr.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -57,6 +59,10 @@ void OnNoAssignableArtifactsAvailable(const Place& place) {
                                     : MiscMessageMgr::GetWithLoc("artifact_exhibit_empty_no_artifact_body",
                                                                  display.GetCategoryDisplayName(place.category)),
                            [] { WinMgr::ShowCraftArtifactWin(); });
+}
+
+void HideMuseumPanels() {
+    if (WinMgr::IsActive(WindowId::museumWin)) WinMgr::museumWin(Load::Never)->HideMiscWins();
 }
 
 }  // namespace
@@ -127,6 +133,7 @@ void MuseumExhibitSlotController::ShowForSwap(const ArtifactPtr& artifact, const
 }
 
 void MuseumExhibitSlotController::OnTap() const {
+    HideMuseumPanels();
     if (m_artifact)
         return m_place.isReadOnly ? WinMgr::ShowArtifactWinReadOnly(m_artifact)
                                   : WinMgr::ShowArtifactWinFromMuseum(m_artifact, m_place.category);
@@ -138,6 +145,7 @@ void MuseumExhibitSlotController::OnTap() const {
 }
 
 void MuseumExhibitSlotController::ClickSelectArtifact(const Place& place, const ArtifactPtr& current) {
+    HideMuseumPanels();
     if (IsWarDayActive(place.wing))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(WorldWarMgr::WorldWarDataReadyToBeUsed()
                                                                  ? "artifact_is_locked_war"

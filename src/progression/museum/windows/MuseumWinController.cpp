@@ -106,6 +106,7 @@ void MuseumWinController::Init() {
     Util::OnTap(notifLeft, "museum_win_notif_left_click", [this, jump] { jump(m_openLeftIndex); });
     Util::OnTap(notifRight, "museum_win_notif_right_click", [this, jump] { jump(m_openRightIndex); });
     Util::OnTap(allianceButton, "museum_win_alliance_click", OpenAllianceWindow);
+    ArtifactPanels::OnBackdropTap(Object(), [this] { HideMiscWins(); });
     exhibitScroll->OnMove = [this](engine::Vector3) { CheckNotifs(); };
 }
 

@@ -92,7 +92,9 @@ void UpgradeArtifactWinController::UpdateUI() {
             modifierSlots[i]->Init(m_artifact, static_cast<int32_t>(i), {.showNextQuality = true});
     }
     const auto costs = m_artifact->GetUpgradeCosts();
-    ArtifactPanels::ShowCosts(*resourceGrid, *resourceSlot, costs);
+    ArtifactPanels::Costs shown = costs;
+    shown.insert(shown.begin(), {TagEnum::GEMS, 0});
+    ArtifactPanels::ShowCosts(*resourceGrid, *resourceSlot, shown);
     std::string prices;
     for (const auto& [material, amount] : costs)
         prices +=

@@ -92,6 +92,7 @@ void ResearchSlotPanel::UpdateTimes() {
     m_finishPrice->SetText(caption);
     m_finishCaption->SetText(isSpeedUp ? std::string() : MiscMessageMgr::GetWithLoc("library_finish_now"));
     m_waiting->SetActive(m_researcher->IsSpeedUpInFlight(m_firstSlot));
+    m_cancel->Object().SetActive(!m_researcher->IsDue(m_firstSlot));
 }
 
 }  // namespace game

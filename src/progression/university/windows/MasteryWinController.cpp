@@ -216,14 +216,17 @@ const MasterySkillConfig* MasteryWinController::ShownResearch() const {
 void MasteryWinController::UpdateFinishWin() {
     const UniversityHelper* university = University();
     const MasterySkillConfig* single = ShownResearch();
-    const int count = single ? 1 : university && m_curMasterId < 0 ? university->GetNumCurrentResearch() : 0;
-    mainFinishWin->SetActive(count > 0);
+    const int count = university ? university->GetNumCurrentResearch() : 0;
+    mainFinishWin->SetActive(single || (count > 0 && m_curMasterId < 0));
     mainCancelButton->SetActive(single != nullptr);
     Util::SetActive(mainHelperLabel.Get(), university != nullptr);
     if (!university) return;
     if (count == 0) return mainHelperLabel->SetText(MiscMessageMgr::GetWithLoc("mastery_idle_help"));
-    mainHelperLabel->SetText(single
-                                 ? Util::GetMasterySkillResearchingHelperText(*single, *university, true)
+    // Another master may teach while an idle one's tree shows.
+    const MasterySkillConfig* told =
+        single || count > 1 ? single : MasterySkillConfig::Get(university->GetCurrentSkillsBeingResearched().front());
+    mainHelperLabel->SetText(told
+                                 ? Util::GetMasterySkillResearchingHelperText(*told, *university, true)
                                  : Util::GetMasterySkillResearchingHelperText(count, university->GetAllCivilianCost()));
     mainFinishButtonLabel->SetText(
         single ? Util::GetUniversityFinishButtonText(*single, *university)

@@ -84,7 +84,7 @@ void LeaderboardSlotController::ShowPlayer(const LeaderboardData& player, int pl
 void LeaderboardSlotController::ShowAlliance(const Clan2& alliance, int place) {
     m_id = alliance.clanId;
     m_canOpen = true;
-    ShowEntry(place, BattleUI::SafeName(alliance.clanName), UIMarkup::Escape(alliance.motto),
+    ShowEntry(place, UIMarkup::Escape(alliance.clanName), UIMarkup::Escape(alliance.motto),
               alliance.clanId == Main::pm()->GetClanId2());
     levelLabel->SetText(std::to_string(alliance.level));
     medalsLabel->SetText(NumericFormatter::ToDelimitedString(alliance.rating));

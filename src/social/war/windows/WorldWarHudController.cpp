@@ -174,8 +174,7 @@ void WorldWarHudController::UpdateUI() {
         Prepare(state);
     }
     Refresh(state);
-    museumButton->SetActive(ShouldShowMuseumButton());
-    UpdateChest();
+    UpdateMapParts();
     quickAllianceWin->UpdateUI();
 }
 
@@ -298,6 +297,12 @@ bool WorldWarHudController::IsInWorldWarMap() {
            !WinMgr::IsBattlePrepWinActive();
 }
 
+void WorldWarHudController::UpdateMapParts() {
+    m_wasInMap = IsInWorldWarMap();
+    museumButton->SetActive(ShouldShowMuseumButton());
+    UpdateChest();
+}
+
 bool WorldWarHudController::ShouldShowMuseumButton() {
     return GlobalVars::EnableMuseumWarWing && IsInWorldWarMap() &&
            Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_MUSEUM_UPGRADE) > 0;
@@ -316,6 +321,7 @@ void WorldWarHudController::Update(float seconds) {
 
 void WorldWarHudController::FixedUpdate() {
     UpdateChatNotif();
+    if (m_wasInMap != IsInWorldWarMap()) UpdateMapParts();  // after a battle the HUD opens while the map still loads
     const WorldWarState state = WorldWarMgr::GetState();
     if (m_cachedWorldState != state || (state != BATTLE_DAY && state != PLANNING_DAY)) return;
     timeRemainingLabel->SetText(state == BATTLE_DAY ? WorldWarMgr::GetWarDayTimeRemainingText()

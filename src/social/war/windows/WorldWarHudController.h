@@ -64,6 +64,7 @@ class WorldWarHudController final : public engine::Controller {
     void UpdateSearching();
     void UpdateResultsDay();
     void ShowResults();
+    void UpdateMapParts();
     void UpdateChest();
     void UpdateChatNotif();
     void UpdateTimer();
@@ -135,6 +136,7 @@ class WorldWarHudController final : public engine::Controller {
 
     WorldWarState m_cachedWorldState = WorldWarState::NONE;
     bool m_showReportWin = false, m_didHideCoalitionsNotif = false;
+    bool m_wasInMap = false;            // when what belongs to the map was shown last
     bool m_isResultsScreenDue = false;  // it opens once both alliances are known
 };
 

@@ -1,5 +1,4 @@
 #include "app/Main.h"
-#include "battle/session/windows/BattleUI.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
@@ -11,6 +10,7 @@
 #include "social/war/windows/WarUI.h"
 #include "social/war/windows/WinMgrWar.h"
 #include "social/war/windows/WorldWarHudController.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
 
@@ -87,7 +87,7 @@ void WorldWarHudController::UpdateAllianceInfo() {
 void WorldWarHudController::ShowScore(bool isGood) {
     const Alliance* alliance = isGood ? WorldWarMgr::GetGoodAlliance() : WorldWarMgr::GetBadAlliance();
     if (alliance) {
-        (isGood ? goodAllianceTitle : badAllianceTitle)->SetText(BattleUI::SafeName(alliance->info.clanName));
+        (isGood ? goodAllianceTitle : badAllianceTitle)->SetText(UIMarkup::Escape(alliance->info.clanName));
         (isGood ? goodAllianceLevel : badAllianceLevel)->SetText(std::to_string(alliance->info.level));
         WarUI::ShowCrest(isGood ? scoreboardGoodGuys : scoreboardBadGuys, alliance);
     } else {

@@ -1,7 +1,6 @@
 #include "social/war/windows/WorldWarPostScreenController.h"
 
 #include "app/Main.h"
-#include "battle/session/windows/BattleUI.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
@@ -129,7 +128,7 @@ void WorldWarPostScreenController::ShowAlliances() {
     const auto show = [](const Alliance* alliance, engine::Label& name, engine::Image& crest, engine::Label& level,
                          const char* missing) {
         if (!alliance) return DBG::Log(missing, DBG::WARN);
-        name.SetText(BattleUI::SafeName(alliance->info.clanName));
+        name.SetText(UIMarkup::Escape(alliance->info.clanName));
         level.SetText(std::to_string(alliance->info.level));
         WarUI::ShowCrest(&crest, alliance);
     };

@@ -1,7 +1,6 @@
 #include "social/war/windows/WorldWarQuickAllianceWinController.h"
 
 #include "battle/replay/AttackHistoryData.h"
-#include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"
 #include "social/war/WorldWarMgr.h"
@@ -9,6 +8,7 @@
 #include "social/war/windows/WorldWarDotController.h"
 #include "social/war/windows/WorldWarWinController.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 
 namespace game {
@@ -107,7 +107,7 @@ void WorldWarQuickAllianceWinController::UpdateUI() {
     badGuyTab->SetNormalSprite(isGood ? "tab" : "tab_active");
     const auto showTab = [](const Alliance* alliance, engine::Label& label, engine::Image& crest) {
         if (!alliance) return;
-        label.SetText(BattleUI::SafeName(alliance->info.clanName));
+        label.SetText(UIMarkup::Escape(alliance->info.clanName));
         WarUI::ShowCrest(&crest, alliance);
     };
     showTab(WorldWarMgr::GetGoodAlliance(), *goodGuyTabLabel, *goodGuyTabCrest);

@@ -1,6 +1,5 @@
 #include "social/war/windows/WorldWarReportController.h"
 
-#include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"
 #include "social/war/WorldWarMgr.h"
@@ -9,6 +8,7 @@
 #include "social/war/windows/WorldWarHudController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
 
@@ -42,7 +42,7 @@ void WorldWarBannerWinController::UpdateUI() {
                          engine::Label& stars, engine::Label& attacks, engine::Label& won) {
         const char* color = isGood ? "[59A7FF]" : "[FF7C7C]";
         if (const Alliance* alliance = isGood ? WorldWarMgr::GetGoodAlliance() : WorldWarMgr::GetBadAlliance()) {
-            name.SetText(BattleUI::SafeName(alliance->info.clanName));
+            name.SetText(UIMarkup::Escape(alliance->info.clanName));
             level.SetText(std::to_string(alliance->info.level));
             WarUI::ShowCrest(&crest, alliance);
         }

@@ -114,7 +114,6 @@ void MarketSlotController::InitUpgradeableBuildingSlot() {
     ShowKind();
     m_costType = m_marketItem->GetCostType();
     m_costAmount = m_marketItem->GetMarketCostAmount();
-    m_buildTime = m_marketItem->GetBuildTime();
     m_draggablePurchase = static_cast<bool>(m_marketItem->draggablePurchaseHelperConfig);
     titleLabel->SetText(m_marketItem->GetDisplayName());
 }

@@ -49,6 +49,7 @@ class MarketSlotController : public engine::Controller {
     Picture saleSprite{this, "saleSprite", Optional};
     Text salePercentLabel{this, "salePercentLabel", Optional}, saleText{this, "saleText", Optional};
     Text bestValueLabel{this, "bestValueLabel", Optional};
+    Part bestValueRibbon{this, "bestValueRibbon", Optional};
     Text chargeUpInfoLabel{this, "chargeUpInfoLabel", Optional};
 
     // --- what a sale of buildings changes, beside what it was before
@@ -137,7 +138,7 @@ class MarketSlotController : public engine::Controller {
     std::string GetCostLabelForWonder() const;
     std::string CitizenCaption(bool inInventory) const;
     void ShowPrice(bool inInventory);
-    void ShowTime(const Stock& stock, bool inInventory);
+    void ShowTime(bool inInventory);
     void ShowLimit(const Stock& stock);
     std::string LimitCaption(const Stock& stock) const;
     std::string UnlockCaption(const Stock& stock) const;
@@ -189,7 +190,6 @@ class MarketSlotController : public engine::Controller {
     int m_costAmount = 0;  // CASH: in cents
     int m_resourceAmount = 0;
     float m_fillResourcePercent = 0;
-    float m_buildTime = 0;  // seconds
     int m_numCitizensBonus = 0;
     int m_numCitizensRequired = 0, m_originalNumCitizensRequired = 0;
     bool m_enabled = true, m_isFlipped = false, m_isOnSale = false;

@@ -75,7 +75,7 @@ void MarketSlotController::UpdateEventButton() {
 }
 
 void MarketSlotController::UpdateBestValueLabel() {
-    if (!bestValueLabel || !m_enabled) return;
+    if (!bestValueLabel || !bestValueRibbon || !m_enabled) return;
     std::string text;
     if (m_isOnSale)
         text = MiscMessageMgr::GetWithLoc("market_on_sale");
@@ -86,7 +86,7 @@ void MarketSlotController::UpdateBestValueLabel() {
     else if (IsOfferWall() && GlobalVars::Enable2XEvent)
         text = MiscMessageMgr::GetWithLoc("event_x", 2);
     bestValueLabel->SetText(text);
-    bestValueLabel->Object().SetActive(!text.empty());
+    bestValueRibbon->SetActive(!text.empty());
 }
 
 }  // namespace game

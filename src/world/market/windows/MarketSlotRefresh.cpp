@@ -42,7 +42,7 @@ void MarketSlotController::UpdateUI() {
     SetEnabled(IsAvailable(stock));  // captions depend on it
     const bool inInventory = Util::IsBuildingInInventory(m_type);
     ShowPrice(inInventory);
-    ShowTime(stock, inInventory);
+    ShowTime(inInventory);
     ShowLimit(stock);
     ShowCitizens(inInventory);
     if (IsResourcePackage()) ShowPackage();
@@ -93,11 +93,9 @@ int MarketSlotController::GetPercentFaster() const {
 
 // --- time, citizens and how many there may be
 
-void MarketSlotController::ShowTime(const Stock& stock, bool inInventory) {
-    if (MarketItemConfig::HasRampingBuildTimes(m_type))
-        m_buildTime = static_cast<float>(MarketItemConfig::GetRampingBuildTime(m_type, stock.number + 1));
-    const std::string time =
-        std::string(UIMarkup::timeIcon) + (inInventory ? "0" : UIMarkup::GetTimeString(m_buildTime));
+void MarketSlotController::ShowTime(bool inInventory) {
+    const float seconds = m_marketItem ? MarketRules::GetBuildTime(*m_marketItem) : 0;
+    const std::string time = std::string(UIMarkup::timeIcon) + (inInventory ? "0" : UIMarkup::GetTimeString(seconds));
     timeLabel->SetText(time);
     if (timeDiscountLabel) timeDiscountLabel->SetText(time);
     const bool isFaster = discountWin && GetPercentFaster() >= 1;

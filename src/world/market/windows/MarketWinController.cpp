@@ -32,14 +32,11 @@ namespace {
 
 constexpr int TREATIES_FROM_AGE = 3;
 
-// The tab that the player saw last.
+// What the player saw last. Treaties have no tab, but cards.
 std::string FirstCategory(const PlayerModel& player) {
     const std::string last = player.GetCurrentStoreTab();
-    // The list of bonuses keeps its tab in the same place.
-    using Market = MarketWinController;
-    const std::array categories{Market::ECONOMY, Market::DEFENSES, Market::ARMY, Market::WONDERS, Market::TREASURE};
-    const bool isKnown = std::find(categories.begin(), categories.end(), last) != categories.end();
-    return isKnown ? last : MarketWinController::ECONOMY;
+    const auto isOfLast = [&last](const auto& item) { return item->category == last; };
+    return std::ranges::any_of(Main::gameConfig().marketItems, isOfLast) ? last : MarketWinController::ECONOMY;
 }
 
 void SetTotal(engine::Label& label, TagEnum resource) {

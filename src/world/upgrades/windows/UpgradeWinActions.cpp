@@ -76,10 +76,10 @@ void UpgradeWinHelperBuilding::OfferWhatIsMissing(const Offer& offer) {
 
 void UpgradeWinHelperBuilding::StartBuildingUpgrade() {
     if (Group()) {
-        ec->StartUpgrade_WithoutPay(false, m_useAlternateResource);
+        ec->StartUpgrade_WithoutPay(m_useAlternateResource);
         Main::SavePlayerState();
     } else {
-        ec->StartUpgrade(true, m_useAlternateResource);
+        ec->StartUpgrade(m_useAlternateResource);
         constexpr double SECONDS_PER_HOUR = 3600;
         Main::pm()->UpdateComparisonConditional(
             ConditionalID::BuildingUpgradeLength,

@@ -168,9 +168,9 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     if (status["shield_end_time"].ToDouble() > static_cast<double>(call.Seconds())) return false;
     const Attack attack = ReadAttack(call, defender);
     if (attack.attacker != call.player && attack.IsReserved(call.Seconds())) return false;
-    // However quickly a battle is reported: the same attacker comes back no sooner than one takes.
-    if (attack.attacker == call.player && attack.stage == Stage::Over && call.Seconds() < attack.since + BATTLE_SECONDS)
-        return false;
+    // However quickly a battle is reported, or another begun: the next one comes no sooner than one takes, whoever
+    // fights it. Friends could take turns.
+    if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BATTLE_SECONDS) return false;
     auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", defender);
     return rows.Next() && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
 }

@@ -49,11 +49,13 @@ const SavedModelListeners EVENT_SAVE_LISTENERS = {CountForEvent};
 
 // --- rewards
 
-void PayItems(Call& call, const std::vector<game::SaleItem>& items) {
+void PayItems(Call& call, EventProgress& progress, const std::vector<game::SaleItem>& items) {
     JsonValue loot = JsonValue::MakeList();
     for (const game::SaleItem& item : items) {
         if (item.key == "vip_points")
             AddAmount(call.database, call.player, "vipPoints", item.amount);
+        else if (item.key == "quest_event_reward_points")
+            progress.Data().AddRewardPoints(item.amount);
         else
             loot.Append(JsonValue::MakeMap({{"tag", item.key}, {"quantity", item.amount}, {"level", item.level}}));
     }
@@ -83,8 +85,8 @@ Reply ClaimEventReward(Call& call) {
     if (reward->IsClaimed) return Reply::Decline("already claimed");
     const auto* items = FindRewardItems(progress, *reward);
     if (!items) return Reply::Decline("only with the event pass");
-    PayItems(call, *items);
     reward->IsClaimed = true;
+    PayItems(call, progress, *items);
     progress.Save();
     return {};
 }
@@ -95,11 +97,11 @@ Reply ClaimBoardRewards(Call& call) {
     EventProgress progress(call, call.player, round);
     progress.EarnBoardRewards();
     bool hasPaid = false;
-    for (const auto& reward : progress.Data().EarnedRewards) {
+    for (const auto& reward : std::vector(progress.Data().EarnedRewards)) {  // points may earn more
         if (reward->Source < EventRewardSource::GLOBAL_LEADERBOARD || reward->IsClaimed) continue;
         const auto& brackets = progress.Config().leaderboardConfig->GetBrackets(reward->Source);
         if (const auto bracket = brackets.find(reward->RewardSourceId); bracket != brackets.end())
-            PayItems(call, bracket->second);
+            PayItems(call, progress, bracket->second);
         reward->IsClaimed = hasPaid = true;
     }
     if (!hasPaid) return Reply::Decline("nothing to claim");

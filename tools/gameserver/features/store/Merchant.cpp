@@ -36,10 +36,25 @@ struct Visit {
     std::string Hash() const { return fmt::format("merchant_{}", number); }
 };
 
-JsonValue ReadTradeCounts(Call& call, int64_t player, const Visit& visit) {
-    const JsonValue record = ReadRecord(call.database, player, "merchant", "");
-    return record["visit"].ToText() == visit.Hash() ? record["counts"] : JsonValue::MakeMap();
-}
+// The player's trades in this visit. Its prices are those of the age in which they first saw it: a new age would change
+// them while they look.
+struct PlayerVisit {
+    JsonValue counts = JsonValue::MakeMap();
+    int64_t age = 0;
+    bool isKnown = false;
+
+    PlayerVisit(Call& call, int64_t player, const Visit& visit) : age(ReadAge(call, player)) {
+        const JsonValue record = ReadRecord(call.database, player, "merchant", "");
+        isKnown = record["visit"].ToText() == visit.Hash();
+        if (!isKnown) return;
+        counts = record["counts"];
+        age = record["age"].ToLong(age);
+    }
+    void Save(Call& call, int64_t player, const Visit& visit) const {
+        SetRecord(call.database, player, "merchant", "",
+                  JsonValue::MakeMap({{"visit", visit.Hash()}, {"counts", counts}, {"age", age}}));
+    }
+};
 
 int64_t CountTrades(const JsonValue& counts) {
     int64_t total = 0;
@@ -76,42 +91,39 @@ std::string FindTradeFault(Call& call, const Visit& visit, const JsonValue& coun
 
 Reply TestTrade(Call& call) {
     const Visit visit(call.Seconds());
-    const std::string fault = FindTradeFault(call, visit, ReadTradeCounts(call, call.player, visit), call.Part(0));
+    const std::string fault = FindTradeFault(call, visit, PlayerVisit(call, call.player, visit).counts, call.Part(0));
     return fault.empty() ? Reply() : Reply::Decline(fault);
 }
 
-// Gold, food and oil are in the city's storages, so the client adds them.
-void GiveGoods(Call& call, const JsonValue& trade) {
+// Gold, food, oil and crowns are in the player's own records, so the client adds them.
+void GiveGoods(Call& call, const JsonValue& trade, int64_t age) {
     const std::string key = trade["key"].ToText();
-    if (key == "GOLD" || key == "FOOD" || key == "OIL") return;
-    PayGoods(call,
-             JsonValue::MakeList({JsonValue::MakeMap({{"tag", key},
-                                                      {"level", trade["level"].ToInt()},
-                                                      {"quantity", AmountAtAge(trade, ReadAge(call, call.player))}})}));
+    if (key == "GOLD" || key == "FOOD" || key == "OIL" || key == "GEMS") return;
+    PayGoods(call, JsonValue::MakeList({JsonValue::MakeMap(
+                       {{"tag", key}, {"level", trade["level"].ToInt()}, {"quantity", AmountAtAge(trade, age)}})}));
 }
 
 // The client pays with the resources of the city and sends what it spent. The server charges its own currencies itself.
-bool IsPaidByPlayer(Call& call, const JsonValue& trade, const JsonValue& spend) {
+bool IsPaidByPlayer(const JsonValue& trade, const JsonValue& spend, int64_t age) {
     const std::string currency = trade["costKey"].ToText();
     if (currency == "watch_video" || IsServerCurrency(currency)) return true;
     return spend["resource"].ToText() == currency &&
-           spend["resourceAmount"].ToLong() ==
-               AmountAtAge(trade, ReadAge(call, call.player), "costAmount", "costGrowth");
+           spend["resourceAmount"].ToLong() == AmountAtAge(trade, age, "costAmount", "costGrowth");
 }
 
 Reply Trade(Call& call, const Action& action) {
     const Visit visit(call.Seconds());
-    JsonValue counts = ReadTradeCounts(call, call.player, visit);
+    PlayerVisit own(call, call.player, visit);
     const int32_t slot = action.data["slot"].ToInt();
     const JsonValue& trade = (*visit.trades)[slot - 1];
-    std::string fault = action.data["visit"].ToText() == visit.Hash() ? FindTradeFault(call, visit, counts, slot)
+    std::string fault = action.data["visit"].ToText() == visit.Hash() ? FindTradeFault(call, visit, own.counts, slot)
                                                                       : "that visit is over";
-    if (fault.empty() && !IsPaidByPlayer(call, trade, action.data["spend"])) fault = "that isn't its price";
+    if (fault.empty() && !IsPaidByPlayer(trade, action.data["spend"], own.age)) fault = "that isn't its price";
     if (fault.empty() && trade["costKey"].ToText() == "watch_video" && !TakeMerchantVideo(call)) fault = "no video";
     if (!fault.empty()) {
-        // The price was saved with the attempt.
+        // The price was saved with the attempt, and so was what the client added.
         Reply refusal = Reply::Decline(fault);
-        if (action.data["spend"].Has("resource"))
+        if (action.data["spend"].Has("resource") || action.data["spend"].Has("given"))
             refusal.data =
                 JsonValue::MakeMap({{"refusedPayment", OweRefund(call, "traveling_merchant", trade["key"].ToText(), 1,
                                                                  action.data["spend"])}});
@@ -119,11 +131,10 @@ Reply Trade(Call& call, const Action& action) {
     }
     const std::string currency = trade["costKey"].ToText();
     if (IsServerCurrency(currency)) AddAmount(call.database, call.player, currency, -trade["costAmount"].ToLong());
-    GiveGoods(call, trade);
+    GiveGoods(call, trade, own.age);
     const std::string key = std::to_string(slot);
-    counts.Set(key, counts[key].ToLong() + 1);
-    SetRecord(call.database, call.player, "merchant", "",
-              JsonValue::MakeMap({{"visit", visit.Hash()}, {"counts", std::move(counts)}}));
+    own.counts.Set(key, own.counts[key].ToLong() + 1);
+    own.Save(call, call.player, visit);
     return {.data = JsonValue::MakeMap({{"mailbox", ReadInventoryMailbox(call)}})};
 }
 
@@ -146,12 +157,13 @@ JsonValue DescribeTrade(const JsonValue& rules, int32_t slot, int64_t count, int
 // In every sync of a visit: without it, the merchant leaves.
 void AddMerchantToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
     const Visit visit(call.Seconds());
-    const int64_t age = ReadAge(call, player);
-    if (call.Seconds() >= visit.end || age < MerchantRules()["firstAge"].ToLong()) return;
-    const JsonValue counts = ReadTradeCounts(call, player, visit);
+    if (call.Seconds() >= visit.end || ReadAge(call, player) < MerchantRules()["firstAge"].ToLong()) return;
+    const PlayerVisit own(call, player, visit);
+    if (!own.isKnown) own.Save(call, player, visit);
     JsonValue trades = JsonValue::MakeList();
     for (int32_t slot = 1; slot <= visit.trades->Count(); ++slot)
-        trades.Append(DescribeTrade((*visit.trades)[slot - 1], slot, counts[std::to_string(slot)].ToLong(), age));
+        trades.Append(
+            DescribeTrade((*visit.trades)[slot - 1], slot, own.counts[std::to_string(slot)].ToLong(), own.age));
     data.Set("merchant_event", JsonValue::MakeMap({{"dataHash", visit.Hash()},
                                                    {"start", visit.start * 1000},
                                                    {"end", visit.end * 1000},

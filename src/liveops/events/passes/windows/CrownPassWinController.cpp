@@ -194,10 +194,12 @@ void CrownPassWinController::Show(EntityController& crownDock, const WinMgr::Cro
 }
 
 void CrownPassWinController::Reinit() {
+    constexpr float WIDTH = 920, WIDTH_WITHOUT_TABS = 674;
     if (!IsShown()) return;
     ChooseSelection();
     m_isFinalClaim = m_isFinalClaim && GetPass();
     m_tabContainer->SetActive(!m_isFinalClaim);
+    m_window->SetWidth(m_isFinalClaim ? WIDTH_WITHOUT_TABS : WIDTH);
     Util::SetActive(closeButton.Get(), !m_isFinalClaim);
     ActivateSlot(m_selectedId);
 }
@@ -263,7 +265,7 @@ void CrownPassWinController::UpdatePrice() {
 // The offer that is bought is that of the tap, whatever is selected by then.
 void CrownPassWinController::OnBuyButtonClick() {
     const OfferPtr offer = GetOffer();
-    if (!offer || !m_hasPrice) return;
+    if (!offer || !CashPurchase::CanBegin("treasure_pass") || !m_hasPrice) return;
     Analytics::GetEvent<PopupEvent>(this).Click("buy");
     Analytics::GetEvent<TreasurePassWinEvent>().Purchase(TreasurePassWinEvent::TabGroup::available, offer->id,
                                                          offer->passId);
@@ -282,11 +284,9 @@ void CrownPassWinController::HandlePurchaseSuccess(const TreasurePassEventConfig
     const SaleItem* item = Util::GetCrownsSaleItem(offer.initialRewards);
     const int32_t crowns = item ? item->amount : 0, wallet = player.GetTotalStat(TagEnum::GEMS);
     if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(offer.purchaseCost);
-    CashPurchase::ReportRevenue(bought, {.total = offer.purchaseCost / CENTS,
-                                         .crownsPurchased = crowns,
-                                         .name = "store",
-                                         .sale = offer.id,
-                                         .package = offer.passId});
+    CashPurchase::ReportRevenue(
+        bought,
+        {.total = offer.purchaseCost / CENTS, .crownsPurchased = crowns, .sale = offer.id, .package = offer.passId});
     if (crowns > 0) {
         Analytics::EarnEvent({.action = "buy",
                               .category = "purchase",

@@ -78,6 +78,7 @@ class CrownPassWinController : public WindowController {
     void OnOkButtonClick();
 
     engine::Bound<engine::ScrollView> m_logScroll{this, "captainsLogScrollview"};
+    engine::Bound<engine::Widget> m_window{this, "window"};
     engine::Bound<engine::SceneObject> m_tabContainer{this, "tabContainer"}, m_tabGrid{this, "tabGrid"};
     engine::Bound<CrownPassTabSlotController> m_tabSlot{this, "tabSlot"};
     engine::Bound<engine::SceneObject> m_itemSlot{this, "lootSlot"};

@@ -1,0 +1,30 @@
+#pragma once
+
+// The options of some orders to an entity.
+namespace game {
+
+// Options for the end of a move.
+struct MoveEnd {
+    bool hideRoadCircuit = true;
+    bool saveEntity = true;
+    bool showMessages = true;
+    bool playSFX = true;
+    bool snapTroops = false;  // the units of a camp jump to their new places instead of walking
+};
+
+// What a purchase brings into the city.
+struct PurchaseEnd {
+    bool fromStash = false;
+    int numPreviousAdded = 0, numCoalesced = 0;  // of a line that is laid at once
+    bool specialDeal = false;
+    bool doRebate = true;
+};
+
+struct LevelUpOptions {
+    bool instantUpgrade = false;
+    bool useAlternateResource = false;
+    bool doRebate = true;
+    bool ignoreSelection = false;
+};
+
+}  // namespace game
