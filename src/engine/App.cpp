@@ -16,6 +16,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/graphics/GlDevice.h"
 #include "engine/graphics/Texture.h"
+#include "engine/graphics/TextureLoading.h"
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
 
@@ -98,6 +99,7 @@ void App::Start(const AppOptions& options) {
         Clock::UseMachineTime();
     }
     Scene::AddHook(Stage::Events, "application", ReadEvents);
+    Scene::AddHook(Stage::Late, "textures", HandOverTextures);
 }
 
 void App::RunFrame() {
@@ -122,6 +124,7 @@ int App::Run() {
 
 void App::Stop() {
     Scene::RemoveHook("application");
+    Scene::RemoveHook("textures");
     Scene::Clear();
     WebSocket::Stop();
     Http::Stop();

@@ -1,16 +1,19 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/TextureLoading.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <fstream>
 #include <random>
 
 #include "engine/Report.h"
 #include "engine/graphics/PictureScroll.h"
+#include "engine/graphics/SpriteCollection.h"
 #include "support/Reports.h"
 
 namespace engine {
@@ -223,6 +226,40 @@ TEST_F(RendererTest, PicturesTakeRoomOnlyWhileTheyAreWanted) {
     for (size_t i = 0; i < textures.size(); ++i) EXPECT_EQ(textures[i]->Handle() == 0, i == 1 || i == 2) << i;
     EXPECT_EQ(draw(textures[1], 1), (Rgba{255, 0, 0, 255}));  // back again, with its smaller copies
     std::filesystem::remove(path);
+}
+
+TEST_F(RendererTest, ALargePagesTexturesComeTogether) {
+    const auto folder = std::filesystem::temp_directory_path() / ("page-" + std::to_string(::getpid()));
+    std::filesystem::create_directory(folder);
+    for (const auto& [name, green] : {std::pair("page.png", 0), std::pair("page-2.png", 255)}) {
+        Picture picture{8, 8, std::vector<uint8_t>(8 * 8 * 4, 255)};
+        for (size_t i = 0; i < picture.pixels.size(); i += 4) picture.pixels[i + 1] = static_cast<uint8_t>(green);
+        ASSERT_TRUE(picture.SavePng(folder / name));
+    }
+    const auto load = [&](int textureOfSecond) {
+        std::ofstream(folder / "page.json") << fmt::format(
+            R"({{"texture":"page.png","width":8,"height":8,"moreTextures":[{{"texture":"page-2.png","width":8,"height":8}}],
+                "frames":[{{"name":"a","w":8,"h":8}},{{"name":"b","w":4,"h":8,"texture":{}}}],
+                "clips":[{{"name":"both","frames":["a","b"]}}]}})",
+            textureOfSecond);
+        return SpriteCollection::Load(folder, "page");
+    };
+    const SpriteCollectionPtr page = load(1);
+    ASSERT_EQ(page->FrameCount(), 2);
+    const TexturePtr &first = page->TextureOf(page->Frame(0)), &second = page->TextureOf(page->Frame(1));
+    ASSERT_NE(first, second);
+    WantTexture(*first);
+    Texture::FinishLoading(true);
+    EXPECT_NE(first->Handle(), 0u);
+    EXPECT_NE(second->Handle(), 0u);
+    Renderer::DrawRect(second, {0, 0, 8, 8});
+    EXPECT_EQ(PixelAt(Renderer::ReadPixels(), 2, 2), (Rgba{255, 255, 255, 255}));
+
+    tests::Reports reports;
+    EXPECT_EQ(load(2)->FrameCount(), 0);
+    EXPECT_EQ(load(-1)->FrameCount(), 0);
+    EXPECT_EQ(reports.Count(Severity::Error), 2);
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Texture, BrokenPicturesAreReportedAndHarmless) {

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <span>
 
 #include "engine/Files.h"
 #include "engine/Report.h"
@@ -18,6 +19,7 @@ struct AtlasReader {
     std::vector<SpriteFrame> frames;
     std::vector<SpriteClip> clips;
     std::unordered_map<std::string, int> frameIds;
+    int pages = 0;
     std::string path;
     std::string problem;
 
@@ -48,16 +50,27 @@ struct AtlasReader {
             problem = page.HasParseError() ? rapidjson::GetParseError_En(page.GetParseError()) : "expected an object";
             return false;
         }
-        const float width = Number(page, "width"), height = Number(page, "height");
         const float scale = Number(page, "pixelsPerUnit", 1);
-        const std::string texture = Text(page, "texture");
-        if (width <= 0 || height <= 0 || scale <= 0 || texture.empty() || texture.find('/') != std::string::npos) {
+        const size_t first = textures.size();
+        std::vector<Vector2> sizes;
+        bool good = scale > 0 && ReadTexture(page, sizes, loadTexture);
+        for (const Value& more : List(page, "moreTextures").GetArray())
+            good = good && more.IsObject() && ReadTexture(more, sizes, loadTexture);
+        if (!good) {
             problem = "expected width, height, pixelsPerUnit and the name of a texture beside the index";
             return false;
         }
-        textures.push_back(loadTexture(texture));
+        if (sizes.size() > 1) SeeTogether(std::span(textures).subspan(first));
+        ++pages;
         for (const Value& entry : List(page, "frames").GetArray()) {
-            if (entry.IsObject()) ReadFrame(entry, width, height, scale);
+            if (!entry.IsObject()) continue;
+            const float texture = Number(entry, "texture");
+            if (!(texture >= 0 && texture < static_cast<float>(sizes.size()))) {
+                problem = "frame \"" + Text(entry, "name") + "\" is on a texture that the index doesn't name";
+                return false;
+            }
+            const auto place = static_cast<size_t>(texture);
+            ReadFrame(entry, sizes[place], static_cast<int>(first + place), scale);
         }
         for (const Value& entry : List(page, "clips").GetArray()) {
             if (entry.IsObject() && !ReadClip(entry)) return false;
@@ -65,18 +78,27 @@ struct AtlasReader {
         return true;
     }
 
-    void ReadFrame(const Value& entry, float width, float height, float scale) {
+    bool ReadTexture(const Value& entry, std::vector<Vector2>& sizes, const TextureLoader& loadTexture) {
+        const Vector2 size(Number(entry, "width"), Number(entry, "height"));
+        const std::string texture = Text(entry, "texture");
+        if (size.x <= 0 || size.y <= 0 || texture.empty() || texture.find('/') != std::string::npos) return false;
+        sizes.push_back(size);
+        textures.push_back(loadTexture(texture));
+        return true;
+    }
+
+    void ReadFrame(const Value& entry, Vector2 whole, int texture, float scale) {
         const float x = Number(entry, "x"), y = Number(entry, "y"), w = Number(entry, "w"), h = Number(entry, "h");
         const float originX = Number(entry, "originX", w / 2), originY = Number(entry, "originY", h / 2);
         scale = Number(entry, "pixelsPerUnit", scale);
         if (scale <= 0) return;
         SpriteFrame frame;
         frame.name = Text(entry, "name");
-        frame.uv = {x / width, 1 - (y + h) / height, w / width, h / height};
+        frame.uv = {x / whole.x, 1 - (y + h) / whole.y, w / whole.x, h / whole.y};
         frame.area = {-originX / scale, (originY - h) / scale, w / scale, h / scale};
         frame.size = {w / scale, h / scale};
         frame.pixels = {w, h};
-        frame.texture = static_cast<int>(textures.size()) - 1;
+        frame.texture = texture;
         const Value& border = List(entry, "border");
         for (rapidjson::SizeType i = 0; i < 4 && i < border.Size(); ++i) {
             // The index goes left, top, right, bottom.
@@ -122,7 +144,7 @@ struct AtlasReader {
             return std::make_shared<SpriteCollection>(name, decltype(textures)(), decltype(frames)(),
                                                       decltype(clips)());
         // A single page is preloaded. Larger atlases load on demand, as most of their pages are never drawn.
-        if (textures.size() == 1) WantTextureSoon(*textures.front());
+        if (pages == 1) WantTextureSoon(*textures.front());
         return std::make_shared<SpriteCollection>(name, std::move(textures), std::move(frames), std::move(clips));
     }
 };

@@ -58,17 +58,27 @@ class TextureLoader {
         texture->m_device = GlDevice();
         texture->m_presence = Presence::Resting;
         source.texture = texture;
-        m_sources[texture.get()] = std::move(source);
+        m_sources[texture.get()] = {std::move(source), {}};
         return texture;
     }
 
     void Want(const Texture& texture) {
         texture.m_lastWanted = m_frame;
         if (texture.m_presence != Presence::Resting) return;
-        const auto source = m_sources.find(&texture);
-        if (source == m_sources.end()) return;  // of a renderer that has stopped
-        texture.m_presence = Presence::Coming;
-        m_decoder.Add({source->second, texture.m_options.filter == Filter::Trilinear, {}});
+        const auto entry = m_sources.find(&texture);
+        if (entry == m_sources.end()) return;  // of a renderer that has stopped
+        Fetch(texture, entry->second);
+        if (!entry->second.group) return;
+        for (const std::weak_ptr<const Texture>& member : *entry->second.group) {
+            const auto other = member.lock();
+            if (other && other->m_presence == Presence::Resting) Fetch(*other, m_sources.at(other.get()));
+        }
+    }
+
+    void SeeTogether(std::span<const TexturePtr> textures) {
+        const auto group = std::make_shared<const Group>(textures.begin(), textures.end());
+        for (const TexturePtr& texture : textures)
+            if (const auto entry = m_sources.find(texture.get()); entry != m_sources.end()) entry->second.group = group;
     }
 
     void Await(const Texture& texture) {
@@ -79,15 +89,22 @@ class TextureLoader {
         m_patience = std::max(Time::duration(), end - Time::now());
     }
 
-    // Hands over as much as a frame has time for, or everything.
     void BeginFrame(bool all) {
-        const Time::time_point now = Time::now();
-        const Time::time_point deadline = all ? now + std::chrono::hours(1) : now;
-        while (HandOverNext(deadline) && (all || Time::now() < now + SHARE_OF_FRAME)) {
+        m_frameStart = Time::now();
+        while (all && HandOverNext(m_frameStart + std::chrono::hours(1))) {
         }
         m_patience = PATIENCE_OF_FRAME;
-        m_lastMomentToWait = now + LONGEST_FRAME_TO_WAIT_IN;
+        m_lastMomentToWait = m_frameStart + LONGEST_FRAME_TO_WAIT_IN;
         if (++m_frame % FRAMES_BETWEEN_CHECKS == 0) KeepWithinRoom();
+    }
+
+    // As much as the frame has time for. One that has had much else to do leaves it to the next.
+    void HandOver() {
+        const Time::time_point now = Time::now();
+        m_isLeftToNext = !m_isLeftToNext && now > m_frameStart + BUSY_FRAME;
+        if (m_isLeftToNext) return;
+        while (HandOverNext(now) && Time::now() < now + SHARE_OF_FRAME) {
+        }
     }
 
     void Stop() {
@@ -97,26 +114,37 @@ class TextureLoader {
     }
 
   private:
-    static constexpr std::chrono::milliseconds SHARE_OF_FRAME{6}, PATIENCE_OF_FRAME{16};
+    static constexpr std::chrono::milliseconds SHARE_OF_FRAME{6}, PATIENCE_OF_FRAME{16}, BUSY_FRAME{10};
     // A frame that has much else to do, such as when an army lands, doesn't wait as well.
     static constexpr std::chrono::milliseconds LONGEST_FRAME_TO_WAIT_IN{24};
     static constexpr size_t LARGEST_TO_AWAIT = 4 << 20;  // a larger one wouldn't be there in time
     static constexpr uint32_t FRAMES_BETWEEN_CHECKS = 60;
 
     // A decoded picture on its way to the graphics side. Large ones take longer than a frame may last.
-    struct HandOver {
-        explicit HandOver(PictureDecoder::Job job) : job(std::move(job)) {}
-        ~HandOver() {
+    struct HandingOver {
+        explicit HandingOver(PictureDecoder::Job job) : job(std::move(job)) {}
+        ~HandingOver() {
             if (handle && Gl() && device == GlDevice()) Gl()->DeleteTextures(1, &handle);
         }
-        HandOver(const HandOver&) = delete;
-        HandOver& operator=(const HandOver&) = delete;
+        HandingOver(const HandingOver&) = delete;
+        HandingOver& operator=(const HandingOver&) = delete;
 
         PictureDecoder::Job job;
         uint32_t handle = 0, device = GlDevice();
         size_t level = 0;
         int row = 0;
     };
+
+    using Group = std::vector<std::weak_ptr<const Texture>>;
+    struct Entry {
+        PictureDecoder::Source source;
+        std::shared_ptr<const Group> group;  // seen together; may be missing
+    };
+
+    void Fetch(const Texture& texture, const Entry& entry) {
+        texture.m_presence = Presence::Coming;
+        m_decoder.Add({entry.source, texture.m_options.filter == Filter::Trilinear, {}});
+    }
 
     // One part. False when there is nothing to hand over until then.
     bool HandOverNext(Time::time_point deadline) {
@@ -133,7 +161,7 @@ class TextureLoader {
     }
 
     // Answers whether that was the last part.
-    static bool HandOverPart(Texture& texture, HandOver& next) {
+    static bool HandOverPart(Texture& texture, HandingOver& next) {
         const GlFunctions* gl = Gl();
         const std::vector<PixelLevel>& levels = next.job.levels;
         if (!gl || texture.m_device != GlDevice() || levels.empty()) return true;
@@ -150,7 +178,7 @@ class TextureLoader {
         return true;
     }
 
-    static void MakeRoom(const GlFunctions& gl, const Texture& texture, HandOver& next) {
+    static void MakeRoom(const GlFunctions& gl, const Texture& texture, HandingOver& next) {
         gl.GenTextures(1, &next.handle);
         gl.BindTexture(GL_TEXTURE_2D, next.handle);
         ApplyTextureOptions(gl, texture.m_options);
@@ -159,7 +187,7 @@ class TextureLoader {
                           std::max(1, texture.m_height >> i), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     }
 
-    static void SendRows(const GlFunctions& gl, const Texture& texture, HandOver& next) {
+    static void SendRows(const GlFunctions& gl, const Texture& texture, HandingOver& next) {
         constexpr int BYTES_AT_ONCE = 1 << 20;
         const int width = std::max(1, texture.m_width >> next.level);
         const int height = std::max(1, texture.m_height >> next.level);
@@ -174,13 +202,17 @@ class TextureLoader {
 
     // Those go first that were wanted longest ago.
     void KeepWithinRoom() {
-        std::erase_if(m_sources, [](const auto& entry) { return entry.second.texture.expired(); });
+        std::erase_if(m_sources, [](const auto& entry) { return entry.second.source.texture.expired(); });
         std::vector<TexturePtr>& present = m_present;
         present.clear();
         size_t taken = 0;
-        for (const auto& [address, source] : m_sources) {
-            TexturePtr texture = source.texture.lock();
+        for (const auto& [address, entry] : m_sources) {
+            TexturePtr texture = entry.source.texture.lock();
             if (!texture->Handle()) continue;
+            if (entry.group)
+                for (const std::weak_ptr<const Texture>& member : *entry.group)
+                    if (const auto other = member.lock())
+                        texture->m_lastWanted = std::max(texture->m_lastWanted, other->m_lastWanted);
             taken += RoomOf(*texture);
             present.push_back(std::move(texture));
         }
@@ -194,13 +226,14 @@ class TextureLoader {
         present.clear();
     }
 
-    std::unordered_map<const Texture*, PictureDecoder::Source> m_sources;
-    std::optional<HandOver> m_handingOver;
+    std::unordered_map<const Texture*, Entry> m_sources;
+    std::optional<HandingOver> m_handingOver;
     PictureDecoder m_decoder;
     std::vector<TexturePtr> m_present;  // kept, so that each check takes no memory
     uint32_t m_frame = 0;
     Time::duration m_patience = PATIENCE_OF_FRAME;  // what is left of it in this frame
-    Time::time_point m_lastMomentToWait = Time::time_point::max();
+    Time::time_point m_frameStart, m_lastMomentToWait = Time::time_point::max();
+    bool m_isLeftToNext = false;
 };
 
 TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
@@ -221,6 +254,14 @@ TexturePtr DecodeTextureWhenWanted(std::vector<uint8_t> bytes, const std::string
     if (!Gl() || !ReadPngSize(bytes, width, height)) return Texture::Decode(bytes, name, options);
     auto kept = std::make_shared<const std::vector<uint8_t>>(std::move(bytes));
     return TextureLoader::Get().Load({{}, name, std::move(kept)}, width, height, options);
+}
+
+void HandOverTextures() {
+    TextureLoader::Get().HandOver();
+}
+
+void SeeTogether(std::span<const TexturePtr> textures) {
+    TextureLoader::Get().SeeTogether(textures);
 }
 
 void WantTexture(const Texture& texture) {

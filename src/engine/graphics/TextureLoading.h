@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -17,8 +18,13 @@ inline constexpr uint32_t FRAMES_TO_KEEP_TEXTURES = 120;
 TexturePtr LoadTextureWhenWanted(const std::string& path, TextureOptions options = {});
 TexturePtr DecodeTextureWhenWanted(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options = {});
 
+// Who wants one of these from now on, wants all of them.
+void SeeTogether(std::span<const TexturePtr> textures);
+
 void WantTexture(const Texture& texture);      // it is drawn now
 void WantTextureSoon(const Texture& texture);  // it may be drawn soon; a run that draws nothing decodes nothing
+// Decoded ones, as many as the frame has time for. Called by the frame loop before it draws.
+void HandOverTextures();
 // For one that is on its way, as long as the frame can spare: what appears shall not be missing at first.
 void AwaitTexture(const Texture& texture);
 

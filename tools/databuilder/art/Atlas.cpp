@@ -8,6 +8,8 @@
 #include <cstring>
 #include <fstream>
 #include <memory>
+#include <span>
+#include <utility>
 
 #include "build/Parallel.h"
 
@@ -91,10 +93,11 @@ struct Texture {
     }
 };
 
-std::string FrameText(const Drawing& drawing, const Place& place, double pixelsPerUnit) {
+std::string FrameText(const Drawing& drawing, const Place& place, size_t texture, double pixelsPerUnit) {
     std::string text =
         fmt::format(R"({{"name":"{}","x":{},"y":{},"w":{},"h":{},"originX":{:.6g},"originY":{:.6g})", drawing.name,
                     place.x, place.y, drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
+    if (texture) text += fmt::format(R"(,"texture":{})", texture);
     if (drawing.pixelsPerUnit != PIXELS_PER_UNIT)
         text += fmt::format(R"(,"pixelsPerUnit":{:.6g})", drawing.pixelsPerUnit / PIXELS_PER_UNIT * pixelsPerUnit);
     const auto& border = drawing.border;
@@ -116,42 +119,95 @@ std::string ClipText(const Clip& clip) {
                        clip.wrap, frames);
 }
 
-void WriteFiles(const std::string& name, const Texture& texture, const std::string& frames, const std::string& clips,
-                double pixelsPerUnit, Output& output, Problems& problems) {
-    const auto picture = output.New(name + ".png");
-    std::ofstream index(output.New(name + ".json"));
-    index << fmt::format(
-        "{{\"texture\":\"{}.png\",\"width\":{},\"height\":{},\"pixelsPerUnit\":{:.6g},\n\"frames\":[{}],\n"
-        "\"clips\":[{}]}}\n",
-        std::filesystem::path(name).filename().string(), texture.width, texture.height, pixelsPerUnit, frames, clips);
-    if (!texture.Write(picture) || !index.flush()) problems.Add(picture.string(), "", "could not be written");
-}
+// An index and its textures.
+class PageFiles {
+  public:
+    PageFiles(std::string name, double pixelsPerUnit, Output& output, Problems& problems)
+        : m_name(std::move(name)), m_pixelsPerUnit(pixelsPerUnit), m_output(output), m_problems(problems) {}
 
-void WritePage(const std::string& name, PictureGroup group, Colours colours, double pixelsPerUnit, Output& output,
-               Problems& problems) {
-    std::vector<Drawing>& pictures = group.pictures;
+    void Add(const Texture& texture) {
+        const std::string name = m_name + (m_textures.empty() ? "" : fmt::format("-{}", m_textures.size() + 1));
+        m_textures.push_back(fmt::format(R"("texture":"{}.png","width":{},"height":{})",
+                                         std::filesystem::path(name).filename().string(), texture.width,
+                                         texture.height));
+        const auto picture = m_output.New(name + ".png");
+        if (!texture.Write(picture)) ReportUnwritten(picture);
+    }
+    void AddFrame(const Drawing& drawing, const Place& place) {  // before its texture
+        m_frames += (m_frames.empty() ? "\n" : ",\n") + FrameText(drawing, place, m_textures.size(), m_pixelsPerUnit);
+    }
+    void WriteIndex(const std::vector<Clip>& list) const {
+        std::string more, clips;
+        for (size_t i = 1; i < m_textures.size(); i++)
+            more += fmt::format("{}{{{}}}", more.empty() ? "" : ",", m_textures[i]);
+        if (!more.empty()) more = fmt::format("\"moreTextures\":[{}],\n", more);
+        for (const Clip& clip : list) clips += (clips.empty() ? "\n" : ",\n") + ClipText(clip);
+        const auto path = m_output.New(m_name + ".json");
+        std::ofstream index(path);
+        index << fmt::format("{{{},\"pixelsPerUnit\":{:.6g},\n{}\"frames\":[{}],\n\"clips\":[{}]}}\n",
+                             m_textures.front(), m_pixelsPerUnit, more, m_frames, clips);
+        if (!index.flush()) ReportUnwritten(path);
+    }
+
+  private:
+    void ReportUnwritten(const std::filesystem::path& path) const {
+        m_problems.Add(path.string(), "", "could not be written");
+    }
+
+    std::string m_name;
+    double m_pixelsPerUnit;
+    Output& m_output;
+    Problems& m_problems;
+    std::vector<std::string> m_textures;
+    std::string m_frames;
+};
+
+// Packs the pictures into one texture, and frees them. Answers false if they are too many.
+bool AddTexture(std::span<Drawing> pictures, Colours colours, PageFiles& files) {
     std::vector<std::pair<int, int>> sizes;
     for (const Drawing& picture : pictures) sizes.emplace_back(picture.Width(), picture.Height());
     std::vector<Place> places;
-    if (!PackRectangles(sizes, places))
-        return problems.Add(name, "",
-                            fmt::format("a group of pictures is too big for {} × {}", ATLAS_SIZE, HIGHEST_ATLAS));
+    if (!PackRectangles(sizes, places)) return false;
     Texture texture;
     for (size_t i = 0; i < pictures.size(); i++) {
         texture.width = std::max(texture.width, (places[i].x + pictures[i].Width() + ATLAS_PADDING + 3) & ~3);
         texture.height = std::max(texture.height, (places[i].y + pictures[i].Height() + ATLAS_PADDING + 3) & ~3);
     }
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
-    std::string frames, clips;
     for (size_t i = 0; i < pictures.size(); i++) {
         texture.Paste(pictures[i], places[i]);
-        frames += (frames.empty() ? "\n" : ",\n") + FrameText(pictures[i], places[i], pixelsPerUnit);
+        files.AddFrame(pictures[i], places[i]);
         pictures[i] = {};
     }
     for (int i = 0; i < ATLAS_PADDING; i++) texture.CarryEdgesOn();
     if (colours == Colours::Coarse) texture.Coarsen();
-    for (const Clip& clip : group.clips) clips += (clips.empty() ? "\n" : ",\n") + ClipText(clip);
-    WriteFiles(name, texture, frames, clips, pixelsPerUnit, output, problems);
+    files.Add(texture);
+    return true;
+}
+
+size_t AreaOf(const Drawing& picture) {
+    return size_t(picture.Width() + 2 * ATLAS_PADDING) * (picture.Height() + 2 * ATLAS_PADDING);
+}
+
+void WritePage(const std::string& name, PictureGroup group, Colours colours, double pixelsPerUnit, Output& output,
+               Problems& problems) {
+    PageFiles files(name, pixelsPerUnit, output, problems);
+    size_t left = 0;
+    for (const Drawing& picture : group.pictures) left += AreaOf(picture);
+    // Textures of about the same size, with the pictures in their order: a clip's are beside each other.
+    size_t textures = group.inOneTexture ? 1 : left / TEXTURE_AREA + 1;
+    std::span<Drawing> rest = group.pictures;
+    do {
+        size_t count = 0, area = 0;
+        for (; count < rest.size() && (textures == 1 || area < left / textures); count++) area += AreaOf(rest[count]);
+        left -= area;
+        if (!AddTexture(rest.first(count), colours, files))
+            return problems.Add(name, "",
+                                fmt::format("a group of pictures is too big for {} × {}", ATLAS_SIZE, HIGHEST_ATLAS));
+        rest = rest.subspan(count);
+        textures -= textures > 1;
+    } while (!rest.empty());
+    files.WriteIndex(group.clips);
 }
 
 }  // namespace
@@ -180,8 +236,10 @@ void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, 
     Texture texture{drawing.Width(), drawing.Height(), {}};
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
     texture.Paste(drawing, {});
-    WriteFiles(folder + drawing.name, texture, FrameText(drawing, {}, pixelsPerUnit), "", pixelsPerUnit, output,
-               problems);
+    PageFiles files(folder + drawing.name, pixelsPerUnit, output, problems);
+    files.AddFrame(drawing, {});
+    files.Add(texture);
+    files.WriteIndex({});
 }
 
 }  // namespace databuilder

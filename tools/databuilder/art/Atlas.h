@@ -15,10 +15,12 @@ struct Clip {
     std::string wrap = "loop";  // loop, once or pingpong
 };
 
-// Pictures that are seen together. They get a texture of their own, so that the game needs room only for what it shows.
+// Pictures that are seen together. They get textures of their own, so that the game needs room only for what it shows.
 struct PictureGroup {
     std::vector<Drawing> pictures;
     std::vector<Clip> clips;
+    // Widgets beside each other are drawn together only if they share a texture.
+    bool inOneTexture = false;
 };
 
 struct Place {
@@ -28,6 +30,8 @@ struct Place {
 constexpr int ATLAS_SIZE = 2048;
 constexpr int HIGHEST_ATLAS = 2 * ATLAS_SIZE;  // only for a group that needs it
 constexpr int ATLAS_PADDING = 2;
+// In pixels. The game makes room for a texture within one frame, which takes long for a large one.
+constexpr int TEXTURE_AREA = 768 << 10;
 
 // Finds a place for every rectangle (width, height) on as small a page as it can, without overlap and with padding
 // around each. Answers false if they are too many for one.
@@ -36,18 +40,18 @@ bool PackRectangles(const std::vector<std::pair<int, int>>& sizes, std::vector<P
 // Coarse colours make files a third smaller; only large smooth areas, as in windows, show them.
 enum class Colours { Coarse, Full };
 
-// One texture of an atlas. Its pictures take much more memory while they are drawn than in their files, so they are
+// One group of an atlas. Its pictures take much more memory while they are drawn than in their files, so they are
 // drawn only when the texture's turn comes.
 struct AtlasPage {
     std::string name;
     std::function<PictureGroup()> draw;
 };
 
-// The name of an atlas's texture, counted from 1: NAME, NAME_2 and so on.
+// The name of an atlas's page, counted from 1: NAME, NAME_2 and so on.
 std::string PageName(const std::string& atlas, size_t page);
 
-// Draws each page and writes its NAME.png and NAME.json below the output folder. `pixelsPerUnit` holds for pictures in
-// full detail.
+// Draws each page and writes its NAME.png and NAME.json below the output folder, and further textures if it is large.
+// `pixelsPerUnit` holds for pictures in full detail.
 void WritePages(const std::vector<AtlasPage>& pages, Colours colours, double pixelsPerUnit, Output& output,
                 Problems& problems);
 

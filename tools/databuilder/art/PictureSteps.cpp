@@ -87,6 +87,7 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
 void BuildInterface(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
     const Emblems emblems(emblemFile, problems);
     PictureGroup pictures = InterfacePictures(data / "art/interface.xml", emblems, problems);
+    pictures.inOneTexture = true;
     if (!problems.Any())
         WriteAtlases("UI/Source/UI_atlases/HUD_Atlas_HD", {std::move(pictures)}, Colours::Full, PIXELS_PER_UNIT, output,
                      problems);

@@ -35,13 +35,15 @@ uint32_t VersionOf(std::string_view bytes) {
     return hash;
 }
 
-// An atlas may have several pages: NAME, NAME_2 and so on, each with an index and a texture.
+// An atlas may have several pages: NAME, NAME_2 and so on. Each has an index and a texture, a large one also NAME-2 …
 std::vector<fs::path> FilesOfAtlas(const fs::path& atlas) {
     std::vector<fs::path> files;
     for (int page = 1;; ++page) {
         const std::string base = page == 1 ? atlas.string() : fmt::format("{}_{}", atlas.string(), page);
         if (!fs::exists(base + ".json")) return files;
         files.insert(files.end(), {base + ".json", base + ".png"});
+        for (int texture = 2; fs::exists(fmt::format("{}-{}.png", base, texture)); ++texture)
+            files.push_back(fmt::format("{}-{}.png", base, texture));
     }
 }
 
