@@ -6,7 +6,6 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "content/gameconfig/GameConfig.h"
-#include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "player/client/PlayerLevels.h"
@@ -15,7 +14,6 @@
 #include "services/analytics/Analytics.h"
 #include "world/entity/EntityConfig.h"
 #include "world/land/ExpansionsConfig.h"
-#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // The player's level follows from the experience.
 namespace game {
@@ -94,9 +92,7 @@ void ClientModel::DoPlayerLevelUpRewards() {
         DBG::Log("Trying to process player level up rewards while simulation is not running", DBG::SEVERE, DBG::Player);
         return;
     }
-    const bool isNews = level > m_playerLevel && m_playerLevel > 0 && !IsInFTUE();
     m_playerLevel = level;
-    if (isNews) WinMgr::ShowLevelUpWin(MiscMessageMgr::GetWithLoc("player_level_up", level), {});
     Main::SavePlayerState();
     Analytics::UserEvent("event_levelup");
 }
