@@ -6,6 +6,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Touches.h"
 #include "liveops/rails/RailStep.h"
+#include "presentation/input/GameInputArbitrator.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowLayer.h"
 #include "ui/manager/WindowTypes.h"
@@ -34,8 +35,9 @@ void TalkingHeadsController::KeepClearOf(const engine::SceneObject& control) {
 // Windows open and close while the panel is there.
 void TalkingHeadsController::LateUpdate(float) {
     constexpr float OVER_TITLE = 8, BELOW_COUNTERS = 84, ABOVE_EDGE = 16, BUTTON_OUTSIDE = 44;
-    // Windows have their buttons at the bottom, and a battle its troops.
-    const bool isAtTop = m_isSubjectAtBottom.value_or(!Main::IsAtPeacefulHome() || WinMgr::IsAnyWindowOpen());
+    // Windows and what is selected have their buttons at the bottom, and a battle its troops.
+    const bool isAtTop = m_isSubjectAtBottom.value_or(!Main::IsAtPeacefulHome() || WinMgr::IsAnyWindowOpen() ||
+                                                      GameInputArbitrator::currentlySelectedObject());
     // A window's title and tabs are less missed than what stands below them.
     const float fromTop = WinMgr::IsAnyWindowOpen() ? OVER_TITLE : BELOW_COUNTERS;
     const engine::Anchors place = isAtTop ? engine::Anchors::At(engine::Pivot::Top, {0, fromTop})
