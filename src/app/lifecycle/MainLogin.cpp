@@ -55,7 +55,7 @@ void RecordLoginError(const char* type) {
 int32_t CachedMinorVersion() {
     const bool isCached = std::filesystem::exists(IOUtil::GetLocalFilePathString("xmlConfig.bxml", "Configs"));
     if (!std::exchange(GlobalVars::ForceNextConfigDownload, false)) return isCached ? DataVersion::VersionMinor() : 1;
-    Main::Context().m_isRestarting = true;
+    Main::SetRestartPhase(RestartPhase::LoggingIn);
     return 1;
 }
 
@@ -131,7 +131,7 @@ void ShowRegionLockout() {
                                       [] { Main::SoftReset(); },
                                       [](const std::string&, const std::string&) { Main::SoftReset(); });
                               });
-    Main::Context().m_isRestarting = GlobalVars::isResetting = GlobalVars::isInSoftReset = false;
+    Main::SetRestartPhase(RestartPhase::None);
 }
 
 void TakeLoginSwitches(const JsonValue& reply) {
@@ -209,7 +209,7 @@ void Main::SingleLoginCallback(int32_t status, Reply reply) {
             break;
         default:
             if (Context().isMaintenanceViewDisplayed ||
-                (std::ranges::count(REPORTED_BY_SERVER_LAYER, status) && !GlobalVars::isInSoftReset))
+                (std::ranges::count(REPORTED_BY_SERVER_LAYER, status) && !GlobalVars::isInSoftReset()))
                 return;
     }
     OfferLoginRetry();
