@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "app/MainTypes.h"
+#include "config/settings/GlobalVarsState.h"
 #include "config/tags/TagEnum.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/io/JsonValue.h"
@@ -67,9 +68,11 @@ struct MainFlags {
     bool loadDevStartingMap = false, devLoginMode = false;
     bool isInDebugInterrupt = false, isWaitingTerminalCommand = false, hasBeenDebugInterrupted = false;
     bool isInLoginKeep = false;  // the next player load keeps the world in memory
-    bool m_restartFlag = false, m_isRestarting = false;
-    bool m_softReset = false;  // the splash covers a soft reset
+    bool m_softReset = false;    // the splash covers a soft reset
     bool PostFTUEAssetsRequired = true;
+
+    static bool m_restartFlag() { return GlobalVarsState::restartPhase == RestartPhase::LoginDue; }
+    static bool m_isRestarting() { return GlobalVarsState::restartPhase == RestartPhase::LoggingIn; }
 };
 
 struct MainObjects {

@@ -50,7 +50,8 @@ class MainTest : public engine::UiTest {
         engine::Http::Stop();
         UiTest::TearDown();
         Main::ResetSoftResetBools();
-        GlobalVars::isInSoftReset = GlobalVars::isResetting = GlobalVars::isInRequiresAppUpdate = false;
+        GlobalVars::restartPhase = RestartPhase::None;
+        GlobalVars::isInRequiresAppUpdate = false;
         GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = GlobalVars::isWaitingForAttackToComplete = false;
         GlobalVars::firstConnectedLoginTime = 0;
         BundleMgr::Reset();

@@ -61,7 +61,8 @@ struct TouchFixture : EntityFixture {
         player.SetObjectBlobVersion(570);
         Main::SetCurrentPlayState(GamePlayState::Home);
         GlobalVars::isWorldFinishedPopulating = true;
-        GlobalVars::isResetting = GlobalVars::isLoadingPlayer = false;
+        GlobalVars::restartPhase = RestartPhase::None;
+        GlobalVars::isLoadingPlayer = false;
         World::Init(60, 60);
         World::Reset();
         engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();

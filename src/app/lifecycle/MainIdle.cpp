@@ -37,7 +37,7 @@ bool CanCheckForAFK() {
     const PlayerModel* model = Main::pm();
     if (GlobalVars::isPossiblyAFK || GlobalVars::isWakingUp || !model || model->IsInFTUE()) return false;
     if (Main::IsInSinglePlayerAttack() && BattleMgr::IsBattleRaging()) return false;
-    if (Main::IsInRealMultiplayerPlayerAttack() && !GlobalVars::isInBattleCompletion) return false;
+    if (Main::IsInRealMultiplayerPlayerAttack() && !GlobalVars::isInBattleCompletion()) return false;
     return !WinMgr::IsLoadingWinActive();
 }
 

@@ -52,7 +52,7 @@ void RecordLoginError(const char* type) {
 int32_t CachedMinorVersion() {
     const bool isCached = std::filesystem::exists(IOUtil::GetLocalFilePathString("xmlConfig.bxml", "Configs"));
     if (!std::exchange(GlobalVars::ForceNextConfigDownload, false)) return isCached ? DataVersion::VersionMinor() : 1;
-    Main::Context().m_isRestarting = true;
+    Main::SetRestartPhase(RestartPhase::LoggingIn);
     return 1;
 }
 
@@ -128,7 +128,7 @@ void ShowRegionLockout() {
                                       [] { Main::SoftReset(); },
                                       [](const std::string&, const std::string&) { Main::SoftReset(); });
                               });
-    Main::Context().m_isRestarting = GlobalVars::isResetting = GlobalVars::isInSoftReset = false;
+    Main::SetRestartPhase(RestartPhase::None);
 }
 
 void TakeLoginSwitches(const JsonValue& reply) {

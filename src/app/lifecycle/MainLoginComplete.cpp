@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/lifecycle/MainStart.h"
 #include "app/loading/MainContent.h"
 #include "app/simulation/MainHome.h"
@@ -80,7 +81,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     SetServerClock(reply);
     std::optional<int32_t> newMinorVersion;
     if (const JsonValue* version = reply.Find("minor_version")) newMinorVersion = version->ToInt();
-    const bool wasRestarting = newMinorVersion && main.m_isRestarting;
+    const bool wasRestarting = newMinorVersion && MainContext::m_isRestarting();
     const bool needsConfig = newMinorVersion || !main.m_configsHaveBeenInitOnce;
     if (needsConfig) {
         main.initConfigsComplete = false;
@@ -97,8 +98,8 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     Main::InitPlayer();
     Main::GatherPermissions();
     if (needsConfig || GlobalVars::isInAssetBundleFailure) Main::InitAssets();
+    Main::SetRestartPhase(RestartPhase::LoadingHome);  // a city that is there at once ends it
     if (data) main.initTasks->StartTask(Main::LoadPlayer(main.userId, newUser, data));
-    main.m_isRestarting = GlobalVars::isResetting = false;
     if (main.pm && main.pm->GetTotalStat(TagEnum::STAT_PUSH_NOTIFY_PROMPT) > 0)
         NativeServices::RegisterRemoteNotifications();
     LoadStepEvent::PassOpenStep("3_LoginFinished");

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <cstdint>
+
 #include "app/Main.h"
 
 namespace game {
 class EntityController;
+enum class RestartPhase : uint8_t;
 }  // namespace game
 
 namespace game::Main {
@@ -21,6 +24,8 @@ void ForgetUnsavedLayout();  // its copy: the layout was saved, or given up
 void ForceQuitApplication();
 void SoftReset(bool languageChange = false);
 void SoftResetHelper();
+void SetRestartPhase(RestartPhase next);
+void AbandonLoading();  // else a restart would find a load or another restart running
 void ResetSoftResetBools();
 void ResetUI();
 void ResetLeagueSprite();

@@ -16,6 +16,7 @@
 #include "core/UtilConnection.h"
 #include "core/flow/UtilWaits.h"
 #include "core/io/LocalData.h"
+#include "core/log/DBG.h"
 #include "engine/Clock.h"
 #include "engine/NativeAlert.h"
 #include "liveops/quests/QuestMgr.h"
@@ -41,13 +42,19 @@ namespace {
 
 constexpr float SECONDS_TO_SAVE = 10;
 
+bool MayFollow(RestartPhase phase, RestartPhase next) {
+    // Otherwise it is the first login, or one that another restart has overtaken.
+    if (next == RestartPhase::LoadingHome) return phase == RestartPhase::LoggingIn;
+    return next != RestartPhase::None || phase != RestartPhase::LoginDue;  // a login that is due always comes
+}
+
 void ReportNoConnection() {
     ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
                    [] { Main::SoftReset(); });
     Application().RecordErrorEvent("network_connection_error", "SoftReset", "No intenet on soft reset");
     if (!GlobalVars::inPersistenceError) Main::QueueChanges();
     GlobalVars::inPersistenceError = true;
-    GlobalVars::isInSoftReset = false;
+    Main::SetRestartPhase(RestartPhase::None);
 }
 
 void FinishAtHome() {
@@ -84,14 +91,27 @@ engine::Task RunSoftReset(bool languageChange) {
 
 void BeginSoftReset(bool languageChange) {
     // One runs already, unless it has failed and the player tries again.
-    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
-    GlobalVars::isInSoftReset = true;
+    if (GlobalVars::isInSoftReset() && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
+    Main::SetRestartPhase(RestartPhase::Leaving);
     MainContext& main = Main::Context();
     main.softReset.Stop();
     main.softReset = main.initTasks->StartTask(RunSoftReset(languageChange));
 }
 
 }  // namespace
+
+void Main::SetRestartPhase(RestartPhase next) {
+    static constexpr const char* NAMES[] = {"none", "leaving", "login due", "logging in", "loading home"};
+    RestartPhase& phase = GlobalVars::restartPhase;
+    if (next == phase || !MayFollow(phase, next)) return;
+    DBG::Log("Restart: {0} -> {1}", NAMES[static_cast<size_t>(phase)], NAMES[static_cast<size_t>(next)]);
+    phase = next;
+}
+
+void Main::AbandonLoading() {
+    SetRestartPhase(RestartPhase::None);
+    GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+}
 
 void Main::SoftReset(bool languageChange) {
     MainContext& main = Context();
@@ -135,9 +155,7 @@ void Main::SoftResetHelper() {
     RailsMgr::Reset();
     CoalitionData::deviceOwnerRequestInFlight = false;
     GameInputArbitrator::EnableInput();
-    main.m_restartFlag = true;  // the restart tick logs in
-    main.m_isRestarting = false;
-    GlobalVars::isResetting = true;
+    SetRestartPhase(RestartPhase::LoginDue);
     GlobalVars::isWakingUp = GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
     GlobalVars::hasShownNetworkErrorPopup = false;
     ForgetOffers();
@@ -148,7 +166,7 @@ void Main::SoftResetHelper() {
 void Main::ResetSoftResetBools() {
     MainContext& main = Context();
     GlobalVars::inPersistenceError = false;
-    GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = GlobalVars::isInBattleCompletion = false;
+    GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = false;
     GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = GlobalVars::isInReplayInitialization = false;
     GlobalVars::useWorldWarLayout = GlobalVars::worldWarLoadingUI = false;
     main.localization.Stop();  // its end would set its flag again, and the city load before the new texts

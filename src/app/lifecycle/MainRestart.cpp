@@ -41,7 +41,7 @@ std::string TextOr(std::string_view id, const char* missing) {
 
 void RestartAfterMaintenance() {
     Main::Context().isMaintenanceViewDisplayed = false;
-    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+    Main::AbandonLoading();
     Main::SoftReset();
 }
 
@@ -138,8 +138,7 @@ void Main::ForceReload() {
     } else {
         if (!GlobalVars::inPersistenceError) SaveBeforeLeaving();
         StopEverything();
-        main.m_restartFlag = true;
-        GlobalVars::isResetting = true;
+        SetRestartPhase(RestartPhase::LoginDue);
         QuestMgr::StartUpdates();
         RailsMgr::Reset();
         SpecialDealMgr::ResetDeal();

@@ -73,8 +73,8 @@ bool CanSimulate() {
 
 bool CanChat() {
     const MainContext& main = Main::Context();
-    return Main::IsLoggedIn() && main.initSimulationComplete && !main.m_isRestarting && Main::IsAtPeacefulHome() &&
-           GlobalVars::isWorldFinishedPopulating;
+    return Main::IsLoggedIn() && main.initSimulationComplete && !MainContext::m_isRestarting() &&
+           Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/ServerLag.h"
 #include "app/loading/WinMgrLoading.h"
@@ -34,12 +35,9 @@ namespace {
 constexpr double GAME_BEHIND_CHECK_SECONDS = 5, SPLUNK_FLUSH_SECONDS = 3, MOST_FLUSH_SECONDS = 60;
 
 void UpdateRestart() {
-    MainContext& main = Main::Context();
-    if (!main.m_restartFlag || main.m_isRestarting) return;
+    if (!MainContext::m_restartFlag()) return;
     Main::EmptyAddToSimulationQueue();
-    main.m_restartFlag = false;
-    main.m_isRestarting = true;
-    // The login clears the flags, also after the way home.
+    Main::SetRestartPhase(RestartPhase::LoggingIn);
     const auto login = [] {
         if (Main::Context().loadDevStartingMap)
             Main::Context().initTasks->StartTask(Main::InitAutoLoginDetect());  // there is no server to log in to
@@ -55,7 +53,7 @@ void UpdateRestart() {
 bool CanDetectGameBehind() {
     return Main::IsLoggedIn() && !GlobalVars::isWaitingForAttackToComplete && !GlobalVars::hasShownNetworkErrorPopup &&
            !GlobalVars::isPossiblyIdle && !GlobalVars::isPossiblyAFK &&
-           !Main::Context().m_inAssetBundleDownloadingBufferTime && !GlobalVars::isInSoftReset;
+           !Main::Context().m_inAssetBundleDownloadingBufferTime && !GlobalVars::isInSoftReset();
 }
 
 }  // namespace

@@ -210,7 +210,7 @@ void Main::LateAssetsInited() {
     SpecialDealWinController::RegisterSpecialDealCallbacks();
     SalePurchase::RegisterCallbacks();
     PurchaseMgr::ProcessPendingPayments();
-    if (GlobalVars::isInSoftReset) OffScreenNotifMgr::Init();
+    if (GlobalVars::isInSoftReset()) OffScreenNotifMgr::Init();
 }
 
 void Main::OnAssetBundlesFailed(const std::string& error, int32_t systemError) {

@@ -70,7 +70,7 @@ engine::Task DownloadLocFile(std::string fileName, int64_t fileSize) {
 engine::Task Main::InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize) {
     MainContext& main = Context();
     // The login takes it back as soon as this task has to wait.
-    const bool isRestarting = main.m_isRestarting;
+    const bool isRestarting = MainContext::m_isRestarting();
     const SetLibGCDivisorScope scope(GlobalVars::LIB_GC_DIVISOR_SAVE_MEMORY, GlobalVars::LIB_GC_DIVISOR_DEFAULT);
     while (!LocMgr::IsReadyToBeLoaded() || main.downloadPermissions.Count() == 0) co_await engine::NextFrame();
     // A new player isn't asked before the first steps are done. Where nobody has to be asked, the texts come at once.

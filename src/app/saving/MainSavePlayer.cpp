@@ -74,7 +74,7 @@ bool Main::SavePlayerCommon() {
         DBG::Log("Trying to save player state while world not ready", DBG::SEVERE);
         return false;
     }
-    if (GlobalVars::isResetting) {
+    if (GlobalVars::isResetting()) {
         DBG::Log("Trying to save player state while resetting", DBG::SEVERE);
         return false;
     }

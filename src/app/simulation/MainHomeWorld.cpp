@@ -43,10 +43,9 @@ std::string HomeText(std::string_view id) {
     return MiscMessageMgr::GetWithLoc(id);
 }
 
-// Else the restart would find a load or another restart running.
 void StopLoading() {
     Main::StopEverything();
-    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+    Main::AbandonLoading();
 }
 
 void OfferRestart(std::string_view title, std::string_view body) {

@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainFeatureObjects.h"
@@ -44,7 +45,8 @@ constexpr const char* NEW_WORLD_STEP = "initNewWorld";
 
 void OpenWorld() {
     GlobalVars::inStartPlayerAttack = GlobalVars::inFindingNextMatch = false;
-    GlobalVars::isLoadingPlayer = GlobalVars::isInSoftReset = false;
+    GlobalVars::isLoadingPlayer = false;
+    Main::SetRestartPhase(RestartPhase::None);
     GlobalVars::isWorldFinishedPopulating = true;
 }
 

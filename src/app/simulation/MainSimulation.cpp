@@ -277,10 +277,10 @@ void Main::RefreshAllDisplaysNow() {
 }
 
 bool Main::ShouldFixedUpdateEntities() {
-    return GlobalVars::isWorldFinishedPopulating && !GlobalVars::isInBattleCompletion &&
+    return GlobalVars::isWorldFinishedPopulating && !GlobalVars::isInBattleCompletion() &&
            !GlobalVars::inPersistenceError && !GlobalVars::isInRequiresAppUpdate && !GlobalVars::inMapEditorMode &&
            !GlobalVars::isLoadingPlayer && !(GlobalVars::isUnderAttack && !Context().forceLogin) &&
-           !GlobalVars::isResetting;
+           !GlobalVars::isResetting();
 }
 
 void Main::DeserializeEntityJSONObjects(std::shared_ptr<PlayerModel> model, JsonValue records,

@@ -47,7 +47,7 @@ Projectile::Action LandProjectile(ProjectileFlight& flight) {
     if (flight.picture) flight.picture->Land();
     flight.m_TTL = flight.picture && flight.picture->HasSmoke() ? SECONDS_OF_SMOKE : 0;
     Projectile::Action onHit = std::move(flight.m_onProjectileExpire);
-    const bool counts = flight.m_validBattleCounter == BattleMgr::battleCounter && !GlobalVars::isInBattleCompletion;
+    const bool counts = flight.m_validBattleCounter == BattleMgr::battleCounter && !GlobalVars::isInBattleCompletion();
     return counts ? std::move(onHit) : nullptr;
 }
 

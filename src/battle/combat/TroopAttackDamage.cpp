@@ -251,7 +251,7 @@ void TroopAttackHelper::DoAirSplashDamage(engine::Vector3 location) {
 }
 
 void TroopAttackHelper::PlaneAttackHelper(engine::Vector3 location) {
-    if (!GlobalVars::isInBattle || BattleMgr::IsFinishingBattle()) return;
+    if (!GlobalVars::isInBattle() || BattleMgr::IsFinishingBattle()) return;
     if (troop.strafingDistance() > 0) return Strafe();
     EntityController* target = attackTarget.Get();
     if (troop.splashRadius() > 0)

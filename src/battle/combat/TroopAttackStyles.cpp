@@ -15,7 +15,7 @@ namespace {
 constexpr float SECONDS_TO_STRIKE = 0.5f;  // of an attack without a projectile
 
 bool HelicoptersMayFire() {
-    return GlobalVars::isInBattle && !BattleMgr::IsFinishingBattle();
+    return GlobalVars::isInBattle() && !BattleMgr::IsFinishingBattle();
 }
 
 }  // namespace

@@ -64,7 +64,7 @@ void FloodSearchManager::ClearEntityRequests(const EntityController& requester) 
 }
 
 void FloodSearchManager::FixedUpdate() {
-    if (GlobalVars::isInBattleCompletion) return;
+    if (GlobalVars::isInBattleCompletion()) return;
     FloodSearchQueue& queue = SearchQueue();
     queue.UpdateOneLandmark();
     // Receivers may add requests, which run in this step too.

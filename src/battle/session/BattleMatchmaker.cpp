@@ -154,7 +154,7 @@ void BattleMatchmaker::OnPeopleFound(std::optional<Matches> found, bool first) {
     const bool serverAnswered = found.has_value();
     Matches matches = std::move(found).value_or(Matches());
     m_numLockedPlayers += static_cast<int32_t>(matches.size());
-    if (m_matchFound || GlobalVars::isResetting || GlobalVars::isPossiblyIdle || GlobalVars::isPossiblyAFK)
+    if (m_matchFound || GlobalVars::isResetting() || GlobalVars::isPossiblyIdle || GlobalVars::isPossiblyAFK)
         return Unlock(matches);
     m_possibleMatches = std::move(matches);
     m_possibleMatches.empty() ? GiveUp(serverAnswered) : OfferNextMatch(first);

@@ -10,6 +10,7 @@
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
+#include "core/log/DBG.h"
 #include "core/text/TextFormat.h"
 #include "engine/SceneObject.h"
 #include "liveops/quests/QuestMgr.h"
@@ -50,7 +51,8 @@ void BattleMgr::Reset() {
     State() = {};
     TheBattle().actionScheduler.Reset();
     BattleSession::NextGeneration();
-    isSearching = GlobalVars::isInBattle = false;
+    isSearching = false;
+    GlobalVars::battlePhase = BattlePhase::Scouting;
     if (PlayerModel* home = Main::pm()) home->ClearSpellsUsed();
 }
 
@@ -129,6 +131,15 @@ void BattleMgr::AddHighlight(engine::SceneObject& highlight) {
 }
 
 namespace BattleSession {
+
+void Enter(BattlePhase next) {
+    static constexpr const char* NAMES[] = {"scouting", "raging", "ending", "finishing", "finished", "settled"};
+    BattlePhase& phase = GlobalVars::battlePhase;
+    const char *from = NAMES[static_cast<size_t>(phase)], *to = NAMES[static_cast<size_t>(next)];
+    if (next <= phase) return DBG::Log("A battle can't go from {0} to {1}", DBG::ERROR, DBG::Main, from, to);
+    DBG::Log("Battle: {0} -> {1}", from, to);
+    phase = next;
+}
 
 int32_t Generation() {
     return TheBattle().generation;

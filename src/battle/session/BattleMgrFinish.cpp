@@ -122,10 +122,9 @@ void BattleSession::StopFighting() {
     if (BattleMgr::IsFinishingBattle()) return;
     BattleMgr::EndStreamedReplayRecording();
     BattleState& battle = BattleMgr::State();
-    battle.phase = BattlePhase::Finishing;
+    Enter(BattlePhase::Finishing);
     battle.m_endingFixedUpdateCount = Main::GetFixedUpdateCount();
     BattleMgr::isSearching = false;
-    GlobalVars::isInBattleCompletion = true;
     Scheduler().Reset();
     StopBattleNoise();
     BattleMgr::TroopsClearPersistentBattleFx();
@@ -134,11 +133,10 @@ void BattleSession::StopFighting() {
 
 void BattleMgr::FinishBattle(bool finishImmediate) {
     BattleState& battle = State();
-    if (!Main::IsInAttackState() || battle.phase >= BattlePhase::Finished) return;
+    if (!Main::IsInAttackState() || GlobalVars::battlePhase >= BattlePhase::Finished) return;
     if (!finishImmediate && !ShouldGoToBattleVictoryScreen()) return;
     BattleSession::StopFighting();
-    battle.phase = BattlePhase::Finished;
-    GlobalVars::isInBattle = false;
+    BattleSession::Enter(BattlePhase::Finished);
 
     PlayerModel& attacker = *GetAttackerModel();
     if (Main::IsInMultiplayerPlayerAttack()) {

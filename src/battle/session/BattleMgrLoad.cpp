@@ -191,7 +191,6 @@ void BattleMgr::LoadReplay() {
     }
     Reset();
     GlobalVars::isInReplayInitialization = true;
-    GlobalVars::isInBattleCompletion = false;
     BattleScreens::CancelPurchases();
     Main::SetCurrentPlayState(GamePlayState::Replay);
     BattleScreens::ShowReplayLoading(config.isWorldWar);
@@ -212,7 +211,6 @@ void BattleMgr::_SharedStartBattleCode(Action onComplete) {
     Main::SetCurrentPlayState(config.gameState);
     Main::ResetForNewWorldLoad();
     Reset();
-    GlobalVars::isInBattleCompletion = false;
 
     BattleState& battle = State();
     battle.playerAttack = config.localMapLoadId.empty();

@@ -26,14 +26,10 @@ using BattleSession::FailLoad;
 constexpr const char *BLOB_STEP = "battle_load_blob", *LAWS_STEP = "battle_load_laws",
                      *OBJECTS_STEP = "battle_load_objects";
 
-bool IsGameResetting() {
-    return GlobalVars::isResetting || GlobalVars::isInSoftReset;
-}
-
 template <class Handler>
 auto OnLoadReply(Handler handler) {
     return BattleSession::InThisBattle([handler](const auto& reply) {
-        if (IsGameResetting()) return DBG::Log("RESETTING DURING BLOB LOAD", DBG::WARN);
+        if (GlobalVars::isInSoftReset()) return DBG::Log("RESETTING DURING BLOB LOAD", DBG::WARN);
         handler(*BattleMgr::GetBattleConfig(), reply);
     });
 }
@@ -184,7 +180,7 @@ void OnWarSnapshot(BattleConfig& config, const JsonValue& snapshot) {
 }  // namespace
 
 void BattleMgr::LoadPlayer(std::shared_ptr<PlayerStatusModel> psm) {
-    if (IsGameResetting()) return;
+    if (GlobalVars::isInSoftReset()) return;
     LimitLoadingTime();
     BattleConfig& config = *GetBattleConfig();
     if (psm) return LoadPlayerWithStatus(config, psm);
@@ -193,7 +189,7 @@ void BattleMgr::LoadPlayer(std::shared_ptr<PlayerStatusModel> psm) {
 }
 
 void BattleMgr::LoadFriendlyBattleBase() {
-    if (IsGameResetting()) return;
+    if (GlobalVars::isInSoftReset()) return;
     LimitLoadingTime();
     const ChallengeMessage& challenge = *GetBattleConfig()->challengeMessage;
     WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
@@ -201,7 +197,7 @@ void BattleMgr::LoadFriendlyBattleBase() {
 }
 
 void BattleMgr::LoadWorldWarBase(int32_t targetID) {
-    if (IsGameResetting()) return;
+    if (GlobalVars::isInSoftReset()) return;
     LimitLoadingTime();
     WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
     ServerHVMREST::GetWorldWarSnapshot(targetID, OnLoadReply(&OnWarSnapshot));

@@ -71,7 +71,7 @@ void BattleSession::ReportBattleStart(BattleMgr::BattleStartReason reason) {
 }
 
 void BattleMgr::MarkBattleEnd() {
-    if (!BattleSession::ChangesDefendersStatus() || State().phase == BattlePhase::Scouting) return;
+    if (!BattleSession::ChangesDefendersStatus() || GlobalVars::battlePhase == BattlePhase::Scouting) return;
     PlayerStatusModel& status = *GetPlayerBeingAttackedStatusModel();
     if (!status.isActuallyUnderAttack) return;  // the server never heard of a battle
     status.currentAttackerTime = Main::getUnwarpedTime() - Main::ATTACK_WAIT_TIME;

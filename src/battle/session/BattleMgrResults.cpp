@@ -137,15 +137,15 @@ bool BattleMgr::TryShowSendingBattleResultsWin(bool autoCloseOnQueueEmpty) {
 }
 
 void BattleMgr::TryToGoToBattleResultScreen() {
-    if (State().phase != BattlePhase::Finished || TryShowSendingBattleResultsWin(true)) return;
+    if (GlobalVars::battlePhase != BattlePhase::Finished || TryShowSendingBattleResultsWin(true)) return;
     BattleScreens::HideSendingResults();
     GoToResults();
 }
 
 void BattleMgr::GoToResults() {
-    if (State().phase != BattlePhase::Finished) return;
+    if (GlobalVars::battlePhase != BattlePhase::Finished) return;
     if (!Main::IsInFriendlyBattle()) return GotoBattleResultScreen();
-    State().phase = BattlePhase::Settled;
+    BattleSession::Enter(BattlePhase::Settled);
     BattleScreens::HideBattleWin();
     BattleScreens::ShowReplayResult(*GetBattleConfig());
 }
@@ -162,8 +162,8 @@ void BattleMgr::GotoBattleResultScreen() {
 
 void BattleMgr::SettleResults() {
     BattleState& battle = State();
-    if (battle.phase != BattlePhase::Finished || !Main::ShouldSaveInBattle()) return;
-    battle.phase = BattlePhase::Settled;
+    if (GlobalVars::battlePhase != BattlePhase::Finished || !Main::ShouldSaveInBattle()) return;
+    BattleSession::Enter(BattlePhase::Settled);
     PlayerModel& attacker = *GetAttackerModel();
     const int32_t stars = battle.m_victoryCount;
     battle.m_endingGold = GetResource(TagEnum::GOLD);
@@ -213,8 +213,7 @@ void BattleMgr::EndReplay() {
     if (!Main::IsInReplay() || !replay || IsFinishingBattle()) return;
     if (replay->data.GetFrameOffset() > 0) BattleSession::Scheduler().Tick();
     BattleSession::StopFighting();
-    State().phase = BattlePhase::Finished;
-    GlobalVars::isInBattle = false;
+    BattleSession::Enter(BattlePhase::Finished);
     BattleSession::LogEndingResources();
     BattleScreens::HideReplayHud();
     if (GlobalVars::isInStreamingReplayMode)

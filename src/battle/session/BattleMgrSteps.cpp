@@ -100,7 +100,7 @@ void PulseBlessings(BattleState& battle) {
 }
 
 void EndFighting() {
-    if (BattleMgr::IsBattleRaging()) BattleMgr::State().phase = BattlePhase::Ending;
+    if (BattleMgr::IsBattleRaging()) BattleSession::Enter(BattlePhase::Ending);
 }
 
 bool HasForcesLeft() {
@@ -148,7 +148,7 @@ void OnBattleFixedUpdate(BattleState& battle) {
         CheckTimeLimit(battle);
         AdvanceBattleTimer(battle);
     }
-    if (battle.phase == BattlePhase::Ending) BeginEndSequence();
+    if (GlobalVars::battlePhase == BattlePhase::Ending) BeginEndSequence();
     if (BattleMgr::IsBattleRaging() && BattleSession::ChangesDefendersStatus()) BattleMgr::ConfigureHiddenShield();
 }
 
@@ -156,7 +156,7 @@ void OnBattleFixedUpdate(BattleState& battle) {
 void OnReplayFixedUpdate(BattleState& battle, const Replay& replay) {
     BattleSession::Scheduler().Tick();
     BattleScreens::OnReplayStep();
-    if (battle.phase == BattlePhase::Scouting) TickReplayCountdown(battle, replay.data);
+    if (GlobalVars::battlePhase == BattlePhase::Scouting) TickReplayCountdown(battle, replay.data);
     if (!BattleMgr::IsBattleRaging()) return;
     PulseBlessings(battle);
     AdvanceBattleTimer(battle);
@@ -176,13 +176,12 @@ void BattleMgr::FixedUpdate() {
 
 void BattleMgr::SignalBattleStart(BattleStartReason reason) {
     BattleState& battle = State();
-    if (battle.phase != BattlePhase::Scouting || !HasBattleConfig()) return;
-    GlobalVars::isInBattle = true;
+    if (GlobalVars::battlePhase != BattlePhase::Scouting || !HasBattleConfig()) return;
     isSearching = false;
     battle.m_battleState = BattleStateOf(Main::State());
     battle.m_startingFixedUpdateCount = Main::GetFixedUpdateCount();
     CaravansDropLoot(battle);
-    battle.phase = BattlePhase::Raging;
+    BattleSession::Enter(BattlePhase::Raging);
     FloodSearchManager::DirtyAllLandmarks();
 
     if (Main::IsInReplay())
@@ -206,15 +205,15 @@ bool BattleMgr::DidPlayerStartAttack() {
 }
 
 bool BattleMgr::IsBattleRaging() {
-    return State().phase == BattlePhase::Raging;
+    return GlobalVars::battlePhase == BattlePhase::Raging;
 }
 
 bool BattleMgr::ShouldGoToBattleVictoryScreen() {
-    return State().phase == BattlePhase::Ending || State().phase == BattlePhase::Finishing;
+    return GlobalVars::battlePhase == BattlePhase::Ending || GlobalVars::battlePhase == BattlePhase::Finishing;
 }
 
 bool BattleMgr::IsFinishingBattle() {
-    return State().phase >= BattlePhase::Finishing;
+    return GlobalVars::battlePhase >= BattlePhase::Finishing;
 }
 
 float BattleMgr::GetBattleTimer() {

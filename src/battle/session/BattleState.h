@@ -5,23 +5,13 @@
 #include "battle/session/AttackerBlessingMgr.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/TransportCooldownHelper.h"
+#include "config/settings/Phases.h"
 #include "core/flow/ActionScheduler.h"
 
 // All state of one battle. Only the sources of the battle session include this; others ask BattleMgr.
 namespace game {
 
-// A battle only ever moves forward through these, so it starts once and is settled once.
-enum class BattlePhase : uint8_t {
-    Scouting,
-    Raging,
-    Ending,     // a rule has ended the fighting in this step
-    Finishing,  // the units stand still for a moment
-    Finished,   // the result is on its way to the server; a replay has ended
-    Settled,    // loot, survivors and campaign are booked
-};
-
 struct BattleCourse {
-    BattlePhase phase = BattlePhase::Scouting;
     GamePlayState m_battleState = GamePlayState::Attack_Single_Player;
     bool playerAttack = false;  // on another player's own city
     bool m_playerStartedAttack = false, m_checkingForAllTroopsExhausted = false, m_isUnderdog = false;
@@ -167,6 +157,7 @@ void SaveAttacker();
 
 bool ChangesDefendersStatus();  // a live attack on a real player, outside wars and friendly battles
 void ReportBattleStart(BattleMgr::BattleStartReason reason);
+void Enter(BattlePhase next);
 void StopFighting();  // nothing moves or is hit from here on
 void StopBattleNoise();
 

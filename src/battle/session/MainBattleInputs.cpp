@@ -161,7 +161,7 @@ void Main::StartOffensiveMissileScan() {
 
 void Main::RunBattleInputs() {
     MainContext& main = Context();
-    if (IsAtPeacefulHome() || GlobalVars::isInBattleCompletion || GlobalVars::isInReplayInitialization) return;
+    if (IsAtPeacefulHome() || GlobalVars::isInBattleCompletion() || GlobalVars::isInReplayInitialization) return;
     if (GlobalVars::inFindingNextMatch) return;
     ReplayTester::RecordState();
     if (!IsInReplay()) {

@@ -74,7 +74,7 @@ void DoPostBattleBookkeeping() {
     home.ValidateRetrainSpells();
     Main::SavePlayerModel();
     ServerHVMREST::FlushAllBatches();  // the last changes to the other city
-    if (!GlobalVars::isResetting) Main::SavePlayerState();
+    if (!GlobalVars::isResetting()) Main::SavePlayerState();
 }
 
 void RebuildHome(bool wasFighting, Main::Action OnComplete) {
@@ -124,14 +124,15 @@ void ShowWayHome(const PlayerModel& home) {
 void AbandonBattle() {
     BattleSession::NextGeneration();
     BattleMgr::isSearching = false;
-    GlobalVars::isInBattle = GlobalVars::isInBattleCompletion = GlobalVars::isInReplayInitialization = false;
-    GlobalVars::isInReplayPausedState = GlobalVars::inStartPlayerAttack = GlobalVars::inFindingNextMatch = false;
+    GlobalVars::battlePhase = BattlePhase::Scouting;
+    GlobalVars::isInReplayInitialization = GlobalVars::isInReplayPausedState = GlobalVars::inStartPlayerAttack =
+        GlobalVars::inFindingNextMatch = false;
 }
 
 }  // namespace
 
 void Main::GoHomeFromBattle(Action OnComplete) {
-    if (GlobalVars::isInSoftReset) return;
+    if (GlobalVars::isInSoftReset()) return;
     MainContext& main = Context();
     if (IsAtPeacefulHome()) {
         if (GlobalVars::isWorldFinishedPopulating) GoHomeAfterFailure(std::move(OnComplete));
@@ -202,7 +203,7 @@ void Main::GoBackHome(Action OnComplete) {
     GlobalVars::useWorldWarLayout = false;
 
     // A restart loads the home city from the server, after the login that its caller starts.
-    if (GlobalVars::isResetting || GlobalVars::isInSoftReset) {
+    if (GlobalVars::isInSoftReset()) {
         GlobalVars::returningFromBattle = main.m_byPassBattleConsumptionHistory = false;
         ResetForNewWorldLoad();
         CleanupFromBattle();

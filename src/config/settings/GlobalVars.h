@@ -14,7 +14,7 @@ class PlayerModel;
 // The game's global settings: one copy for the process, read and written as plain statics on the main thread.
 //
 //     if (GlobalVars::EnableExpeditions) ...
-//     GlobalVars::isInBattle = true;
+//     GlobalVars::isPaused = true;
 //
 // A load replaces lists and tables: hold no reference across one.
 struct GlobalVars : GlobalVarsBuiltIns, GlobalVarsState, GlobalVarsTagLists {

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "config/settings/Phases.h"
+
 namespace game {
 
 class KRBStopWatch;
@@ -15,6 +17,14 @@ struct GlobalVarsState {
 #include "config/settings/State.inc"
 #undef STATE
 #undef STATE_OBJECT
+
+    static bool isInSoftReset() { return restartPhase != RestartPhase::None; }
+    // From the way home to the login's answer: what was loaded before no longer counts.
+    static bool isResetting() {
+        return restartPhase == RestartPhase::LoginDue || restartPhase == RestartPhase::LoggingIn;
+    }
+    static bool isInBattle() { return battlePhase >= BattlePhase::Raging && battlePhase <= BattlePhase::Finishing; }
+    static bool isInBattleCompletion() { return battlePhase >= BattlePhase::Finishing; }
 };
 
 }  // namespace game

@@ -69,7 +69,7 @@ void ResetUnhandledExceptionBool() {
 
 void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog, std::string_view bodyId,
                            int32_t refusedSaveStatus) {
-    if (GlobalVars::isInSoftReset) return;
+    if (GlobalVars::isInSoftReset()) return;
     ShowConnectionPopup(
         "", [] { Application().SoftReset(); }, bodyId);
     if (!GlobalVars::inPersistenceError) Application().QueueChanges();  // the city is sound: only the server is missing

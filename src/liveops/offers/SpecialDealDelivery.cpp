@@ -124,7 +124,7 @@ void Deliver(PlayerModel& player, const SpecialDealConfig& deal, const SpecialDe
 void Main::EnsurePurchases() {
     PlayerModel* player = pm();
     if (GetCurrentPlayState() != GamePlayState::Home || !GlobalVars::isWorldFinishedPopulating ||
-        !ShouldPersist(false) || GlobalVars::isResetting || !player || !player->HasBeenLoaded())
+        !ShouldPersist(false) || GlobalVars::isResetting() || !player || !player->HasBeenLoaded())
         return;
     for (const auto& deal : gameConfig().specialDeals) {
         const SpecialDealHelperConfig* package = deal->Package();

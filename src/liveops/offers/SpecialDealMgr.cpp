@@ -76,8 +76,8 @@ void OfferNext(HudWinController& hud) {
 }
 
 bool IsHomeCalm() {
-    return GlobalVars::isWorldFinishedPopulating && !GlobalVars::isInBattleCompletion &&
-           !GlobalVars::inPersistenceError && !GlobalVars::inMapEditorMode && !GlobalVars::isResetting &&
+    return GlobalVars::isWorldFinishedPopulating && !GlobalVars::isInBattleCompletion() &&
+           !GlobalVars::inPersistenceError && !GlobalVars::inMapEditorMode && !GlobalVars::isResetting() &&
            Main::IsAtPeacefulHome() && Main::pm();
 }
 

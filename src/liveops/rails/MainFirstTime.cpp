@@ -53,8 +53,8 @@ SplashSizes GatherPromoSplashes(const GameConfig& config) {
 }  // namespace
 
 bool Main::IsIdleGameState() {
-    const bool isBusy = GlobalVars::isInBattle || GlobalVars::isInBattleCompletion || GlobalVars::inMapEditorMode ||
-                        GlobalVars::inPersistenceError || GlobalVars::isResetting;
+    const bool isBusy = GlobalVars::isInBattle() || GlobalVars::isInBattleCompletion() || GlobalVars::inMapEditorMode ||
+                        GlobalVars::inPersistenceError || GlobalVars::isResetting();
     return State() == GamePlayState::Home && GlobalVars::isWorldFinishedPopulating && !isBusy && !pm()->IsInFTUE();
 }
 

@@ -75,7 +75,7 @@ void ServerModel::LoadCoalitionData(const JsonValue& data) {
 // While jobs run, this client knows better than a reply that was under way.
 void ServerModel::LoadCitizenLedger(const JsonValue& data) {
     if (!data.Has("ledger")) return;
-    if (!m_ledger.empty() && !GlobalVars::isResetting && !GlobalVars::isInSoftReset) return;
+    if (!m_ledger.empty() && !GlobalVars::isInSoftReset()) return;
     DBG::Log("[CITSEC] Loading ledger");
     const JsonValue records = ReadServerText(data, "ledger");
     if (records.IsList()) {

@@ -62,7 +62,7 @@ void Display::DoUpdate2() {
     if (body && body->speed > 0 && !body->isBeingMovedByPlayer) {
         Glide();
         Turn(engine::Clock::DeltaTime());
-        if (ec->IsAirUnit() && !Main::IsAtPeacefulHome() && !GlobalVars::isInBattleCompletion) Bank();
+        if (ec->IsAirUnit() && !Main::IsAtPeacefulHome() && !GlobalVars::isInBattleCompletion()) Bank();
     }
     if (std::exchange(m_refreshDisplay, false)) ec->UpdateDisplayState();
 }

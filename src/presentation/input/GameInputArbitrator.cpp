@@ -284,7 +284,7 @@ PerspectiveCameraHelper& GameInputArbitrator::GetLawsCameraHelper() {
 // --- questions
 
 bool GameInputArbitrator::CanInteractWithObjectsInSim() {
-    return !GlobalVars::inFindingNextMatch && !GlobalVars::isResetting && !GlobalVars::isLoadingPlayer &&
+    return !GlobalVars::inFindingNextMatch && !GlobalVars::isResetting() && !GlobalVars::isLoadingPlayer &&
            !GlobalVars::worldWarMode && !GameInputWindows::IsLawsCameraInUse();
 }
 

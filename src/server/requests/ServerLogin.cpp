@@ -69,7 +69,7 @@ int32_t VersionInFileName(std::string_view fileName) {
 
 bool ServerHVMREST::ReportsLoginStatus(int32_t status) {
     constexpr int32_t REPORTED[] = {306, 309, 402, ServerStatus::FORBIDDEN, ServerStatus::SERVER_ERROR};
-    return !GlobalVars::isInSoftReset && std::ranges::count(REPORTED, status) > 0;
+    return !GlobalVars::isInSoftReset() && std::ranges::count(REPORTED, status) > 0;
 }
 
 void ServerHVMREST::SingleLogin(const ServerLogin& login, LoginAction OnComplete) {

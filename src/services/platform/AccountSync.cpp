@@ -12,7 +12,7 @@ namespace {
 // An account elsewhere that is linked to another city leads back to that one. The game goes there by a login of its
 // own, which the server checks.
 void ApplyExistingNetworks(const PlayerModel& pm, const JsonValue& networks) {
-    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || GlobalVars::isResetting ||
+    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || GlobalVars::isResetting() ||
         GlobalVars::isWakingUp)
         return;
     for (const auto& [name, account] : networks.Entries()) {

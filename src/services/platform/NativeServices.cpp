@@ -65,8 +65,8 @@ void NativeServices::ShowNativeLinkDialog(const std::string& title, const std::s
     engine::NativeAlert::Show(title, text, {button}, [link, restarts](engine::NativeAlert::Answer answer) {
         if (answer == engine::NativeAlert::Answer::First) Util::ShowWebPage(link);
         if (!restarts) return;
-        GlobalVars::isInRequiresAppUpdate = GlobalVars::isInSoftReset = false;
-        GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+        GlobalVars::isInRequiresAppUpdate = false;
+        Main::AbandonLoading();
         Main::SoftReset();
     });
 }

@@ -51,7 +51,7 @@ ChatState& Chat() {
 }
 
 bool CanUseChat() {
-    return Main::pm() && Main::pm()->IsInAlliance() && !GlobalVars::isResetting && !GlobalVars::isWakingUp &&
+    return Main::pm() && Main::pm()->IsInAlliance() && !GlobalVars::isResetting() && !GlobalVars::isWakingUp &&
            GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome();
 }
 

@@ -37,8 +37,8 @@ bool ShouldGoDirectlyToVipStore() {
 }
 
 bool CanLoadWorldWar() {
-    return !GlobalVars::inFindingNextMatch && !GlobalVars::inStartPlayerAttack && !GlobalVars::isInBattleCompletion &&
-           !GlobalVars::isInBattle && !GlobalVars::isInReplayInitialization && !GlobalVars::inMapEditorMode;
+    return !GlobalVars::inFindingNextMatch && !GlobalVars::inStartPlayerAttack && !GlobalVars::isInBattleCompletion() &&
+           !GlobalVars::isInBattle() && !GlobalVars::isInReplayInitialization && !GlobalVars::inMapEditorMode;
 }
 
 int32_t CountWarAttacksLeft() {

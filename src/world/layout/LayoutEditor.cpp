@@ -96,9 +96,9 @@ BaseLayout LayoutEditor::GetActive(bool isWorldWar) {
 bool LayoutEditor::CanStart() {
     using G = GlobalVars;
     return G::AllowMapEditor() && Main::IsAtPeacefulHome() && G::isWorldFinishedPopulating &&
-           !(G::inFindingNextMatch || G::inStartPlayerAttack || G::isInBattleCompletion || G::isInBattle ||
+           !(G::inFindingNextMatch || G::inStartPlayerAttack || G::isInBattleCompletion() || G::isInBattle() ||
              G::returningFromBattle || G::isInReplayInitialization || G::inMapEditorMode || G::isLoadingPlayer ||
-             G::isResetting);
+             G::isResetting());
 }
 
 void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin) {

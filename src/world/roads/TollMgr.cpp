@@ -50,8 +50,8 @@ void AddBoost(const EntityController& source, Boosts& boosts) {
 }
 
 bool IsCollectorDue() {
-    if (GlobalVars::isInBattleCompletion || GlobalVars::inPersistenceError || GlobalVars::inMapEditorMode ||
-        GlobalVars::isResetting || GlobalVars::isLoadingFromFile || !GlobalVars::isWorldFinishedPopulating ||
+    if (GlobalVars::isInBattleCompletion() || GlobalVars::inPersistenceError || GlobalVars::inMapEditorMode ||
+        GlobalVars::isResetting() || GlobalVars::isLoadingFromFile || !GlobalVars::isWorldFinishedPopulating ||
         !Main::IsAtPeacefulHome() || Main::IsInReplay())
         return false;
     const int32_t accrued = GetResourceAvailable(), cap = accrued < 1 ? 0 : GetAllMaxTollGold();

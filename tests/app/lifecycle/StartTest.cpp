@@ -144,7 +144,7 @@ TEST_F(StartTest, ASoftResetComesBackToTheCity) {
     EXPECT_TRUE(main.m_lastName.empty());
     for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
     EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
-    EXPECT_FALSE(main.m_isRestarting || main.m_restartFlag || GlobalVars::isResetting);
+    EXPECT_FALSE(GlobalVars::isInSoftReset()) << "else there would be no other one";
 }
 
 TEST_F(StartTest, AnotherLanguageRebuildsTheWindowsAndTheCity) {
@@ -227,23 +227,31 @@ TEST_F(StartTest, ARestartFromAVisitEndsAtHome) {
         Main::ForceReload();
         for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
         EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome()) << ToText(state);
-        EXPECT_FALSE(Main::Context().m_isRestarting || GlobalVars::isResetting) << "else nothing would be saved";
+        EXPECT_FALSE(GlobalVars::isInSoftReset()) << "else nothing would be saved";
     }
+}
+
+TEST_F(StartTest, ALoginThatIsDueComesWhateverIsAbandoned) {
+    StartAlone();
+    Main::ForceReload();
+    Main::AbandonLoading();
+    for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
+    EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
 }
 
 // The popup of a restart that failed starts another one.
 TEST_F(StartTest, AFailedRestartCanBeRepeated) {
     StartAlone();
     Main::SoftReset();
-    ASSERT_TRUE(GlobalVars::isInSoftReset);
+    ASSERT_TRUE(GlobalVars::isInSoftReset());
     Main::GetInstance()->StopAllTasks();
     Main::SingleLoginCallback(500, nullptr);
     ASSERT_EQ(popups.size(), 1u) << "the server layer is silent during a restart";
     Main::SingleLoginCallback(406, nullptr);
     ASSERT_EQ(popups.size(), 2u);
-    Main::Context().m_restartFlag = false;
+    GlobalVars::restartPhase = RestartPhase::LoggingIn;
     popups[1].onButton();
-    EXPECT_TRUE(Main::Context().m_restartFlag);
+    EXPECT_TRUE(MainContext::m_restartFlag());
     for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
     EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
 }

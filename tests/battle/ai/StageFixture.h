@@ -147,8 +147,8 @@ struct Stage : ArmyTest {
         config->defenderModel = city;
         Main::SetBattleConfig(config);
         Main::SetCurrentPlayState(config->gameState);
-        BattleMgr::State().phase = BattlePhase::Raging;
-        GlobalVars::isInBattle = GlobalVars::isWorldFinishedPopulating = true;
+        GlobalVars::battlePhase = BattlePhase::Raging;
+        GlobalVars::isWorldFinishedPopulating = true;
     }
     static void ClearBattle() {
         BattleMgr::Reset();

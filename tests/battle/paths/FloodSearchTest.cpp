@@ -72,7 +72,7 @@ struct FloodSearch : EntityFixture {
         <component type="EntityController"/></components></entity></entities>)") {}
     ~FloodSearch() override {
         FloodSearchManager::Reset();
-        GlobalVars::isInBattleCompletion = false;
+        GlobalVars::battlePhase = BattlePhase::Scouting;
     }
 
     // Notes the name when the search arrives, or "none".
@@ -156,10 +156,10 @@ TEST_F(FloodSearch, TheQueueRunsInOrderAndDropsWhatWasWithdrawn) {
     FloodSearchManager::ClearEntityRequests(withdrawn);
     pooled.InvalidateRefs();
 
-    GlobalVars::isInBattleCompletion = true;
+    GlobalVars::battlePhase = BattlePhase::Finishing;
     FloodSearchManager::FixedUpdate();
     EXPECT_THAT(answers, testing::IsEmpty());
-    GlobalVars::isInBattleCompletion = false;
+    GlobalVars::battlePhase = BattlePhase::Scouting;
     FloodSearchManager::FixedUpdate();
     EXPECT_THAT(answers, ElementsAre("first", "none", "asked meanwhile"));
 }

@@ -37,7 +37,10 @@ class UtilErrorsTest : public ApplicationTest {
             button = onButton;
         };
     }
-    ~UtilErrorsTest() override { GlobalVars::inPersistenceError = GlobalVars::isInSoftReset = false; }
+    ~UtilErrorsTest() override {
+        GlobalVars::inPersistenceError = false;
+        GlobalVars::restartPhase = RestartPhase::None;
+    }
 
     std::vector<std::string> posts, steps;
     std::function<void()> button;
@@ -115,11 +118,11 @@ TEST_F(UtilErrorsTest, ALostConnectionStopsSavingUntilTheRestart) {
     Application().RecordErrorEvent = [&](const auto& error, const auto& source, const auto&) {
         event = error + ":" + source;
     };
-    GlobalVars::isInSoftReset = true;
+    GlobalVars::restartPhase = RestartPhase::Leaving;
     Util::ShowNetworkErrorPopup("login", "retries");
     EXPECT_THAT(steps, IsEmpty());
     EXPECT_FALSE(GlobalVars::inPersistenceError);
-    GlobalVars::isInSoftReset = false;
+    GlobalVars::restartPhase = RestartPhase::None;
     Util::ShowNetworkErrorPopup("login", "retries");
     EXPECT_THAT(steps, SizeIs(1));
     EXPECT_TRUE(GlobalVars::inPersistenceError);

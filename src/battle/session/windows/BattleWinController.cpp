@@ -176,10 +176,8 @@ void BattleWinController::Close() {
 void BattleWinController::EndBattle() {
     BattleUI::FunnelStep(GetEndBattleStep("_yes"));
     if (BattleMgr::DidPlayerStartAttack() &&
-        (BattleMgr::IsBattleRaging() || BattleMgr::ShouldGoToBattleVictoryScreen())) {
-        GlobalVars::isInBattleCompletion = true;
+        (BattleMgr::IsBattleRaging() || BattleMgr::ShouldGoToBattleVictoryScreen()))
         return BattleMgr::FinishBattle(true);  // it frees the defender itself, after his city is saved
-    }
     BattleMgr::MarkBattleEnd();
     BattleUI::TrackReturnHome();
     RailsMgr::OnFinishBattle();

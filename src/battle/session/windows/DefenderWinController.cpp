@@ -82,7 +82,8 @@ void DefenderWinController::ShowBonusPreview(bool isShown) {
 }
 
 void DefenderWinController::UpdateResources() {
-    ShowBonusPreview(GlobalVars::EnableOstranceBonus && Main::IsInMultiplayerPlayerAttack() && !GlobalVars::isInBattle);
+    ShowBonusPreview(GlobalVars::EnableOstranceBonus && Main::IsInMultiplayerPlayerAttack() &&
+                     !GlobalVars::isInBattle());
     for (size_t i = 0; i < loot.size(); ++i) loot[i]->GlideTo(BattleMgr::GetResource(BattleUI::LOOT_RESOURCES[i]));
     Util::SetActive(rubiesContainer, false);
 }
