@@ -14,13 +14,11 @@
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
-#include "core/text/NumericFormatter.h"
 #include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/GuitarPickController.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -236,9 +234,7 @@ void HarvestHelper::OnHarvested() {
         Util::fireOilParticles(ec, m_transferred);
     else
         Util::fireFruitParticles(ec, m_transferred);
-    ec.AddBubbleText(std::string(HasBonus() ? UIMarkup::bonusColor : "") +
-                     NumericFormatter::ToDelimitedString(m_transferred) + std::string(UIMarkup::endMarkup) +
-                     UIMarkup::GetResourceTextIcon(resource));
+    GatherRewards::ShowAmount(ec, resource, m_transferred, HasBonus());
     m_transferred = 0;
 }
 
