@@ -121,7 +121,6 @@ void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin)
 }
 
 void LayoutEditor::EndDragPlacing() {
-    if (!std::exchange(s_state.isDragPlacing, false)) return;
     if (s_state.dragger) s_state.dragger->ExitDraggablePlacementMode();
 }
 
