@@ -170,7 +170,7 @@ void RailsWorld::LockSelection(const RailStep& step) {
 engine::Task RailsRunner::FindObjects(Step step) {
     constexpr int32_t STEPS_UNTIL_WARNING = 300;
     const TagEnum tag = step->GetTargetTag();
-    for (int32_t tries = 1; !TagQuery::First(tag); ++tries) {
+    for (int32_t tries = 1; TagQuery::AllAlive(tag).empty(); ++tries) {
         if (tries == STEPS_UNTIL_WARNING) DBG::Log("Can't find {0}", DBG::WARN, DBG::Main, step->GetTargetName());
         co_await engine::NextFixedStep();
     }
