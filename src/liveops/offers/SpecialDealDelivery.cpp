@@ -100,7 +100,7 @@ void GiveArmy(PlayerModel& player, const SpecialDealHelperConfig& package) {
     const auto barracks = TagQuery::First(TagEnum::barracks), gate = TagQuery::First(TagEnum::emissary_spawn_point);
     for (const auto& [troop, count] : package.troops) {
         if (!barracks) break;
-        for (int32_t i = 0; i < count; ++i) Util::AddTroopToSimulation(*barracks, troop, true, true, gate.Get());
+        for (int32_t i = 0; i < count; ++i) Util::AddTroopToSimulation(*barracks, troop, {.spawnPoint = gate.Get()});
         RecordDealItem("troop", ToText(troop), 1, count);
     }
     if (barracks && !package.troops.empty()) Main::UpdateEntity(*barracks);

@@ -216,8 +216,8 @@ constexpr Action STAGING_ACTIONS[] = {
 constexpr Action CLOSING_ACTIONS[] = {
     {TagEnum::buy_through, ArmForcedTimer},
     {TagEnum::show_continue_button, ShowContinueButtons},
-    {TagEnum::close_uis, [](Step) { WinMgr::CloseUIs(true, true); }},
-    {TagEnum::close_uis_without_unselect, [](Step) { WinMgr::CloseUIsWithoutUnselect(true); }},
+    {TagEnum::close_uis, [](Step) { WinMgr::CloseUIs(); }},
+    {TagEnum::close_uis_without_unselect, [](Step) { WinMgr::CloseUIsWithoutUnselect(); }},
     {TagEnum::show_pick_name_win, [](Step) { WinMgr::ShowPickNameWin(true); }},
     {TagEnum::reset_CTW_map, [](Step) { CampaignMgr::ResetCampaigns(); }},
     {TagEnum::hide_world_war_hud, [](Step) { WinMgr::Hide(WindowId::worldWarHud); }},

@@ -99,7 +99,7 @@ void RailsWorld::EnsureTroops(const RailStep& step) {
     const auto barracks = TagQuery::First(TagEnum::barracks);
     TroopMgr::GatherTroops();
     for (int32_t count = TroopMgr::GetTroopCount(kind); barracks && count < step.GetAttribInt("AMOUNT"); ++count)
-        Util::AddTroopToSimulation(*barracks, kind, true, true, nullptr);
+        Util::AddTroopToSimulation(*barracks, kind);
 }
 
 void RailsWorld::EmptyTroopCamps(const RailStep&) {

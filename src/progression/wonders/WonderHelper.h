@@ -134,7 +134,7 @@ class WonderHelper final : public EntityHelper {
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override;
     TagEnum GetHarvestResourceType() const override;
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
     bool IsWonderBonusActive() const;  // the temporary boost
 
     // --- powers that always hold (WonderHelperBonuses.cpp)

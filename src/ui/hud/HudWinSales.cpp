@@ -25,7 +25,7 @@ void TrySaleFTUE() {
     if (player.GetTotalStat(TagEnum::SALE_FTUE) > 0 || RailsMgr::IsEnabled() || WinMgr::IsWorldWarActive() ||
         !Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || WorldWarMgr::IsAwayAtWar())
         return;
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     RailsMgr::Go(SALE_RAIL);
     player.SimAdd(TagEnum::SALE_FTUE, 1);
     Main::SavePlayerModel();

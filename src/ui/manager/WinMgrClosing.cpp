@@ -22,7 +22,7 @@
 namespace game::WinMgr {
 namespace {
 
-enum class CloseWhen : uint8_t { ALWAYS, IN_WAR, IN_CAMPAIGN, ALL, ALONE };
+enum class CloseWhen : uint8_t { ALWAYS, ALL, ALONE };
 enum AfterHiding : uint8_t { NO_CITY = 0, CITY = 1, LABEL = 2 };
 
 struct CloseStep {
@@ -68,18 +68,15 @@ void CloseAllPopups(std::initializer_list<PopupWinController*> windows) {
 #define STEP(when, operation, ...)
 #include "ui/manager/Hiding.inc"
 
-void SharedCloseUIs(bool unselect, bool closeWW, bool closeCombatSelect) {
+void SharedCloseUIs(bool unselect) {
     const MainHudHold hold;
-    for (const CloseStep& step : CLOSE_STEPS) {
-        const bool isDue = step.when == CloseWhen::ALWAYS || (step.when == CloseWhen::IN_WAR && closeWW) ||
-                           (step.when == CloseWhen::IN_CAMPAIGN && closeCombatSelect);
-        if (isDue) step.run(unselect);
-    }
+    for (const CloseStep& step : CLOSE_STEPS)
+        if (step.when == CloseWhen::ALWAYS) step.run(unselect);
 }
 
-void CloseUIs(bool closeWW, bool closeCombatSelect) {
+void CloseUIs() {
     const MainHudHold hold;
-    SharedCloseUIs(true, closeWW, closeCombatSelect);
+    SharedCloseUIs(true);
     for (const CloseStep& step : CLOSE_STEPS)
         if (step.when == CloseWhen::ALL) step.run(true);
 }
@@ -88,11 +85,11 @@ void CloseUIsAndBattleScreen() {
     const MainHudHold hold;
     HideBattleWin();
     HideReplayHud();
-    CloseUIs(true, true);
+    CloseUIs();
 }
 
-void CloseUIsWithoutUnselect(bool closeWW) {
-    SharedCloseUIs(false, closeWW, true);
+void CloseUIsWithoutUnselect() {
+    SharedCloseUIs(false);
 }
 
 void HidePopupWins() {

@@ -128,9 +128,9 @@ bool HarvestHelper::ShouldHarvestOnTap() const {
 
 // --- collecting
 
-void HarvestHelper::DoHarvest(bool single, bool showParticles) {
-    if (single || !GlobalVars::EnableOneTouchCollect)
-        HarvestSingle(showParticles);
+void HarvestHelper::DoHarvest(HarvestOptions options) {
+    if (options.single || !GlobalVars::EnableOneTouchCollect)
+        HarvestSingle(options.showParticles);
     else
         HarvestMultiple();
 }
@@ -214,7 +214,7 @@ void HarvestHelper::HarvestMultiple() {
     int32_t place = 0;
     for (const auto& generator : generators) {
         if (generator && generator->CanHarvest()) {
-            generator->DoHarvest(true, false);
+            generator->DoHarvest({.single = true, .showParticles = false});
             // One after the other, so that each can be seen.
             scheduler->WaitForNumFrames(place, [generator] {
                 if (auto* helper = generator ? generator->Get<HarvestHelper>() : nullptr) helper->OnHarvested();

@@ -173,7 +173,7 @@ bool UpgradeHelper::IsJobComplete() const {
     return m_stateMachine.currentState != STATE_UPGRADING2 && m_stateMachine.nextState != STATE_UPGRADING2;
 }
 
-void UpgradeHelper::DoHarvest(bool, bool) {
+void UpgradeHelper::DoHarvest(HarvestOptions) {
     WinMgr::ShowResearchCompleteAge(ec);
 }
 

@@ -175,7 +175,7 @@ REGISTER_WINDOW(TravelingMerchantWinController);
 
 void WinMgr::ShowTravelingMerchantWin(const Action& onClose) {
     if (!Main::gameConfig().travelingMerchantConfig) return;
-    CloseUIs(true, true);
+    CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     if (Show(WindowId::TravelingMerchantWin)) TravelingMerchantWin()->CreateUI(onClose);
 }

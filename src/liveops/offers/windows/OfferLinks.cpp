@@ -92,7 +92,7 @@ void VisitMerchant() {
     WinMgr::HidePromoWin();
     const auto merchant = TagQuery::First(TagEnum::traveling_merchant);
     if (!merchant) return;
-    merchant->CanHarvest() ? merchant->DoHarvest(false, true) : WinMgr::ShowTravelingMerchantWin({});
+    merchant->CanHarvest() ? merchant->DoHarvest({}) : WinMgr::ShowTravelingMerchantWin({});
 }
 
 void GoToCrownPasses() {

@@ -239,7 +239,7 @@ REGISTER_WINDOW(SettingsWinController);
 void WinMgr::ShowSettingsWin() {
     GameInputArbitrator::OnOpenWindow();
     if (!IsSettingsWinActive()) {
-        CloseUIs(true, true);
+        CloseUIs();
         if (!Show(WindowId::settingsWin)) return;
     }
     settingsWin()->UpdateUI();
@@ -259,7 +259,7 @@ void WinMgr::ShowNotificationsSettingsWin() {
 }
 
 void WinMgr::ShowCreditsWin() {
-    CloseUIs(true, true);
+    CloseUIs();
     Show(WindowId::creditsWin);
 }
 
