@@ -142,7 +142,8 @@ void UpgradeHelper::OnAddedToSimulation() {
     if (ec.pm == Main::pm()) LocalNotifManager::RegisterNotifSource(*this);
     ec.UpdateDisplay();
     if (ec.HasTag(TagEnum::building)) UpdateRoadConnections(false);  // for roads RoadMgr does, once for a whole line
-    if (ec.IsBuilding()) AllianceHelp::Listen(ec, [this] { CheckAllianceSpeedUpGuitarPick(); });
+    if (ec.IsBuilding())
+        AllianceHelp::Listen(ec, AllianceSpeedupType::BUILDING, [this] { CheckAllianceSpeedUpGuitarPick(); });
 }
 
 void UpgradeHelper::OnRemovedFromSimulation() {
