@@ -50,7 +50,7 @@ void Display::OnAddedToSimulation() {
 }
 
 void Display::OnDeath() {
-    if (HasVehicleDust() && vehicleDust) StopEffect(*vehicleDust);
+    if (HasVehicleDust() && vehicleDust) engine::ParticleEmitter::StopAll(*vehicleDust);
     HideSideMark();
 }
 

@@ -1,3 +1,4 @@
+#include "ui/manager/WinMgrClosing.h"
 #include "app/Main.h"
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/WinMgrLoading.h"
@@ -22,7 +23,7 @@
 namespace game::WinMgr {
 namespace {
 
-enum class CloseWhen : uint8_t { ALWAYS, ALL, ALONE };
+enum class CloseWhen : uint8_t { ALWAYS, IN_WAR, IN_CAMPAIGN, ALL, ALONE };
 enum AfterHiding : uint8_t { NO_CITY = 0, CITY = 1, LABEL = 2 };
 
 struct CloseStep {
@@ -68,15 +69,30 @@ void CloseAllPopups(std::initializer_list<PopupWinController*> windows) {
 #define STEP(when, operation, ...)
 #include "ui/manager/Hiding.inc"
 
-void SharedCloseUIs(bool unselect) {
+namespace {
+
+void CloseShared(bool unselect, KeptWindows kept) {
     const MainHudHold hold;
-    for (const CloseStep& step : CLOSE_STEPS)
-        if (step.when == CloseWhen::ALWAYS) step.run(unselect);
+    for (const CloseStep& step : CLOSE_STEPS) {
+        const bool isDue = step.when == CloseWhen::ALWAYS || (step.when == CloseWhen::IN_WAR && !kept.war) ||
+                           (step.when == CloseWhen::IN_CAMPAIGN && !kept.campaign);
+        if (isDue) step.run(unselect);
+    }
+}
+
+}  // namespace
+
+void SharedCloseUIs(bool unselect) {
+    CloseShared(unselect, {});
 }
 
 void CloseUIs() {
+    CloseUIs({});
+}
+
+void CloseUIs(KeptWindows kept) {
     const MainHudHold hold;
-    SharedCloseUIs(true);
+    CloseShared(true, kept);
     for (const CloseStep& step : CLOSE_STEPS)
         if (step.when == CloseWhen::ALL) step.run(true);
 }

@@ -167,7 +167,7 @@ void FollowUpgrade(const std::string&, TagEnum kind) {
 
 void FollowBlessing(const std::string&, TagEnum blessing) {
     if (TagQuery::First(blessing)) return Tell("blessing_already_active");
-    if (EntityController* temple = FindUsable(TagEnum::temple)) WinMgr::ShowTradeWin(*temple, true, true, false);
+    if (EntityController* temple = FindUsable(TagEnum::temple)) WinMgr::ShowTradeWin(*temple);
 }
 
 void FollowTech(const std::string& techId, TagEnum) {

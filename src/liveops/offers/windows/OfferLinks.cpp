@@ -43,7 +43,7 @@ void TrainTroops(EntityController& building) {
 }
 
 void Trade(EntityController& building) {
-    WinMgr::ShowTradeWin(building, true, true, false);
+    WinMgr::ShowTradeWin(building);
 }
 
 // Its wares need what the allies' cities have by now.
