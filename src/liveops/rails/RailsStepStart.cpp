@@ -4,8 +4,6 @@
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/HomeAttackSequence.h"
 #include "battle/session/MainBattle.h"
-#include "battle/session/windows/WinMgrBattle.h"
-#include "battle/training/windows/WinMgrTraining.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/LocMgr.h"
@@ -25,6 +23,7 @@
 #include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/overlays/MovableArrows.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilCamera.h"
@@ -32,7 +31,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/ItemPurchaser.h"
-#include "world/market/windows/WinMgrMarket.h"
 
 // The actions at the start of a step: each of its tags runs one, in the order of the tables here.
 namespace game {
@@ -213,7 +211,13 @@ constexpr Action STAGING_ACTIONS[] = {
     {TagEnum::pan_camera_to_selected, PanToSelected},
 };
 
+void HideMoveArrows(Step) {
+    if (const EntityController* selected = GameInputArbitrator::currentlySelectedObject())
+        MovableArrows::HideArrows(*selected);
+}
+
 constexpr Action CLOSING_ACTIONS[] = {
+    {TagEnum::disable_movement, HideMoveArrows},
     {TagEnum::buy_through, ArmForcedTimer},
     {TagEnum::show_continue_button, ShowContinueButtons},
     {TagEnum::close_uis, [](Step) { WinMgr::CloseUIs(); }},
@@ -230,34 +234,31 @@ constexpr Action CLOSING_ACTIONS[] = {
     {TagEnum::hide_world_war_wins, [](Step) { WinMgr::HideWorldWarWins(); }},
 };
 
-template <WindowId ID>
-void LockLists(bool on) {
-    std::vector<engine::ScrollView*> lists;
-    if (const engine::SceneObject* window = WinMgr::GetWindow(ID, Load::IfNeeded))
-        window->GetComponentsInChildren(lists, true);
-    for (engine::ScrollView* list : lists) list->SetLocked(on);
-}
-
 struct ScrollLock {
     TagEnum on, off;
-    void (*set)(bool on);
+    WindowId window;
 };
 
 constexpr ScrollLock SCROLL_LOCKS[] = {
-    {TagEnum::barracks_scroll_lock_on, TagEnum::barracks_scroll_lock_off, WinMgr::SetBarracksScrollLock},
-    {TagEnum::market_scroll_lock_on, TagEnum::market_scroll_lock_off, WinMgr::SetMarketScrollLock},
+    {TagEnum::barracks_scroll_lock_on, TagEnum::barracks_scroll_lock_off, WindowId::trainTroopsWin},
+    {TagEnum::market_scroll_lock_on, TagEnum::market_scroll_lock_off, WindowId::marketWin},
     {TagEnum::traveling_merchant_scroll_lock_on, TagEnum::traveling_merchant_scroll_lock_off,
-     LockLists<WindowId::TravelingMerchantWin>},
+     WindowId::TravelingMerchantWin},
     {TagEnum::artifact_inventory_scroll_lock_on, TagEnum::artifact_inventory_scroll_lock_off,
-     LockLists<WindowId::artifactInventoryWin>},
-    {TagEnum::exhibit_scroll_lock_on, TagEnum::exhibit_scroll_lock_off, LockLists<WindowId::museumWin>},
-    {TagEnum::battle_prep_scroll_lock_on, TagEnum::battle_prep_scroll_lock_off, WinMgr::SetBattlePrepScrollLock},
-    {TagEnum::library_scroll_lock_on, TagEnum::library_scroll_lock_off, LockLists<WindowId::libraryWin>},
+     WindowId::artifactInventoryWin},
+    {TagEnum::exhibit_scroll_lock_on, TagEnum::exhibit_scroll_lock_off, WindowId::museumWin},
+    {TagEnum::battle_prep_scroll_lock_on, TagEnum::battle_prep_scroll_lock_off, WindowId::battlePrep},
+    {TagEnum::library_scroll_lock_on, TagEnum::library_scroll_lock_off, WindowId::libraryWin},
 };
 
 void ApplyScrollLocks(Step step) {
-    for (const ScrollLock& lock : SCROLL_LOCKS)
-        if (step.HasTags(lock.on) || step.HasTags(lock.off)) lock.set(!step.HasTags(lock.off));
+    for (const auto& [on, off, id] : SCROLL_LOCKS) {
+        if (!step.HasTags(on) && !step.HasTags(off)) continue;
+        std::vector<engine::ScrollView*> lists;
+        if (const engine::SceneObject* window = WinMgr::GetWindow(id, Load::IfNeeded))
+            window->GetComponentsInChildren(lists, true);
+        for (engine::ScrollView* list : lists) list->SetLocked(!step.HasTags(off));
+    }
 }
 
 void Run(std::span<const Action> actions, Step step) {

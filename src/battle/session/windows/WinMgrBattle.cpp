@@ -48,7 +48,7 @@ void UpdateBattlePrepWin() {
 }
 
 void SetBattlePrepScrollLock(bool isLocked) {
-    if (BattlePrepWinController* window = battlePrep()) window->SetScrollLock(isLocked);
+    if (BattlePrepWinController* window = battlePrep(Load::Never)) window->SetScrollLock(isLocked);
 }
 
 void ShowSendingBattleResultsWin(bool autoCloseOnQueueEmpty) {
