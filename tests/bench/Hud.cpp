@@ -82,7 +82,7 @@ struct Shown {
 
 void Show(const Shown& shown) {
     StartNewCity();
-    game::WinMgr::CloseUIs(true, true);
+    game::WinMgr::CloseUIs();
     game::GameInputArbitrator::DoUnselect(false);
     if (shown.selected != game::TagEnum::NULL_TAG)
         game::GameInputArbitrator::DoSelect(*game::TagQuery::FirstOfKind(shown.selected), false);

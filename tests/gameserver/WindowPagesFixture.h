@@ -62,7 +62,7 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
         while (hall.GetLevel() < age) hall.InstantUpgrade();
         Main::pm()->AddNonPersistent(TagEnum::XP, 100'000'000);
         Pass(10);
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
         GlobalMessage::ClearAll();
     }
     // For free, at one of a line of places outside the city.

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "battle/combat/UtilCombatVisuals.h"
 #include "engine/Assets.h"
 #include "engine/Files.h"
 #include "engine/graphics/Particles.h"
@@ -59,6 +60,20 @@ TEST_F(ParticlesTest, AnEntityShowsAnEffectOnceAndTakesItUpAgain) {
 
     forced->DestroyNow();  // the other one stays usable
     EXPECT_EQ(ParticleEffectsMgr::Play(TagEnum::buildingTap, house), first.Get());
+}
+
+TEST_F(ParticlesTest, APictureStartsAndStopsWithAllOfItsEmitters) {
+    SceneObject* blast = engine::ParticleEmitter::ReadEffect(
+        R"(<effect><emitter burst="3" duration="1"/><emitter burst="2" duration="1"/></effect>)", "blast.xml", "blast");
+    std::vector<engine::ParticleEmitter*> emitters;
+    blast->GetComponentsInChildren(emitters, true);
+    ASSERT_EQ(emitters.size(), 2u);
+    blast->SetActive(true);
+    for (int times = 0; times < 2; ++times) Util::RestartPicture(*blast);
+    EXPECT_EQ(emitters[0]->Count(), 3) << "those of the last time are gone";
+    EXPECT_EQ(emitters[1]->Count(), 2);
+    engine::ParticleEmitter::StopAll(*blast);
+    EXPECT_FALSE(emitters[0]->IsPlaying() || emitters[1]->IsPlaying());
 }
 
 TEST_F(ParticlesTest, AnEffectStaysOnItsEntity) {

@@ -59,8 +59,8 @@ TEST_F(ResearchTest, ATechnologyIsPaidAndCountsOnceWhenItIsCollected) {
     Pass(40);
     EXPECT_TRUE(library->IsFinishedResearching());
     EXPECT_EQ(Total(TagEnum::HARVEST_FOOD_BONUS), 0) << "nobody has collected it";
-    library->DoHarvest(true, false);
-    library->DoHarvest(true, false);
+    library->DoHarvest({.single = true, .showParticles = false});
+    library->DoHarvest({.single = true, .showParticles = false});
     EXPECT_TRUE(library->HasResearchedTech(Crops()));
     EXPECT_EQ(Total(TagEnum::HARVEST_FOOD_BONUS), 3);
     EXPECT_EQ(Total(TagEnum::XP), xp + 300);
@@ -112,7 +112,7 @@ TEST_F(ResearchTest, TheBubbleGoesWhenTheResultIsCollectedThoughOtherResearchRun
     Pass(armory->GetResearchTimeLeft() + 5);
     const engine::SceneObject* bubble = armory->Entity().GetOverlayComponent()->GetGuitarPick();
     ASSERT_TRUE(bubble && bubble->IsActiveSelf());
-    armory->DoHarvest(true, false);
+    armory->DoHarvest({.single = true, .showParticles = false});
     Pass(1);
     EXPECT_TRUE(armory->IsResearching());
     EXPECT_FALSE(bubble->IsActiveSelf());

@@ -28,6 +28,8 @@ bool HasPermission(DownloadGate gate);
 bool IsBundleGate(DownloadGate gate, LoadingGate& loadingGate);
 void ChangePermission(DownloadGate gate, bool permission);
 void ChangeEventDownloadPermission(bool permission);
+void RememberEventPermission(bool permission);  // with the player; without it, it lasts until the next login
+std::string GetMegabytesText(int64_t bytes);    // as prompts show a download's size
 bool ShouldPromptForPreload();
 bool ShouldPromptForOffRails();
 bool ShouldPromptForEvent();

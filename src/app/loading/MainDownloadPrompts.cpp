@@ -22,12 +22,8 @@
 namespace game {
 namespace {
 
-std::string ShowMegabytes(int64_t bytes) {
-    return NumericFormatter::ToDelimitedString(static_cast<float>(bytes) / 1'000'000, 1);
-}
-
 std::string SoftPromptTitle(int64_t bytes) {
-    return MiscMessageMgr::GetWithLoc("additional_download_soft_body", ShowMegabytes(bytes));
+    return MiscMessageMgr::GetWithLoc("additional_download_soft_body", Main::GetMegabytesText(bytes));
 }
 
 // Whether a gate was added, or has another size now.
@@ -71,11 +67,15 @@ void ShowEventPrompt(const MainContext& main) {
             [](bool isChecked) { Main::OnDenySoftPrompt(isChecked); }, DownloadGate::event_loc);
 }
 
-void RememberEventPermission(bool permission) {
-    if (Player* player = Main::player()) player->SetEventLocBundlesPermission(permission);
+}  // namespace
+
+std::string Main::GetMegabytesText(int64_t bytes) {
+    return NumericFormatter::ToDelimitedString(static_cast<float>(bytes) / 1'000'000, 1);
 }
 
-}  // namespace
+void Main::RememberEventPermission(bool permission) {
+    if (Player* player = Main::player()) player->SetEventLocBundlesPermission(permission);
+}
 
 void Main::HardPromptForDownload(const GateSizes& gates, engine::Callback<> OnConfirm) {
     MainContext& main = Context();
@@ -91,7 +91,7 @@ void Main::HardPromptForDownload(const GateSizes& gates, engine::Callback<> OnCo
     int64_t total = 0;
     for (const auto& [gate, size] : *main.promptingGates) total += size;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("additional_download_title"),
-                           MiscMessageMgr::GetWithLoc("additional_download_body", ShowMegabytes(total)),
+                           MiscMessageMgr::GetWithLoc("additional_download_body", GetMegabytesText(total)),
                            &ConfirmHardPrompt, [] { OnDenyHardPrompt(); });
 }
 
@@ -149,7 +149,7 @@ void Main::OnConfirmOffRails() {
 
 void Main::OnConfirmEvent(bool isChecked) {
     ChangePermission(DownloadGate::event_loc, true);
-    RememberEventPermission(isChecked);  // unchecked: until the next login
+    RememberEventPermission(isChecked);
     WinMgr::HideDownloadBundleWin();
 }
 

@@ -3,6 +3,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/combat/TroopAttackHelper.h"
 #include "battle/combat/TroopHelper.h"
+#include "battle/combat/TurtleShipHelper.h"
 #include "battle/combat/UtilTargets.h"
 #include "config/settings/GlobalVars.h"
 #include "presentation/display/EntityFactory.h"
@@ -19,11 +20,7 @@ void SoldierTroopExtendedAI::OnAddedToSimulation() {
 }
 
 void SoldierTroopExtendedAI::BringTurtleShip() const {
-    if (TagQuery::First(TagEnum::turtleShip) || !ec.pm) return;
-    EntityController* ship = EntityFactory::CreateEntityByConfig(TagEnum::turtleShip, *ec.pm);
-    if (!ship) return;
-    ship->isobody->ForcePosition2(GlobalVars::TurtleShipLoc);
-    Main::AddToSimulation(ship);
+    if (ec.pm) TurtleShipHelper::Summon(*ec.pm);
 }
 
 void SoldierTroopExtendedAI::Reset() {

@@ -106,7 +106,7 @@ void TerraCottaCampModel::AddTerraCottaArmy() {
     if (std::exchange(m_armyDisplayed, true)) return;
     for (const auto& [kind, countStat] : CLAY_ARMY)
         for (int32_t i = ec.pm->GetTotalStat(countStat); i > 0; --i)
-            if (EntityController* unit = Util::AddTroopToSimulation(ec, kind, true, false, nullptr))
+            if (EntityController* unit = Util::AddTroopToSimulation(ec, kind, {.addToTroopCamp = false}))
                 m_myTroops.emplace_back(unit);
     if (auto* camp = ec.Get<TroopCampHelper>()) camp->MoveTroopsIntoFormation(TroopCampHelper::MethodToFormation::SNAP);
 }

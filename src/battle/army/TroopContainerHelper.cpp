@@ -188,7 +188,8 @@ TroopContainerHelper::Units TroopContainerHelper::SpawnUnits(const EntityControl
     for (const auto& [type, count] : m_troops) {
         const int32_t shown = count > 0 && std::exchange(showsOnlyOne, false) ? 1 : count;
         for (int32_t i = 0; i < shown; ++i)
-            if (EntityController* unit = Util::AddTroopToSimulation(ec, type, false, false, spawnPoint))
+            if (EntityController* unit = Util::AddTroopToSimulation(
+                    ec, type, {.joinsFormation = false, .addToTroopCamp = false, .spawnPoint = spawnPoint}))
                 camp.AddTroopToCamp(*unit, false);
     }
     return camp.GetTroops();

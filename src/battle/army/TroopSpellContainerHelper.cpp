@@ -205,8 +205,7 @@ int32_t TroopSpellContainerHelper::CountInArmy(TagEnum spellType) const {
 void TroopSpellContainerHelper::ChangeArmy(TagEnum spellType, int32_t change) {
     const bool isUnit = Util::IsStrongholdAirMerc(spellType);
     for (; change > 0; --change)
-        isUnit ? (void)Util::AddTroopToSimulation(ec, spellType, true, true, nullptr)
-               : ec.pm->AddToSpellInventory(spellType);
+        isUnit ? (void)Util::AddTroopToSimulation(ec, spellType) : ec.pm->AddToSpellInventory(spellType);
     for (; change < 0; ++change) isUnit ? ec.RemoveTroop(spellType) : ec.pm->RemoveSpell(spellType);
     if (isUnit)
         Main::OnHarvestSave(ec);

@@ -48,18 +48,18 @@ EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine:
     return unit;
 }
 
-EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, bool joinsFormation,
-                                       bool addToTroopCamp, const EntityController* spawnPoint) {
-    if (auto* container = addToTroopCamp ? barracks.Get<TroopContainerHelper>() : nullptr) {
+EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, const TroopArrival& arrival) {
+    if (auto* container = arrival.addToTroopCamp ? barracks.Get<TroopContainerHelper>() : nullptr) {
         container->AddTroop(kind);
         container->UpdateSecondaryDisplay();
         TroopMgr::SetDirty();
     }
     if (IsGeneral(kind) || KindHasTag(kind, TagEnum::single_battle_type)) return nullptr;
     if (IsEventHangar(barracks.entityId) || !HasRoomForFigure(barracks)) return nullptr;
-    const engine::Vector3 start = (spawnPoint ? *spawnPoint : barracks).isobody->position() + engine::Vector3{0, 1, 0};
+    const EntityController& origin = arrival.spawnPoint ? *arrival.spawnPoint : barracks;
+    const engine::Vector3 start = origin.isobody->position() + engine::Vector3{0, 1, 0};
     EntityController* unit = CreateFigure(barracks, kind, start);
-    if (unit && joinsFormation) barracks.Get<TroopCampHelper>()->AddTroopToCamp(*unit);
+    if (unit && arrival.joinsFormation) barracks.Get<TroopCampHelper>()->AddTroopToCamp(*unit);
     return unit;
 }
 
@@ -82,7 +82,7 @@ EntityController* GetInstantFactory(TagEnum kind) {
 void InstantAddTroopToHomeBase(TagEnum kind) {
     EntityController* factory = GetInstantFactory(kind);
     if (!factory) return;
-    AddTroopToSimulation(*factory, kind, true, true, nullptr);
+    AddTroopToSimulation(*factory, kind);
     Main::UpdateEntity(*factory);
 }
 

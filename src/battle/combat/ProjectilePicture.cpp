@@ -78,7 +78,7 @@ void ProjectilePicture::Go(const ProjectilePath& path, EntityController* target)
 void ProjectilePicture::Land() {
     m_enabled = false;
     if (m_image) m_image->SetActive(false);
-    if (auto* smoke = m_smoke ? m_smoke->GetComponentInChildren<engine::ParticleEmitter>(true) : nullptr) smoke->Stop();
+    if (m_smoke) engine::ParticleEmitter::StopAll(*m_smoke);
 }
 
 void ProjectilePicture::Update(float seconds) {

@@ -94,6 +94,7 @@ void TroopHelper::Reset() {
     m_generalHealthUpdateThreshold = 100;
     m_status = {};
     m_weakening.Reset();
+    if (m_paratrooperHelper) m_paratrooperHelper->Reset();
     m_canSurvive = m_usedBatteringRamSkill = m_isMinionInReplay = false;
     cachedSpeedValid = useMeleeMode = useCastOnAttackVariants = isDualAttackCurrentlyOn = false;
     splashRadiusBonus = 0;

@@ -11,11 +11,22 @@
 #include "config/settings/GlobalVars.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
 
 namespace game {
+
+EntityController* TurtleShipHelper::Summon(PlayerModel& owner) {
+    if (EntityController* present = TagQuery::First(TagEnum::turtleShip).Get()) return present;
+    EntityController* ship = EntityFactory::CreateEntityByConfig(TagEnum::turtleShip, owner);
+    if (!ship) return nullptr;
+    ship->isobody->ForcePosition2(GlobalVars::TurtleShipLoc);
+    Main::AddToSimulation(ship);
+    return ship;
+}
 
 void TurtleShipHelper::OnAddedToSimulation() {
     constexpr float SECONDS_TO_APPEAR = 3;

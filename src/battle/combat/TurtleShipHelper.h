@@ -17,6 +17,8 @@ class TurtleShipHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
 
+    static EntityController* Summon(PlayerModel& owner);  // or the one that is there; null: the data has none
+
     void OnAddedToSimulation() override;
     void SimTick() override;
     void PerformSpellAttack(const SpellConfig& spell, int level, engine::Vector3 location,

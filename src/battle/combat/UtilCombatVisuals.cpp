@@ -187,10 +187,8 @@ void RestartPicture(engine::SceneObject& picture) {
         animated->SetClipTime(0);
         animated->Play();
     }
-    if (auto* emitter = picture.GetComponentInChildren<engine::ParticleEmitter>(true)) {
-        emitter->Clear();
-        emitter->Play();
-    }
+    engine::ParticleEmitter::ClearAll(picture);
+    engine::ParticleEmitter::PlayAll(picture);
 }
 
 TagEnum GetParticleFromBuff(TagEnum buff) {

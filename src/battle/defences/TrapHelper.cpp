@@ -162,7 +162,7 @@ void TrapHelper::ShowGlow(engine::Ref<engine::SceneObject>& glow, const std::str
     }
     if (!glow) return;
     glow->SetActive(true);
-    if (auto* effect = glow->GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Play();
+    engine::ParticleEmitter::PlayAll(*glow);
 }
 
 void TrapHelper::GiveHighlight(const std::string& glowType) {

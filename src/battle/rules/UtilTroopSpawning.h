@@ -12,10 +12,13 @@ namespace game::Util {
 
 bool IsEventHangar(TagEnum building);  // shows its aircraft in its own picture, not as units
 
-// Returns the new unit; null for a full camp, a hangar, and kinds that never stand in a camp. With joinsFormation the
-// camp moves the unit to its place.
-EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, bool joinsFormation,
-                                       bool addToTroopCamp, const EntityController* spawnPoint);
+struct TroopArrival {
+    bool joinsFormation = true;                    // the camp moves the unit to its place
+    bool addToTroopCamp = true;                    // else only the unit is new, not the troop
+    const EntityController* spawnPoint = nullptr;  // null: the barracks
+};
+// Returns the new unit; null for a full camp, a hangar, and kinds that never stand in a camp.
+EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, const TroopArrival& arrival = {});
 // Beside the barracks, whatever its room and the kind. Null for what is no unit.
 EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine::Vector3 place);
 bool CanTrainAt(const EntityController& factory, TagEnum kind);

@@ -50,17 +50,6 @@ JsonValue ReadBattleMap(const std::string& name) {
     return Util::CheckMapDigests(map) ? map : JsonValue();
 }
 
-// The server sends a map by unique id, whole or record by record as text.
-JsonValue ListOfServerObjects(const JsonValue& reply) {
-    const auto unpack = [](const JsonValue& value) {
-        return value.AsText() ? Util::JsonDeserialize(*value.AsText()) : value;
-    };
-    const JsonValue objects = unpack(reply["data"]);
-    JsonValue records = JsonValue::MakeList();
-    for (const auto& [id, record] : objects.Entries()) records.Append(unpack(record));
-    return records;
-}
-
 void LeaveHomeForBattle(const BattleConfig& config) {
     if (!config.isVisiting) config.attackerModel->GatherHomeResourcesForBattle();
     Main::ProcessOnHarvestSave();
@@ -201,7 +190,8 @@ void BattleMgr::LoadReplay() {
 
 void BattleMgr::_SharedStartBattleCode(Action onComplete) {
     BattleConfig& config = *GetBattleConfig();
-    if (config.entitiesArray.IsNull()) config.entitiesArray = ListOfServerObjects(config.worldObjectData);
+    if (config.entitiesArray.IsNull())
+        config.entitiesArray = Util::GetEntityArray(config.worldObjectData, config.playerId.id);
     config.worldObjectData = {};
     if (const char* fault = BattleSession::FindFaultInCity(config.entitiesArray)) return FailLoad(fault);
 

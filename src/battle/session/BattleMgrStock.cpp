@@ -45,17 +45,10 @@ void GatherGoals(BattleState& battle) {
     });
 }
 
-int32_t UniqueDefenderLevel(const PlayerModel& defender) {
-    const TagEnum kind = NationConfig::GetUniqueDefender(defender.GetNation());
-    const BattleMgr::EntityRef post = TagQuery::First(TagEnum::command_post);
-    if (!post) return kind == TagEnum::defender_unique_cavalry ? 1 : 3;
-    return std::max(1, post->GetStats().Get(Tag::FindByParts({ToText(kind), "_level"})));
-}
-
 void GatherDefenderLevels(BattleState& battle, const PlayerModel& defender) {
     battle.m_forestDefendersLevel = Util::GetHighestForestDefenderLevel();
     battle.m_highestGarrisonDefenderLevel = Util::GetHighestGarrisonDefenderLevel();
-    battle.m_uniqueUnitDefenderLevel = UniqueDefenderLevel(defender);
+    battle.m_uniqueUnitDefenderLevel = Util::GetUniqueDefenderLevel(defender.GetNation());
     battle.m_highestHeavyTankDefenderLevel = Util::GetHighestHeavyTankDefenderLevel();
     battle.m_highestDefenderMercIndustrialHeavyTankDefenderLevel =
         Util::GetHighestMercIndustrialHeavyTankDefenderLevel();

@@ -83,12 +83,15 @@ void HomeAttackSequence::Update() {
     if (std::ranges::all_of(raiders, [](const auto& raider) { return raider->IsDead(); })) OnSequenceComplete();
 }
 
+void HomeAttackSequence::Stop() {
+    Main::SetBattleConfig(m_configBefore);  // or the citizens would hide for good
+}
+
 void HomeAttackSequence::OnSequenceComplete() {
     GameInputArbitrator::EnableInput();
     AudioMgr::Play(TagEnum::barbarian_attack_sequence_end);
-    Main::SetBattleConfig(m_configBefore);  // or the citizens would hide for good
-    Main::SetCurrentPlayState(GamePlayState::Home);
     Main::StopSequence();
+    Main::SetCurrentPlayState(GamePlayState::Home);
     for (const auto& building : TagQuery::AllAlive(TagEnum::building)) {
         building->RegenerateHealth();
         building->UpdateDisplay();

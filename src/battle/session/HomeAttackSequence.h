@@ -13,6 +13,7 @@ class HomeAttackSequence final : public ISequence {
   public:
     void Start() override;
     void Update() override;
+    void Stop() override;
     void OnSequenceComplete();
 
   private:

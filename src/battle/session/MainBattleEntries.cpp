@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "app/MainContext.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
@@ -145,7 +147,7 @@ void Main::StartSequence(std::shared_ptr<ISequence> sequence) {
 }
 
 void Main::StopSequence() {
-    Context().m_currentSequence.reset();
+    if (const auto sequence = std::exchange(Context().m_currentSequence, nullptr)) sequence->Stop();
 }
 
 void Main::SetCampaign(std::string_view campaign) {

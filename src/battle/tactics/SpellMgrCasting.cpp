@@ -4,6 +4,7 @@
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/combat/CombatProgress.h"
+#include "battle/combat/TurtleShipHelper.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
@@ -112,14 +113,8 @@ bool IsTacticTarget(const EntityController& entity, bool isAttackers) {
 }
 
 void FireFromTurtleShip(const SpellCast& cast) {
-    EntityController* ship = TagQuery::First(TagEnum::turtleShip).Get();
-    if (!ship) {
-        ship = EntityFactory::CreateEntityByConfig(TagEnum::turtleShip, cast.casterModel);
-        if (!ship) return;
-        ship->ForcePosition(GlobalVars::TurtleShipLoc);
-        Main::AddToSimulation(ship);
-    }
-    ship->PerformSpellAttack(cast.spell, cast.level, cast.location, &cast.casterModel);
+    if (EntityController* ship = TurtleShipHelper::Summon(cast.casterModel))
+        ship->PerformSpellAttack(cast.spell, cast.level, cast.location, &cast.casterModel);
 }
 
 }  // namespace

@@ -79,7 +79,7 @@ Quote QuoteArmy(Mode mode) {
 
 void AddTroopAtOnce(TagEnum kind) {
     EntityController& factory = *Util::GetInstantFactory(kind);
-    Util::AddTroopToSimulation(factory, kind, true, true, nullptr);
+    Util::AddTroopToSimulation(factory, kind);
     factory.Get<TroopFactoryHelper>()->AddTroopTrainLifetimeStats(kind);
     if (TroopConfig::IsAir(kind)) QuestMgr::AddLifetimeStat(TagEnum::planes_trained, 1);
     Main::UpdateEntity(factory);
@@ -133,7 +133,7 @@ Quote QuoteGenerals(Mode) {
 void DeliverGenerals(Mode) {
     if (EntityController* castle = Util::GetHomeCastle()) {
         for (const TagEnum general : GetReturningGenerals()) {
-            Util::AddTroopToSimulation(*castle, general, true, true, nullptr);
+            Util::AddTroopToSimulation(*castle, general);
             castle->FinishGeneralCooldown(general);
             castle->Get<TroopFactoryHelper>()->AddTroopTrainLifetimeStats(general);
             QuestMgr::AddLifetimeStat(TagEnum::train_general, 1);

@@ -47,7 +47,7 @@ void TroopFactoryHelper::SpawnTroopAtBarracks(TagEnum type, EntityController& ba
     const bool isGeneral = Util::IsGeneral(type);
     if (!isGeneral || !AudioMgr::Play(type, AudioClipAction::Train))
         AudioMgr::Play(TagEnum::troop, AudioClipAction::Train);
-    Util::AddTroopToSimulation(barracks, type, true, true, spawnPoint);
+    Util::AddTroopToSimulation(barracks, type, {.spawnPoint = spawnPoint});
     AddTroopTrainLifetimeStats(type);
     if (isGeneral) {
         ec.RemoveAllGarrisonedDefenders();
@@ -97,7 +97,7 @@ void TroopFactoryHelper::DoDebug() {
                                  TagEnum::batteringram};
     if (!Util::HasDeveloperTools()) return;
     for (int i = 0; i < SQUADS; ++i)
-        for (const TagEnum kind : SQUAD) Util::AddTroopToSimulation(ec, kind, true, true, nullptr);
+        for (const TagEnum kind : SQUAD) Util::AddTroopToSimulation(ec, kind);
 }
 
 EntityController* TroopFactoryHelper::FindTroopFactoryEntity(TagEnum troopFactoryType) {

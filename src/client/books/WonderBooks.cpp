@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <string>
 
 #include "app/Main.h"
@@ -23,15 +24,25 @@ void NoteWonders(BookNotes& notes) {
         auto* wonder = building->Get<game::WonderHelper>();
         if (!wonder) continue;
         const std::string id = std::string(PREFIX) + std::to_string(building->uniqueId());
-        const bool isWorking = wonder->GetSaveObject()["nextState"].ToText() == game::WonderHelper::STATE_WORKING;
+        const std::string state = wonder->GetSaveObject()["nextState"].ToText();
+        const bool isWorking = state == game::WonderHelper::STATE_WORKING;
+        const bool isExchanging = state == game::WonderHelper::STATE_REPLACING;
         notes[id + std::string(KIND)] = static_cast<double>(building->entityId);
         notes[id + "_built"] = wonder->IsConstructed();
         notes[id + "_paid"] = wonder->NumStagesComplete();
         notes[id + "_done"] = wonder->NumStagesComplete() - (isWorking ? 1 : 0);
         notes[id + "_stage"] = wonder->GetContributionAmount();
-        notes[id + "_left"] = isWorking ? wonder->GetJobTimeLeft() : 0;
+        notes[id + "_left"] = isWorking || isExchanging ? wonder->GetJobTimeLeft() : 0;
+        notes[id + "_exchanging"] = isExchanging;
         notes[id + "_exchange"] = wonder->IsConstructed() ? wonder->GetReplaceTerms().amount : 0;
+        notes[id + "_exchangeTime"] = wonder->IsConstructed() ? wonder->GetReplaceTerms().time : 0;
     }
+}
+
+bool IsExchanging(const BookNotes& notes) {
+    return std::ranges::any_of(notes.numbers, [](const auto& note) {
+        return note.first.starts_with(PREFIX) && note.first.ends_with("_exchanging") && note.second > 0;
+    });
 }
 
 void AccountForStages(const std::string& id, const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
@@ -53,12 +64,18 @@ void AccountForWonders(const BookNotes& before, const BookNotes& now, BookLedger
     for (const auto& [name, kind] : now.numbers) {
         if (!name.starts_with(PREFIX) || !name.ends_with(KIND)) continue;
         const std::string id = name.substr(0, name.size() - KIND.size());
-        if (before.Get(name) == kind) AccountForStages(id, before, now, ledger);
+        if (before.Get(name) != kind) continue;
+        AccountForStages(id, before, now, ledger);
+        if (before.Get(id + "_exchanging") > now.Get(id + "_exchanging"))
+            ledger.ExpectFinished(before.Get(id + "_left"));
     }
     for (const auto& [name, kind] : before.numbers) {  // one that has made room for another
         if (!name.starts_with(PREFIX) || !name.ends_with(KIND) || now.Get(name) == kind) continue;
-        const double price = before.Get(name.substr(0, name.size() - KIND.size()) + "_exchange");
-        if (price > 0) ledger.Expect(game::GlobalVars::WONDER_REPLACE_COST_TYPE, -price);
+        const std::string id = name.substr(0, name.size() - KIND.size());
+        const double price = before.Get(id + "_exchange");
+        if (price <= 0) continue;
+        ledger.Expect(game::GlobalVars::WONDER_REPLACE_COST_TYPE, -price);
+        if (!IsExchanging(now)) ledger.ExpectFinished(before.Get(id + "_exchangeTime"));
     }
 }
 

@@ -10,8 +10,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "content/texts/PreConfigLocMgr.h"
 #include "core/io/IOUtil.h"
-#include "core/text/NumericFormatter.h"
-#include "player/session/Player.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerLogin.h"
 #include "services/analytics/Analytics.h"
@@ -21,13 +19,6 @@
 
 // The player chooses another language, which may have to be downloaded first.
 namespace game {
-namespace {
-
-void RememberLocPermission(bool permission) {
-    if (Player* player = Main::player()) player->SetEventLocBundlesPermission(permission);
-}
-
-}  // namespace
 
 void LocMgr::ChangeLanguage(int32_t languageId) {
     const std::string code = GetLanguageById(languageId);
@@ -50,11 +41,10 @@ void LocMgr::ShowNonDownloadPrompt(int32_t languageId) {
 void LocMgr::OnGetLocSizeSuccess(int32_t languageId, const std::string& code, int64_t size, int32_t version) {
     ClearSettingsLoadingWin();
     if (version == GetLocVersion(code)) return ShowNonDownloadPrompt(languageId);
-    const float megabytes = static_cast<float>(size) / 1'000'000;
     WinMgr::ShowOkCancelTogglePopup(
         MiscMessageMgr::GetWithLoc("additional_loc_download_title"),
         MiscMessageMgr::GetWithLoc("additional_loc_download_body", GetLanguageDisplayName(code),
-                                   NumericFormatter::ToDelimitedString(megabytes, 1)),
+                                   Main::GetMegabytesText(size)),
         MiscMessageMgr::GetWithLoc("additional_download_soft_check"), MiscMessageMgr::GetWithLoc("popup_yes"),
         MiscMessageMgr::GetWithLoc("popup_no"), false,
         [languageId](bool isChecked) { OnConfirmLocDownload(languageId, isChecked); }, &OnDenyLocDownload);
@@ -62,14 +52,14 @@ void LocMgr::OnGetLocSizeSuccess(int32_t languageId, const std::string& code, in
 
 void LocMgr::OnConfirmLocDownload(int32_t languageId, bool isChecked) {
     Main::ChangePermission(DownloadGate::event_loc, true);
-    RememberLocPermission(isChecked);
+    Main::RememberEventPermission(isChecked);
     WinMgr::HideOkCancelTogglePopup();
     ClearSettingsLoadingWin();
     LoadNewLanguage(languageId);
 }
 
 void LocMgr::OnDenyLocDownload(bool isChecked) {
-    RememberLocPermission(isChecked);
+    Main::RememberEventPermission(isChecked);
     WinMgr::HideOkCancelTogglePopup();
     ClearSettingsLoadingWin();
 }

@@ -26,6 +26,13 @@ float Pick(Range range) {
     return range.from + (range.to - range.from) * share;
 }
 
+template <class Call>
+void ForEachEmitter(const SceneObject& object, const Call& call) {
+    for (const auto& component : object.Components())
+        if (auto* emitter = dynamic_cast<ParticleEmitter*>(component.get())) call(*emitter);
+    for (const SceneObject* child : object.Children()) ForEachEmitter(*child, call);
+}
+
 }  // namespace
 
 ParticleEmitter::ParticleEmitter(ParticleSettings settings) : m_settings(std::move(settings)) {}
@@ -36,9 +43,19 @@ void ParticleEmitter::SetPictures(SpriteCollectionPtr collection) {
 
 template <class Call>
 void ParticleEmitter::ForEachChild(Call call) const {
-    std::vector<ParticleEmitter*> emitters;
-    for (const SceneObject* child : Object().Children()) child->GetComponentsInChildren(emitters, true);
-    for (ParticleEmitter* emitter : emitters) call(*emitter);
+    for (const SceneObject* child : Object().Children()) ForEachEmitter(*child, call);
+}
+
+void ParticleEmitter::PlayAll(const SceneObject& effect) {
+    ForEachEmitter(effect, [](ParticleEmitter& emitter) { emitter.Play(false); });
+}
+
+void ParticleEmitter::StopAll(const SceneObject& effect) {
+    ForEachEmitter(effect, [](ParticleEmitter& emitter) { emitter.Stop(false); });
+}
+
+void ParticleEmitter::ClearAll(const SceneObject& effect) {
+    ForEachEmitter(effect, [](ParticleEmitter& emitter) { emitter.Clear(false); });
 }
 
 void ParticleEmitter::Play(bool withChildren) {

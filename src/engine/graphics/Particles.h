@@ -52,6 +52,11 @@ class ParticleEmitter : public Drawable {
     // Where the pictures of effects are looked up.
     static void SetPictures(SpriteCollectionPtr collection);
 
+    // An effect may have several emitters, on one object or on those below. These reach all of them.
+    static void PlayAll(const SceneObject& effect);
+    static void StopAll(const SceneObject& effect);
+    static void ClearAll(const SceneObject& effect);
+
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true);   // no new ones; what lives goes on
     void Clear(bool withChildren = true);  // and removes what lives

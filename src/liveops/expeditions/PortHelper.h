@@ -46,7 +46,7 @@ class PortHelper final : public EntityHelper {
     void DoDoubleTapAction() override;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }
-    void DoHarvest(bool, bool) override { DoDoubleTapAction(); }
+    void DoHarvest(HarvestOptions) override { DoDoubleTapAction(); }
     std::optional<double> GetQueueTimeLeft() const override;
     int GetBuyThroughCost() const;  // crowns, for the expedition that ends first
     bool CanBuyThrough() const override;

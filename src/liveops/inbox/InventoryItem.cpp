@@ -193,7 +193,7 @@ void BeginPlacing(Item item) {
     const bool isLimited = Util::IsBuilding(item.tag) && !Util::NonStoreBuilding(item.tag);
     if (isLimited && Util::GetNumAvailableToBuild(item.tag) < 1) return Refuse("inventory_at_limit");
     if (Util::IsBlessing(item.tag) && TagQuery::FirstOfKind(item.tag)) return Refuse("inventory_at_limit");
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     InventoryItem::CancelPlacing();
     EntityController* building = nullptr;
     const double minutesLeft = item.expirationTime > 0 ? (item.expirationTime - Main::getTime()) / 60 : 0;

@@ -87,7 +87,7 @@ void TravelingMerchantHelper::FillActionIconDataList(std::vector<ActionIconData>
                     .action = [this] { ShowWindow(); }});
 }
 
-void TravelingMerchantHelper::DoHarvest(bool, bool) {
+void TravelingMerchantHelper::DoHarvest(HarvestOptions) {
     if (IsGuitarPickEnabled()) ShowWindow();
 }
 

@@ -26,7 +26,7 @@ class TravelingMerchantHelper final : public EntityHelper {
     void DoDoubleTapAction() override { ShowWindow(); }
     bool CanHarvest() const override { return IsGuitarPickEnabled(); }
     bool ShouldHarvestOnTap() const override { return IsGuitarPickEnabled(); }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
 
     void UpdateOffScreenNotifications();  // its mark shows until the player has looked at the trades
     double GetDuration() const;           // seconds left of the visit; -1 without one

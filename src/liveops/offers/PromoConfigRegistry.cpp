@@ -11,7 +11,8 @@ namespace game {
 namespace {
 
 struct OfferLists {
-    PromoConfig::Order windowOrder;
+    // Until the server sends another.
+    PromoConfig::Order windowOrder{PromoConfig::DEFAULT_ORDER.begin(), PromoConfig::DEFAULT_ORDER.end()};
     std::vector<std::string> saleHashes, promoHashes;
 };
 OfferLists& Lists() {

@@ -75,7 +75,7 @@ void TryPurchaseFTUE(bool isAgeUpDeal) {
         player.GetTotalStat(TagEnum::STAT_AGE_UP_DEAL_PURCHASE_FTUE) > 0 || RailsMgr::IsEnabled() ||
         WinMgr::IsWorldWarActive() || !Main::IsAtPeacefulHome())
         return;
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     if (isAgeUpDeal)
         RailsMgr::GoOnceIfIdle(TagEnum::STAT_AGE_UP_DEAL_PURCHASE_FTUE, "age_up_deal_purchase_ftue");
     else

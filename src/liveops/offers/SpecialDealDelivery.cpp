@@ -14,12 +14,14 @@
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "progression/armory/ArmoryHelper.h"
 #include "progression/library/TechConfig.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
 
 // Hands out what the packages of special deals hold beside what the server gives. It can run any number of times: the
@@ -49,9 +51,10 @@ void GiveUpgradeXP(PlayerModel& player, TagEnum troop) {
 
 // A research that is under way counts as the first step.
 bool FinishRunningResearch(TagEnum troop) {
-    const auto armory = TagQuery::First(TagEnum::armory);
+    const auto building = TagQuery::First(TagEnum::armory);
+    auto* armory = building ? building->Get<ArmoryHelper>() : nullptr;
     if (!armory || !armory->IsItemBeingResearched(troop)) return false;
-    armory->CompleteResearch(true);
+    armory->FinishResearch(armory->GetSlot(true).item == troop);
     return true;
 }
 
@@ -100,7 +103,7 @@ void GiveArmy(PlayerModel& player, const SpecialDealHelperConfig& package) {
     const auto barracks = TagQuery::First(TagEnum::barracks), gate = TagQuery::First(TagEnum::emissary_spawn_point);
     for (const auto& [troop, count] : package.troops) {
         if (!barracks) break;
-        for (int32_t i = 0; i < count; ++i) Util::AddTroopToSimulation(*barracks, troop, true, true, gate.Get());
+        for (int32_t i = 0; i < count; ++i) Util::AddTroopToSimulation(*barracks, troop, {.spawnPoint = gate.Get()});
         RecordDealItem("troop", ToText(troop), 1, count);
     }
     if (barracks && !package.troops.empty()) Main::UpdateEntity(*barracks);

@@ -81,11 +81,6 @@ bool IsHomeCalm() {
            Main::IsAtPeacefulHome() && Main::pm();
 }
 
-bool HasSales() {
-    return PromoConfig::IsAgeUpDealActive() || Main::gameConfig().supplyDropEventPromoConfig ||
-           !PromoConfig::GetHiPriSaleHash().empty() || !PromoConfig::GetFirstPromoHash().empty();
-}
-
 // The crowns that come with a package. The server pays them; the player's records tell that they were bought.
 int32_t CountPaidCrowns(const EntityConfig& package) {
     const auto* contents = package.purchasedResourceHelperConfig.Get();
@@ -107,6 +102,11 @@ int32_t CountPaidCrowns(const EntityConfig& package) {
 }  // namespace
 
 // --- what is on offer
+
+bool SpecialDealMgr::HasSales() {
+    return PromoConfig::IsAgeUpDealActive() || Main::gameConfig().supplyDropEventPromoConfig ||
+           !PromoConfig::GetHiPriSaleHash().empty() || !PromoConfig::GetFirstPromoHash().empty();
+}
 
 void SpecialDealMgr::FixedUpdate() {
     HudWinController* hud = IsHomeCalm() ? WinMgr::hudWin(Load::Never) : nullptr;

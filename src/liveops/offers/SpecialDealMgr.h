@@ -17,6 +17,7 @@ struct SpecialDealMgr {
     // The next step looks for a deal. Set whenever what deals require may have changed.
     static inline bool refreshSpecialDealsFlag = true;
 
+    static bool HasSales();  // anything that the HUD's sale button would show
     static void FixedUpdate();
     static void RefreshSpecialDeals();
     static void ResetDeal();  // it may come again at once

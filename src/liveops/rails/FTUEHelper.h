@@ -43,7 +43,7 @@ class FTUEHelper final : public EntityHelper {
     void LoadObject(const JsonValue& save) override;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override;
-    void DoHarvest(bool, bool) override { Go(); }
+    void DoHarvest(HarvestOptions) override { Go(); }
 
   private:
     void UpdateIcon();

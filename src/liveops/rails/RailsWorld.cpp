@@ -99,7 +99,7 @@ void RailsWorld::EnsureTroops(const RailStep& step) {
     const auto barracks = TagQuery::First(TagEnum::barracks);
     TroopMgr::GatherTroops();
     for (int32_t count = TroopMgr::GetTroopCount(kind); barracks && count < step.GetAttribInt("AMOUNT"); ++count)
-        Util::AddTroopToSimulation(*barracks, kind, true, true, nullptr);
+        Util::AddTroopToSimulation(*barracks, kind);
 }
 
 void RailsWorld::EmptyTroopCamps(const RailStep&) {
@@ -170,7 +170,7 @@ void RailsWorld::LockSelection(const RailStep& step) {
 engine::Task RailsRunner::FindObjects(Step step) {
     constexpr int32_t STEPS_UNTIL_WARNING = 300;
     const TagEnum tag = step->GetTargetTag();
-    for (int32_t tries = 1; !TagQuery::First(tag); ++tries) {
+    for (int32_t tries = 1; TagQuery::AllAlive(tag).empty(); ++tries) {
         if (tries == STEPS_UNTIL_WARNING) DBG::Log("Can't find {0}", DBG::WARN, DBG::Main, step->GetTargetName());
         co_await engine::NextFixedStep();
     }

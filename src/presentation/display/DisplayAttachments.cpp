@@ -18,18 +18,6 @@
 // Attachments that are independent of an entity's state: shadow, dust, fill, glows, a general's level.
 namespace game {
 
-namespace {
-
-void PlayEffect(const engine::SceneObject& object) {
-    if (auto* effect = object.GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Play();
-}
-
-void StopEffect(const engine::SceneObject& object) {
-    if (auto* effect = object.GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Stop();
-}
-
-}  // namespace
-
 engine::SceneObject* Display::Attach(const std::string& imageId, engine::SceneObject& parent, bool active) {
     if (imageId.empty()) return nullptr;
     engine::SceneObject* sprite = EntityFactory::createSpriteByConfig(imageId);
@@ -66,7 +54,7 @@ void Display::OnAddedToSimulation() {
 }
 
 void Display::OnDeath() {
-    if (HasVehicleDust() && vehicleDust) StopEffect(*vehicleDust);
+    if (HasVehicleDust() && vehicleDust) engine::ParticleEmitter::StopAll(*vehicleDust);
     HideSideMark();
 }
 
@@ -141,13 +129,13 @@ void Display::InvalidateVehicleDust() {
 void Display::ShowVehicleDust() {
     if (!HasVehicleDust() || !vehicleDust) return;
     vehicleDust->SetActive(true);
-    PlayEffect(*vehicleDust);
+    engine::ParticleEmitter::PlayAll(*vehicleDust);
 }
 
 void Display::HideVehicleDust() {
     if (!HasVehicleDust() || !vehicleDust) return;
-    StopEffect(*vehicleDust);
-    if (ec->HasTag(TagEnum::scout)) Util::ApplyToHierarchy(*display, StopEffect);
+    engine::ParticleEmitter::StopAll(*vehicleDust);
+    if (ec->HasTag(TagEnum::scout)) engine::ParticleEmitter::StopAll(*display);
 }
 
 void Display::UpdateVehicleDustPosition() {
@@ -185,7 +173,7 @@ void Display::ShowOrManuallySetupAuraGlow(const std::string& imageId) {
     if (!auraGlow) auraGlow = Attach(imageId, *display, true);
     if (!auraGlow) return;
     auraGlow->SetActive(true);
-    PlayEffect(*auraGlow);
+    engine::ParticleEmitter::PlayAll(*auraGlow);
 }
 
 void Display::HideAuraGlow() {
@@ -195,7 +183,7 @@ void Display::HideAuraGlow() {
 void Display::ShowGeneralGlow() {
     if (!generalGlow) return;
     generalGlow->SetActive(true);
-    PlayEffect(*generalGlow);
+    engine::ParticleEmitter::PlayAll(*generalGlow);
 }
 
 void Display::HideGeneralGlow() {

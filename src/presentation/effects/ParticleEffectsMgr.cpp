@@ -163,7 +163,7 @@ engine::SceneObject* ParticleEffectsMgr::Play(TagEnum effectName, engine::Vector
     if (entity) entity->TrackParticleEffect(effectName);
     instance->SetLocalPosition({location.x, location.y, DepthOf(effectName)});
     if (amount == WHOLE_EFFECT)
-        for (engine::ParticleEmitter* emitter : EmittersOf(*instance)) emitter->Play(false);
+        engine::ParticleEmitter::PlayAll(*instance);
     else
         MainEmitter(*instance)->Emit(BurstOf(amount));
     auto& list = MainEmitter(*instance)->Settings().loops ? TheEffects().looped : TheEffects().unlooped;
@@ -213,7 +213,7 @@ void ParticleEffectsMgr::PlayResourceStolen(TagEnum resourceType, float amount, 
 // --- stopping
 
 void ParticleEffectsMgr::Stop(engine::SceneObject& effect) {
-    for (engine::ParticleEmitter* emitter : EmittersOf(effect)) emitter->Stop(false);
+    engine::ParticleEmitter::StopAll(effect);
 }
 
 void ParticleEffectsMgr::RequestStopUnloopedParticle(TagEnum effect, const EntityController& entity) {

@@ -17,7 +17,6 @@
 #include "progression/library/windows/LibraryWinController.h"
 #include "progression/museum/UtilArtifacts.h"
 #include "progression/research/ResearchJob.h"
-#include "social/alliance/AllianceEvents.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgr.h"
@@ -33,6 +32,7 @@
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilUnlocks.h"
+#include "world/upgrades/AllianceHelp.h"
 
 // Researching technologies: the library's own part of it.
 namespace game {
@@ -99,27 +99,12 @@ void LibraryHelper::Reset() {
 
 void LibraryHelper::OnAddedToSimulation() {
     ResearchHelper::OnAddedToSimulation();
-    const auto listen = [this](auto& event) {
-        event.Add({&ec, [this](auto&&...) { CheckAllianceSpeedUpGuitarPick(); }});
-    };
-    if (GlobalVars::EnableAllianceLaws) listen(AllianceEvents::LawLevelUpdated);
-    if (!GlobalVars::EnableAllianceRequests) return;
-    listen(AllianceEvents::SpeedUpCooldownFinished);
-    listen(AllianceEvents::RequestCreated);
-    if (PlayerModel* player = Main::pm())
-        for (engine::Event<>* membership : {&player->NewlyJoinedAllianceLoaded, &player->AllianceLeft})
-            listen(*membership);
-    CheckAllianceSpeedUpGuitarPick();
+    AllianceHelp::Listen(ec, AllianceSpeedupType::LIBRARY, [this] { CheckAllianceSpeedUpGuitarPick(); });
 }
 
 void LibraryHelper::OnRemovedFromSimulation() {
     ResearchHelper::OnRemovedFromSimulation();
-    AllianceEvents::LawLevelUpdated.RemoveOwner(&ec);
-    AllianceEvents::SpeedUpCooldownFinished.RemoveOwner(&ec);
-    AllianceEvents::RequestCreated.RemoveOwner(&ec);
-    if (PlayerModel* player = Main::pm())
-        for (engine::Event<>* membership : {&player->NewlyJoinedAllianceLoaded, &player->AllianceLeft})
-            membership->RemoveOwner(&ec);
+    AllianceHelp::StopListening(ec);
 }
 
 void LibraryHelper::SimTick() {

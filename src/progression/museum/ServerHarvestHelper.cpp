@@ -127,14 +127,14 @@ void ServerHarvestHelper::ShowPick() {
 // --- collecting
 
 void ServerHarvestHelper::OnStartUpgrade() {
-    if (GetHarvestResourceAvailable() > 0) DoHarvest(true, true);
+    if (GetHarvestResourceAvailable() > 0) DoHarvest({.single = true});
 }
 
 void ServerHarvestHelper::OnLevelUp(bool) {
     if (ec.HasTag(TagEnum::museum)) ec.pm->sm.ResetLastMuseumHarvestTime();
 }
 
-void ServerHarvestHelper::DoHarvest(bool, bool) {
+void ServerHarvestHelper::DoHarvest(HarvestOptions) {
     if (!Main::IsAtPeacefulHome() || GetHarvestResourceAvailable() < 1) return;
     const TagEnum resource = GetHarvestResourceType();
     const int room = std::max(GlobalVars::CurrencyOverflowLimit - ec.pm->sm.GetCurrency(resource), 0);
@@ -172,7 +172,7 @@ void ServerHarvestHelper::FillActionIconDataList(std::vector<ActionIconData>& li
 }
 
 void ServerHarvestHelper::CollectByIcon() {
-    if (CanHarvest()) return DoHarvest(true, true);
+    if (CanHarvest()) return DoHarvest({.single = true});
     GlobalMessage::Add(
         MiscMessageMgr::GetWithLoc("harvest_nothing_collect", UIMarkup::GetResourceTextIcon(GetHarvestResourceType())));
 }

@@ -49,7 +49,7 @@ class ServerHarvestHelper final : public EntityHelper {
     bool AtHarvestIconThreshold() const;  // it is full
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override;
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
 
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;

@@ -108,7 +108,7 @@ void ResearchHelper::EnterFinished() {
     if (!Main::IsAtPeacefulHome() || IsSpeedUpInFlight(true) || IsSpeedUpInFlight(false)) return;
     ShowFinishedPick();
     if (!HideWindow()) return;
-    WinMgr::IsResearchClaimWinActive() ? TryToFinishResearch(IsCurrentSlotFirst()) : ec.DoHarvest(false, true);
+    WinMgr::IsResearchClaimWinActive() ? TryToFinishResearch(IsCurrentSlotFirst()) : ec.DoHarvest({});
 }
 
 // A bonus that has ended can give the research time again.
@@ -213,7 +213,7 @@ bool ResearchHelper::CanHarvest() const {
     return IsFinishedResearching() && Main::IsAtPeacefulHome();
 }
 
-void ResearchHelper::DoHarvest(bool, bool) {
+void ResearchHelper::DoHarvest(HarvestOptions) {
     if (const bool current = IsCurrentSlotFirst(); IsDue(current)) FinishResearch(current);
 }
 

@@ -81,7 +81,7 @@ class ResearchHelper : public EntityHelper {
     // --- collecting
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return IsFinishedResearching(); }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
     void FinishResearch(bool firstSlot);
     void FinishResearch() { FinishResearch(IsCurrentSlotFirst()); }
     void TryToFinishResearch(bool firstSlot);  // once the player has seen the result that shows

@@ -27,13 +27,6 @@ bool IsSkillDiscount(TagEnum target) {
            target == TagEnum::TECH_UNIVERSITY_SKILL_OIL_COST_BONUS;
 }
 
-TagEnum DiscountForCostType(TagEnum resource) {
-    return resource == TagEnum::GOLD   ? TagEnum::TECH_UNIVERSITY_SKILL_GOLD_COST_BONUS
-           : resource == TagEnum::FOOD ? TagEnum::TECH_UNIVERSITY_SKILL_FOOD_COST_BONUS
-           : resource == TagEnum::OIL  ? TagEnum::TECH_UNIVERSITY_SKILL_OIL_COST_BONUS
-                                       : TagEnum::NULL_TAG;
-}
-
 int32_t BonusOfLevel(const MasterySkillConfig& skill, int32_t level) {
     return level < 1 ? 0 : engine::RoundTowardZero(skill.GetLevelBonus(level));
 }
@@ -139,8 +132,8 @@ std::vector<const MasterySkillConfig*> MasteryData::GetModifierConfigs(TagEnum t
 void MasteryData::RecordModifiers(MasterySkillInfo& info) const {
     for (const int32_t id : m_modifiers) AddIfMissing(info.modifierIds, id);
     const MasterySkillConfig* skill = MasterySkillConfig::Get(info.skillId);
-    for (const TagEnum tech : {skill ? DiscountForCostType(skill->GetCostType()) : TagEnum::NULL_TAG,
-                               TagEnum::boost_university_research_time_bonus})
+    for (const TagEnum tech :
+         {skill ? skill->GetCostBonusStat() : TagEnum::NULL_TAG, TagEnum::boost_university_research_time_bonus})
         if (tech != TagEnum::NULL_TAG && pm.GetTotalStat(tech) > 0) AddIfMissing(info.modifierTechs, tech);
 }
 

@@ -40,13 +40,11 @@ void ShowExperience(EntityController& university, int32_t xp) {
 
 int32_t TotalSpeedBonus(const PlayerModel& pm, const MasterySkillConfig& skill) {
     int32_t percent = 0;
-    for (const TagEnum stat : {MasteryTags::Time(), TagEnum::boost_university_research_time_bonus,
-                               TagEnum::TECH_UNIVERSITY_SKILL_RESEARCH_TIME_BONUS,
-                               TagEnum::artifactMod_ResearchTime_University, TagEnum::university_time_reduction})
-        percent += pm.GetTotalStat(stat);
-    const TagEnum resource = skill.GetCostType();
-    if (resource == TagEnum::FOOD) percent += pm.GetTotalStat(TagEnum::TECH_UNIVERSITY_FOOD_RESEARCH_TIME_BONUS);
-    if (resource == TagEnum::GOLD) percent += pm.GetTotalStat(TagEnum::TECH_UNIVERSITY_GOLD_RESEARCH_TIME_BONUS);
+    for (const TagEnum stat :
+         {MasteryTags::Time(), TagEnum::boost_university_research_time_bonus,
+          TagEnum::TECH_UNIVERSITY_SKILL_RESEARCH_TIME_BONUS, TagEnum::artifactMod_ResearchTime_University,
+          TagEnum::university_time_reduction, skill.GetTimeBonusStat()})
+        if (stat != TagEnum::NULL_TAG) percent += pm.GetTotalStat(stat);
     return std::clamp(percent, 0, MasteryTags::MOST_TIME_BONUS);
 }
 

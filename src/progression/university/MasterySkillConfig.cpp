@@ -161,6 +161,16 @@ float MasterySkillConfig::GetLevelBonus(int32_t level) const {
     return row ? static_cast<float>(row->bonus) : 0;
 }
 
+TagEnum MasterySkillConfig::GetCostBonusStat() const {
+    const ResearchDiscount* discount = FindResearchDiscount(GetCostType());
+    return discount ? discount->cost : TagEnum::NULL_TAG;
+}
+
+TagEnum MasterySkillConfig::GetTimeBonusStat() const {
+    const ResearchDiscount* discount = FindResearchDiscount(GetCostType());
+    return discount ? discount->time : TagEnum::NULL_TAG;
+}
+
 int32_t MasterySkillConfig::GetLevelCostAmount(int32_t level) const {
     const MasterySkillCostConfig* row = RowOfLevel(costs, level);
     const int32_t base = row ? row->costAmount : 0;
@@ -182,8 +192,7 @@ double MasterySkillConfig::GetLevelResearchTimeWithBonus(const PlayerModel& pm, 
     const auto ifItCounts = [&](TagEnum stat) {
         return stat != TagEnum::NULL_TAG && masteries.ShouldApplyBonus(id, stat, false) ? pm.GetTotalStat(stat) : 0;
     };
-    const ResearchDiscount* discount = FindResearchDiscount(GetCostType());
-    int32_t percent = ifItCounts(MasteryTags::Time()) + ifItCounts(discount ? discount->time : TagEnum());
+    int32_t percent = ifItCounts(MasteryTags::Time()) + ifItCounts(GetTimeBonusStat());
     for (const TagEnum stat : {TagEnum::TECH_UNIVERSITY_SKILL_RESEARCH_TIME_BONUS,
                                TagEnum::artifactMod_ResearchTime_University, TagEnum::university_time_reduction})
         percent += pm.GetTotalStat(stat);

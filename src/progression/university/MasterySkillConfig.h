@@ -42,6 +42,9 @@ struct MasterySkillConfig {
 
     // --- by level; one beyond the table counts as the nearest
     TagEnum GetCostType() const;
+    // The stats that make the research of skills with this cost type cheaper and faster; may be missing.
+    TagEnum GetCostBonusStat() const;
+    TagEnum GetTimeBonusStat() const;
     int32_t GetLevelResearchTime(int32_t level) const;  // seconds
     int32_t GetLevelXPReward(int32_t level) const;
     float GetLevelBonus(int32_t level) const;  // in all

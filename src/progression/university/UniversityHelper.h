@@ -114,7 +114,7 @@ class UniversityHelper final : public EntityHelper {
     void DoDoubleTapAction() override;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return m_stateMachine.currentState == STATE_FINISHED_RESEARCHING; }
-    void DoHarvest(bool single, bool showParticles) override { ShowFinishResearch(); }
+    void DoHarvest(HarvestOptions options) override { ShowFinishResearch(); }
     void ShowFinishResearch();  // collects what is ready
     void OfferSpeedUp() const;
     void ShowSpinner(bool isWaiting) const;  // while the server applies the help of allies

@@ -36,7 +36,6 @@ void AddTreatyRows(std::vector<InfoBarData>& rows, const PeaceTreatyConfig* trea
     const PlayerModel* player = Main::pm();
     if (!treaty || !player) return;
     rows.push_back(MakeTimeRow("info_treaty_length", treaty->GetTreatyLength(*player, true)));
-    rows.back().title = std::to_string(static_cast<int>(treaty->GetTreatyLength(*player, true) / SECONDS_PER_HOUR));
     rows.push_back(MakeTimeRow("info_treaty_cooldown", cooldown));
 }
 

@@ -182,7 +182,7 @@ void WonderHelper::OnAddedToSimulation() {
     else
         ProcessXP(xp - m_xpGiven, false);
     m_xpGiven = xp;
-    AllianceHelp::Listen(ec, [this] { CheckAllianceSpeedUpGuitarPick(); });
+    AllianceHelp::Listen(ec, AllianceSpeedupType::BUILDING, [this] { CheckAllianceSpeedUpGuitarPick(); });
 }
 
 void WonderHelper::OnPostAddedToSimulation() {

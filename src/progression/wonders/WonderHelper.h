@@ -115,7 +115,7 @@ class WonderHelper final : public EntityHelper {
     void FinishReplace();
     void BuyThroughReplace(int32_t cost);  // for the price that the player has seen
 
-    // --- what is seen of it (WonderHelperDisplay.cpp, WonderHelperIcons.cpp)
+    // --- what is seen of it (WonderHelperDisplay.cpp)
     void UpdateDisplay(bool forceSimulation) override;
     void FillActionIconDataList(Icons& list) override;
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
@@ -134,7 +134,7 @@ class WonderHelper final : public EntityHelper {
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override;
     TagEnum GetHarvestResourceType() const override;
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
     bool IsWonderBonusActive() const;  // the temporary boost
 
     // --- powers that always hold (WonderHelperBonuses.cpp)

@@ -33,7 +33,7 @@
 // What the player collects from a wonder. What comes and the new start of the cooldown are saved in the same step.
 namespace game {
 
-void WonderHelper::DoHarvest(bool, bool) {
+void WonderHelper::DoHarvest(HarvestOptions) {
     if (!IsReady() || !ec.pm) return;
     if (Has(TagEnum::wonder_spell)) CollectWonderPowerSpell();
     if (Has(TagEnum::wonder_resource_generation)) CollectWonderPowerResourceGeneration();

@@ -63,7 +63,7 @@ void AllianceGateHelper::Select() {
     if (GlobalVars::isPurchasingBuilding || !Main::IsAtPeacefulHome() || !ec.pm || ec.pm != Main::pm()) return;
     if (!GlobalVars::inMapEditorMode && OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0 &&
         OwnerTotal(TagEnum::STAT_FTUE_ALLIANCE_GATE) < 1) {
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
         RailsMgr::Go("alliance_gate_no_friends");
         ec.pm->SimAdd(TagEnum::STAT_FTUE_ALLIANCE_GATE, 1);
         Main::SavePlayerModel();
@@ -137,7 +137,7 @@ void OpenGate(const DeepLinkParameters&) {
     if (!gate->IsConstructed())
         return GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc("global_requires_constructed_building", gate->GetDisplayName()));
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     WinMgr::ShowAllianceUpsellWin();
 }
 

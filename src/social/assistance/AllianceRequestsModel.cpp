@@ -12,6 +12,7 @@
 #include "social/alliance/AllianceModel.h"
 #include "social/assistance/AllianceRequestAssistUtility.h"
 #include "social/assistance/AllianceRequestFulfillmentApplier.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "social/chat/ChatMessages.h"
 #include "social/chat/ChatMgr.h"
 #include "ui/popups/GlobalMessage.h"
@@ -19,7 +20,7 @@
 namespace game {
 namespace {
 
-constexpr double REQUEST_SECONDS = 23 * 3600;
+constexpr double REQUEST_SECONDS = AllianceSpeedupRequestUtility::REQUEST_DURATION_HOURS * 3600.0;
 
 ChatMessagePtr ToMessage(const AllianceRequestsModel::Request& request) {
     const auto speedup = std::dynamic_pointer_cast<AllianceSpeedupRequest>(request);

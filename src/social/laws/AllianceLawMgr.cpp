@@ -293,10 +293,8 @@ ContributionMultiplierParliamentLevel::Modifiers AllianceLawMgr::GetMultiplierCh
 }
 
 int32_t AllianceLawMgr::GetImprovedMultiplier(size_t place, int32_t amount) {
-    constexpr TagEnum REPLACEMENTS[] = {
-        TagEnum::NULL_TAG, TagEnum::increase_legal_contribution_2nd, TagEnum::increase_legal_contribution_3rd,
-        TagEnum::increase_legal_contribution_4th, TagEnum::increase_legal_contribution_5th};
-    const int32_t better = place > 0 && place < std::size(REPLACEMENTS) ? HomeTotal(REPLACEMENTS[place]) : 0;
+    const TagEnum replacement = ContributionMultiplierParliamentLevel::GetReplacement(place);
+    const int32_t better = replacement == TagEnum::NULL_TAG ? 0 : HomeTotal(replacement);
     return better > 0 ? better : amount;
 }
 

@@ -97,6 +97,13 @@ uint16_t ContributionMultiplierParliamentLevel::Pick(uint32_t roll, const Modifi
     return 1;
 }
 
+TagEnum ContributionMultiplierParliamentLevel::GetReplacement(size_t index) {
+    constexpr std::array<TagEnum, MOST> REPLACEMENTS = {
+        TagEnum::NULL_TAG, TagEnum::increase_legal_contribution_2nd, TagEnum::increase_legal_contribution_3rd,
+        TagEnum::increase_legal_contribution_4th, TagEnum::increase_legal_contribution_5th};
+    return index < MOST ? REPLACEMENTS[index] : TagEnum::NULL_TAG;
+}
+
 std::vector<AllianceSpeedupAssistCostConfig> AllianceSpeedupAssistCostConfig::GetManyByXml(
     const BXmlNodeIterator& nodes) {
     std::vector<AllianceSpeedupAssistCostConfig> costs(PAID_RESOURCES);

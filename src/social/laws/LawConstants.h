@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "config/tags/ResourceEnum.h"
+#include "config/tags/TagEnum.h"
 
 namespace game {
 
@@ -50,6 +51,8 @@ struct ContributionMultiplierParliamentLevel {
     static Modifiers GetModifiers(int32_t fourthBonus, int32_t fifthBonus);
     // The multiplier that a roll below SumWeights gives; 1, with the index 0, when it lies behind the last one.
     uint16_t Pick(uint32_t roll, const Modifiers& modifiers, int32_t& index) const;
+    // The stat that replaces the multiplier at this index while it is above 0. The first has none.
+    static TagEnum GetReplacement(size_t index);
 };
 
 // What it costs to help with another member's job.

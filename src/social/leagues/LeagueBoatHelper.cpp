@@ -129,7 +129,7 @@ bool LeagueBoatHelper::CanHarvest() const {
     return IsWaiting() && !GlobalVars::inMapEditorMode;
 }
 
-void LeagueBoatHelper::DoHarvest(bool, bool) {
+void LeagueBoatHelper::DoHarvest(HarvestOptions) {
     if (m_stateMachine.nextState >= RETURNING || m_isClaiming) return;
     if (!m_chosen.empty()) return Claim();
     const std::vector<VictoryReward> rewards = VictoryReward::ListFrom(m_rewards);

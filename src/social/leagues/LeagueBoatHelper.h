@@ -34,7 +34,7 @@ class LeagueBoatHelper final : public EntityHelper {
     void LoadObject(const JsonValue& save) override;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return IsWaiting(); }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
 
   private:
     enum State : int32_t { IDLE, ARRIVING, READY_TO_TAP, RETURNING, CLEANING_UP, NUM_STATES };

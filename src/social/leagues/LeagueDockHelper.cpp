@@ -45,7 +45,7 @@ void LeagueDockHelper::Select() {
     AudioMgr::Play(TagEnum::ui_click);
     if (!ShowsTime()) return;
     if (GlobalVars::LeagueBoatSpawnTime > LeagueMgr::RemainingBoatSpawnTime()) return ShowBar(true);
-    if (const auto boat = TagQuery::First(TagEnum::leagueBoat)) boat->DoHarvest(true, true);
+    if (const auto boat = TagQuery::First(TagEnum::leagueBoat)) boat->DoHarvest({.single = true});
 }
 
 void LeagueDockHelper::Unselect() {

@@ -114,7 +114,7 @@ void TapEditor() {
     if (GlobalVars::ManualsInFlight >= 1)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_wait_map_editor"));
     GameInputArbitrator::OnOpenWindow();
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     LayoutEditor::StartMapEditorMode(false, false);
 }
 

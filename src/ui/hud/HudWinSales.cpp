@@ -5,6 +5,7 @@
 #include "engine/ui/Widgets.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
+#include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "social/war/WorldWarMgr.h"
@@ -19,21 +20,12 @@ namespace {
 
 constexpr const char *SALE_RAIL = "sale_ftue", *SALE_WINDOW_RAIL = "sale_win_ftue";
 
-bool HasAgeUpDeal() {
-    return GlobalVars::AgeUpDealEnabled && GlobalVars::AgeUpDealHash != "0";
-}
-
-bool HasAnythingToShow() {
-    return HasAgeUpDeal() || Main::gameConfig().supplyDropEventPromoConfig ||
-           !PromoConfig::GetHiPriSaleHash().empty() || !PromoConfig::GetFirstPromoHash().empty();
-}
-
 void TrySaleFTUE() {
     PlayerModel& player = *Main::pm();
     if (player.GetTotalStat(TagEnum::SALE_FTUE) > 0 || RailsMgr::IsEnabled() || WinMgr::IsWorldWarActive() ||
         !Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || WorldWarMgr::IsAwayAtWar())
         return;
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     RailsMgr::Go(SALE_RAIL);
     player.SimAdd(TagEnum::SALE_FTUE, 1);
     Main::SavePlayerModel();
@@ -45,7 +37,7 @@ void TrySaleFTUE() {
 
 void HudWinController::ActivateSale() {
     if (!Main::pm() || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
-    if (!HasAnythingToShow()) return DeactivateSale();
+    if (!SpecialDealMgr::HasSales()) return DeactivateSale();
     if (saleButton->IsActiveSelf()) return;
     saleButton->SetActive(true);
     UpdateSaleButton();

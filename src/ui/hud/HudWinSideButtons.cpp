@@ -55,7 +55,7 @@ bool CanLeaveGoals() {
 }
 
 void VisitMerchant(EntityController& merchant) {
-    merchant.CanHarvest() ? merchant.DoHarvest(false, true) : WinMgr::ShowTravelingMerchantWin({});
+    merchant.CanHarvest() ? merchant.DoHarvest({}) : WinMgr::ShowTravelingMerchantWin({});
 }
 
 }  // namespace
@@ -136,7 +136,7 @@ void HudWinController::UpdateWorldWarNotifPanel() {
 
 void HudWinController::OnInventory() {
     if (inventoryWin->Object().IsActiveSelf()) return CloseInventoryWin();
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     inventoryWin->Object().SetActive(true);
     inventoryWin->Show();

@@ -79,10 +79,10 @@ void ShowAddButtons(bool show);
 void SetAddButtons(engine::SceneObject* addCitizens, engine::SceneObject* addCrowns);
 
 // --- closing many at once (WinMgrClosing.cpp); the hiding of each window is in WinMgrHiding.h
-void CloseUIs(bool closeWW, bool closeCombatSelect);
+void CloseUIs();
 void CloseUIsAndBattleScreen();  // for another world: nothing else brings a battle's or replay's own screen back
-void CloseUIsWithoutUnselect(bool closeWW);
-void SharedCloseUIs(bool unselect, bool closeWW, bool closeCombatSelect);
+void CloseUIsWithoutUnselect();
+void SharedCloseUIs(bool unselect);
 void HidePopups();
 void HidePopupWins();
 void OnSoftReset();

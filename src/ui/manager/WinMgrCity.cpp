@@ -99,7 +99,7 @@ void ShowLibraryWin(Action onComplete) {
 }
 
 void ShowLibraryWin(EntityController& library, const TechConfig* forceTech) {
-    CloseUIs(true, true);
+    CloseUIs();
     ShowLibraryWin([library = engine::Ref(&library), forceTech] {
         if (!library) return HideLibraryWin();  // the city was left meanwhile
         libraryWin()->SetLibrary(*library);

@@ -1,3 +1,4 @@
+#include "ui/manager/WinMgrClosing.h"
 #include "app/Main.h"
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/WinMgrLoading.h"
@@ -68,18 +69,30 @@ void CloseAllPopups(std::initializer_list<PopupWinController*> windows) {
 #define STEP(when, operation, ...)
 #include "ui/manager/Hiding.inc"
 
-void SharedCloseUIs(bool unselect, bool closeWW, bool closeCombatSelect) {
+namespace {
+
+void CloseShared(bool unselect, KeptWindows kept) {
     const MainHudHold hold;
     for (const CloseStep& step : CLOSE_STEPS) {
-        const bool isDue = step.when == CloseWhen::ALWAYS || (step.when == CloseWhen::IN_WAR && closeWW) ||
-                           (step.when == CloseWhen::IN_CAMPAIGN && closeCombatSelect);
+        const bool isDue = step.when == CloseWhen::ALWAYS || (step.when == CloseWhen::IN_WAR && !kept.war) ||
+                           (step.when == CloseWhen::IN_CAMPAIGN && !kept.campaign);
         if (isDue) step.run(unselect);
     }
 }
 
-void CloseUIs(bool closeWW, bool closeCombatSelect) {
+}  // namespace
+
+void SharedCloseUIs(bool unselect) {
+    CloseShared(unselect, {});
+}
+
+void CloseUIs() {
+    CloseUIs({});
+}
+
+void CloseUIs(KeptWindows kept) {
     const MainHudHold hold;
-    SharedCloseUIs(true, closeWW, closeCombatSelect);
+    CloseShared(true, kept);
     for (const CloseStep& step : CLOSE_STEPS)
         if (step.when == CloseWhen::ALL) step.run(true);
 }
@@ -88,11 +101,11 @@ void CloseUIsAndBattleScreen() {
     const MainHudHold hold;
     HideBattleWin();
     HideReplayHud();
-    CloseUIs(true, true);
+    CloseUIs();
 }
 
-void CloseUIsWithoutUnselect(bool closeWW) {
-    SharedCloseUIs(false, closeWW, true);
+void CloseUIsWithoutUnselect() {
+    SharedCloseUIs(false);
 }
 
 void HidePopupWins() {

@@ -7,7 +7,7 @@
 namespace game {
 
 void WinMgr::PrepareOpening(int steps) {
-    if (steps & CLOSE_OTHERS) CloseUIs(true, true);
+    if (steps & CLOSE_OTHERS) CloseUIs();
     if (steps & DROP_INPUT) GameInputArbitrator::OnOpenWindow();
 }
 

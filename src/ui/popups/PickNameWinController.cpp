@@ -78,7 +78,7 @@ void PickNameWinController::TakeName(const std::string& name) const {
 void WinMgr::ShowPickNameWin(bool isFtue) {
     PickNameWinController* window = pickNameWin();
     if (!window) return;
-    CloseUIs(true, true);
+    CloseUIs();
     window->Show(isFtue);
 }
 

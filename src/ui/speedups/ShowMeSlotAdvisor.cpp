@@ -106,7 +106,7 @@ void GoToLibrary(const AdvisorElement& advice) {
     const auto library = TagQuery::First(TagEnum::library);
     if (!library) return WinMgr::ShowMarketCategory("economy");
     if (library->GetLevel() < 1 || library->IsUpgrading()) return;
-    if (library->CanHarvest()) library->DoHarvest(false, true);
+    if (library->CanHarvest()) library->DoHarvest({});
     const auto open = [library, id = advice.m_stringID] {
         if (!library) return;
         Util::LookAt(*library);

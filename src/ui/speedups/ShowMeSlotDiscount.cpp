@@ -44,7 +44,7 @@ bool CanBuyAnother(TagEnum kind) {
 
 // Finished research has to be collected before its building can be upgraded.
 void GoToUpgrade(EntityController& target, bool useAlternateResource) {
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     Util::VisitEntity(target, [useAlternateResource](EntityController& building) {
         const bool researches = building.HasTag(TagEnum::armory) || building.HasTag(TagEnum::library) ||
                                 building.HasTag(TagEnum::university);
@@ -56,7 +56,7 @@ void GoToDiscount(const ShowMeItem& item) {
     if (EntityController* building = FindDiscountedBuilding(item))
         return GoToUpgrade(*building, item.useAlternateResource);
     if (Util::IsBuildingInInventory(item.tag)) {
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
         WinMgr::ShowInventoryWin(static_cast<int32_t>(AttackHistoryWinController::GetInventoryCategory(item.key)));
     } else if (CanBuyAnother(item.tag)) {
         WinMgr::ShowMarketFor(item.tag);

@@ -20,7 +20,8 @@ bool MoveToAtlas(engine::Image& sprite, const std::string& name) {
     const engine::AtlasPtr old = sprite.GetAtlas();
     if (old && old->name == name) return true;
     const engine::AtlasPtr atlas = engine::Atlases::Find(name);
-    if ((!atlas || !atlas->sprites) && name != UIAssetMgr::HUD_ATLAS) return false;
+    const bool isLoaded = atlas && atlas->sprites && atlas->sprites->FrameCount() > 0;
+    if (!isLoaded && name != UIAssetMgr::HUD_ATLAS) return false;
     if (sprite.usesMemoryManagedAtlas && old) --old->refCount;
     sprite.SetAtlas(atlas);  // none: the interface's atlases are all searched for the name
     UIAssetMgr::AddRef(name, UIAssetMgr::AssetType::atlas, sprite.Object(), false);

@@ -54,7 +54,7 @@ void AddGroup(EntityController::PartDisplays& parts, const EntityConfig& config,
     std::string group = LevelState(level), state = "default";
     if (config.gateHelperConfig) {
         state = group + "_default";
-        group = "group1";
+        group = GATE_GROUP;
     } else if (const auto* upgrades = config.upgradeHelperConfig.Get();
                upgrades && upgrades->nationSpecific && level >= upgrades->nationLevel) {
         if (const std::string own = WithArtSet(false, group); !own.empty()) group = own;

@@ -10,6 +10,8 @@
 // The display state of a kind at a level, for its picture in a window. An entity in the city chooses its own.
 namespace game::Util {
 
+inline constexpr const char* GATE_GROUP = "group1";  // the only one of a gate that is pictured
+
 std::string GetEntityDisplayState(TagEnum entityId, int level);  // empty when it has none to show
 EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int level);
 EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(TagEnum building, int level);

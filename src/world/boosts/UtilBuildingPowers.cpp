@@ -41,6 +41,10 @@ void Util::ShowSecondaryState(EntityController& building, const std::string& sta
         building.display->RemoveCurrentState("secondary");
 }
 
+const char* Util::GetFillSuffix(float share) {
+    return share >= 0.8f ? "_full" : share >= 0.4f ? "_half" : share > 0.1f ? "_low" : nullptr;
+}
+
 std::string Util::GetLevelStateName(const EntityController& building) {
     return NationConfig::GetStateName(building, "level_" + std::to_string(building.GetLevel()));
 }

@@ -21,6 +21,7 @@ bool IsReplayOfRealAttack();
 
 // Shows a look over the building's main one, or none if it has no such look. Scaffolding stays during an upgrade.
 void ShowSecondaryState(EntityController& building, const std::string& state);
+const char* GetFillSuffix(float share);                           // of a state's name; null: the store looks empty
 std::string GetLevelStateName(const EntityController& building);  // "level_3", behind its nation's prefix
 
 }  // namespace Util

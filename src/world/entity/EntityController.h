@@ -423,7 +423,7 @@ class EntityController final : public engine::Component {
     TagEnum GetHarvestResourceType() const;
     bool ShouldHarvestOnTap() const;
     bool CanHarvest() const;
-    void DoHarvest(bool single, bool showParticles);
+    void DoHarvest(HarvestOptions options);
     int GetHarvestAmount() const;
     int GetHarvestCapUnBoosted() const;
     float GetHarvestTime() const;

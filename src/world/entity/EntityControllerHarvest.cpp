@@ -132,10 +132,10 @@ bool EntityController::CanHarvest() const {
                                           : LastCanHarvest(*this, HelperAnswers::CAN_HARVEST_WHILE_UPGRADING);
 }
 
-void EntityController::DoHarvest(bool single, bool showParticles) {
+void EntityController::DoHarvest(HarvestOptions options) {
     if (CanHarvestNow(*this, HelperKind::FTUEHelper)) {
         GameInputArbitrator::DoUnselect(false);
-        return Find(HelperKind::FTUEHelper)->DoHarvest(single, showParticles);
+        return Find(HelperKind::FTUEHelper)->DoHarvest(options);
     }
     bool keepsFragments = false;
     for (HelperKind kind : HelperAnswers::DO_HARVEST) {
@@ -146,7 +146,7 @@ void EntityController::DoHarvest(bool single, bool showParticles) {
         else if (kind == HelperKind::WonderHelper && !helper->IsConstructed())
             ShowFinishedWonder(*this);
         else if (kind != HelperKind::ServerHarvestHelper || !keepsFragments)
-            helper->DoHarvest(single, showParticles);
+            helper->DoHarvest(options);
     }
 }
 

@@ -28,35 +28,21 @@ void AddPart(Parts& parts, engine::Vector3 position, const PartAssets& assets) {
         known->second.insert(known->second.end(), assets.begin(), assets.end());
 }
 
-constexpr const char* GATE_GROUP = "group1";  // the only one of a gate that is pictured
-
 }  // namespace
 
 EntityController::PartDisplays EntityController::GetGroupUIDisplays(bool forceSimulation) {
+    if (IsBastion()) return {};
     PartDisplays parts;
-    if (IsBastion()) return parts;
-    const std::string level = "level_" + std::to_string(GetLevel()) + "_";
     TellEach<GroupHelper>(*this, [&](auto& group) {
-        if (IsGate()) {
-            if (const auto* children = group.Config().groups.Find(GATE_GROUP))
-                for (const auto& child : *children)
-                    AddPart(parts, child.position, StateAssets(EntityConfig::Get(child.entityId), level + "default"));
-        } else {
+        if (!IsGate())
             for (const auto& [child, position] : group.GetGroupPositions())
                 AddPart(parts, position, StateAssets(child->c, "default"));
-        }
         if (!forceSimulation) return;
-        const std::string shown = IsGate() ? GATE_GROUP : GetUIDisplayState(true);
+        const std::string shown = IsGate() ? Util::GATE_GROUP : GetUIDisplayState(true);
         if (IsGate() || group.HasGroupId(shown)) group.ShowGroupObjects(shown);
     });
-    if (Has<RoadHelper>()) {
-        AddPart(parts, {0, 1, 0}, StateAssets(c, level + "se"));
-        AddPart(parts, {1, 0, 0}, StateAssets(c, level + "sw"));
-        AddPart(parts, {-1, 0, 0}, StateAssets(c, level + "ne"));
-        AddPart(parts, {0, -1, 0}, StateAssets(c, level + "nw"));
-    }
-    if (Has<ThreatHelper>()) AddPart(parts, {}, StateAssets(c, level + "idle"));
-    return parts;
+    return IsGate() || Has<RoadHelper>() || Has<ThreatHelper>() ? Util::GetEntityGroupDisplayState(entityId, GetLevel())
+                                                                : parts;
 }
 
 // The figures on a garrisoned building. Its active generals take the places of generals one by one.

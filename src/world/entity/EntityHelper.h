@@ -137,7 +137,7 @@ class EntityHelper {
     virtual bool HasResourceType(TagEnum type) const { return false; }  // a storage: whether it holds such
     virtual bool ShouldHarvestOnTap() const { return false; }
     virtual bool CanHarvest() const { return false; }
-    virtual void DoHarvest(bool single, bool showParticles) {}
+    virtual void DoHarvest(HarvestOptions options) {}
     virtual TagEnum GetHarvestResourceType() const { return {}; }
     virtual int GetHarvestAmount() const { return 0; }
     virtual int GetHarvestCapUnBoosted() const { return 0; }

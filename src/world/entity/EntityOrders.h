@@ -20,6 +20,11 @@ struct PurchaseEnd {
     bool doRebate = true;
 };
 
+struct HarvestOptions {
+    bool single = false;  // else a tap collects the same resource everywhere
+    bool showParticles = true;
+};
+
 struct LevelUpOptions {
     bool instantUpgrade = false;
     bool useAlternateResource = false;

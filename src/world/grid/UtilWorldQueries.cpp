@@ -29,12 +29,6 @@ void AddFromRecord(const JsonValue& record, PlayerModel& pm, EntityRefs& entitie
         entities.emplace_back(entity);
 }
 
-// Records and whole replies come as maps, or as the text of one.
-JsonValue Unpack(const JsonValue& value, const PlayerModel& pm) {
-    const std::string* text = value.AsText();
-    return text ? JsonDeserializeWithPlayerErrorLogging(*text, pm.id()) : value;
-}
-
 bool HasReached(TagEnum stat) {
     const PlayerModel* pm = Main::pm();
     return pm && pm->GetTotalStat(stat) > 0;
@@ -59,10 +53,18 @@ EntityRefs GetEntitiesFromEntityArray(const JsonValue& entityArray, PlayerModel&
 }
 
 EntityRefs GetEntitiesFromJSONData(const JsonValue& reply, PlayerModel& pm) {
-    EntityRefs entities;
-    const JsonValue data = Unpack(reply["data"], pm);
-    for (const auto& [key, record] : data.Entries()) AddFromRecord(Unpack(record, pm), pm, entities);
-    return entities;
+    return GetEntitiesFromEntityArray(GetEntityArray(reply, pm.id()), pm);
+}
+
+JsonValue GetEntityArray(const JsonValue& reply, int64_t player) {
+    const auto unpack = [player](const JsonValue& value) {
+        const std::string* text = value.AsText();
+        return text ? JsonDeserializeWithPlayerErrorLogging(*text, player) : value;
+    };
+    const JsonValue objects = unpack(reply["data"]);
+    JsonValue records = JsonValue::MakeList();
+    for (const auto& [id, record] : objects.Entries()) records.Append(unpack(record));
+    return records;
 }
 
 EntityRefs GetUpgradingEntities() {
@@ -154,11 +156,14 @@ int GetHighestMercIndustrialHeavyTankDefenderLevel() {
 }
 
 int GetHighestUniqueUnitDefenderLevel() {
-    const PlayerModel* pm = Main::pm();
-    const TagEnum defender = NationConfig::GetUniqueDefender(pm ? pm->GetNation() : TagEnum::DEFAULT);
+    return GetUniqueDefenderLevel(Main::pm() ? Main::pm()->GetNation() : TagEnum::DEFAULT);
+}
+
+int GetUniqueDefenderLevel(TagEnum nation) {
+    const TagEnum defender = NationConfig::GetUniqueDefender(nation);
     const auto post = TagQuery::First(TagEnum::command_post);
     if (!post) return defender == TagEnum::defender_unique_cavalry ? 1 : 3;
-    return std::max(1, post->GetStats().Get(Tag::GetTagFromString(ToText(defender) + "_level")));
+    return std::max(1, post->GetStats().Get(Tag::FindByParts({ToText(defender), "_level"})));
 }
 
 }  // namespace game::Util

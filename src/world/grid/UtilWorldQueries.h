@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 #include <vector>
 
@@ -20,6 +21,8 @@ using EntityRefs = std::vector<engine::Ref<EntityController>>;
 // From records of the server. One of an unknown kind is logged and skipped.
 EntityRefs GetEntitiesFromEntityArray(const JsonValue& entityArray, PlayerModel& pm);
 EntityRefs GetEntitiesFromJSONData(const JsonValue& reply, PlayerModel& pm);
+// The records of a reply, which has a map of them by unique id: each of them, and the map, may come as text.
+JsonValue GetEntityArray(const JsonValue& reply, int64_t player);
 
 EntityRefs GetUpgradingEntities();
 EntityController* GetCurrentWorldTownHall();
@@ -46,6 +49,7 @@ int GetHighestForestDefenderLevel();
 int GetHighestHeavyTankDefenderLevel();
 int GetHighestMercIndustrialHeavyTankDefenderLevel();
 int GetHighestUniqueUnitDefenderLevel();  // of the home player's nation
+int GetUniqueDefenderLevel(TagEnum nation);
 
 }  // namespace Util
 }  // namespace game

@@ -110,7 +110,7 @@ bool ArchiveHelper::MeetsVideoAdsRequirements() const {
            ec.pm->GetSpeedupVideosRemaining() > 0 && ec.IsConstructed() && !ec.IsFTUEReady();
 }
 
-void ArchiveHelper::DoHarvest(bool, bool) {
+void ArchiveHelper::DoHarvest(HarvestOptions) {
     if (MeetsUpgradeFtueRequirements()) return StartManualsLesson(*ec.pm);
     if (RailsMgr::IsEnabled() || !MeetsVideoAdsRequirements()) return;
     hasSeenVideoPick = true;

@@ -34,7 +34,7 @@ class ArchiveHelper final : public EntityHelper {
     void DoDoubleTapAction() override;
     bool CanHarvest() const override { return MeetsUpgradeFtueRequirements() || MeetsVideoAdsRequirements(); }
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
 
   private:
     bool IsOpen() const;

@@ -180,8 +180,8 @@ void ClaimSpawnTroop(const ItemEffect& effect, int) {
     EntityController* building = FindTroopDeliverer(effect.extra);
     if (!building) return;
     for (int i = 0; i < effect.amount; ++i) {
-        Util::AddTroopToSimulation(*building, effect.extra, true, true,
-                                   TagQuery::First(TagEnum::emissary_spawn_point).Get());
+        Util::AddTroopToSimulation(*building, effect.extra,
+                                   {.spawnPoint = TagQuery::First(TagEnum::emissary_spawn_point).Get()});
         Main::pm()->TryToRemoveFromRetrainArmy(effect.extra);
         if (const auto* factory = building->Get<TroopFactoryHelper>())
             factory->AddTroopTrainLifetimeStats(effect.extra);

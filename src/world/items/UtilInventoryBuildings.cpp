@@ -1,6 +1,7 @@
 #include "world/items/UtilInventoryBuildings.h"
 
 #include <algorithm>
+#include <ranges>
 #include <string_view>
 
 #include "app/Main.h"
@@ -38,18 +39,6 @@ namespace game::Util {
 
 namespace {
 
-constexpr TagEnum STARTER_HOUSES[] = {TagEnum::starter_house, TagEnum::starter_house2, TagEnum::starter_house_digital};
-
-struct StarterOffer {
-    TagEnum offer, purchasedStat;
-    int ageLimit;
-};
-constexpr StarterOffer STARTER_OFFERS[] = {
-    {TagEnum::purchased_crowns_starter, TagEnum::STAT_STARTER_PACK_PURCHASED, 9},
-    {TagEnum::purchased_atomic_house, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED, 11},
-    {TagEnum::purchased_digital_house, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED, 14},
-};
-
 // The key is the name, "!" and a level.
 bool IsItemOfKind(std::string_view key, TagEnum kind) {
     const std::string& name = Tag::GetStringFromTag(kind);
@@ -78,7 +67,7 @@ bool IsBuildingInInventory(TagEnum key) {
 }
 
 TagEnum GetHouseInInventory() {
-    return FindInInventory(STARTER_HOUSES);
+    return FindInInventory(std::views::transform(HOUSE_OFFERS, &HouseOffer::house));
 }
 
 bool HasUpgradeInInventory(TagEnum key) {
@@ -97,19 +86,21 @@ int NumBuildingInInventory(TagEnum key) {
 
 int GetNumAvailableToBuild(TagEnum key) {
     const PlayerModel& player = *Main::pm();
-    const TagEnum kind = std::ranges::count(STARTER_HOUSES, key) ? TagEnum::house : key;
+    const TagEnum kind = std::ranges::count(HOUSE_OFFERS, key, &HouseOffer::house) ? TagEnum::house : key;
     int available = player.GetTotalMaxStat(kind) - Main::GetNumInSimulationAndQueue(kind);
     if (kind == TagEnum::wall) available += GetNumCountedApart(kind);
-    if (kind != TagEnum::house) return available;
-    available -= GetStarterHouseAmount();
-    for (const StarterOffer& offer : STARTER_OFFERS)
-        available += player.GetTotalStat(offer.purchasedStat) >= 1 && player.GetAge() < offer.ageLimit;
-    return available;
+    return kind == TagEnum::house ? available - GetStarterHouseAmount() + GetNumHousesBeyondLimit(player) : available;
+}
+
+int GetNumHousesBeyondLimit(const PlayerModel& player) {
+    return static_cast<int>(std::ranges::count_if(HOUSE_OFFERS, [&player](const HouseOffer& offer) {
+        return player.GetTotalStat(offer.purchasedStat) >= 1 && player.GetAge() <= offer.lastAge;
+    }));
 }
 
 int GetStarterHouseAmount() {
     int count = 0;
-    for (TagEnum house : STARTER_HOUSES) count += Main::GetNumInSimulationAndQueue(house);
+    for (const HouseOffer& offer : HOUSE_OFFERS) count += Main::GetNumInSimulationAndQueue(offer.house);
     return count;
 }
 
@@ -170,9 +161,9 @@ bool PlayerHasConstructedBuilding(TagEnum building) {
 
 bool ShouldShowStarterPack(TagEnum starterPack) {
     const PlayerModel* player = Main::pm();
-    const auto offer = std::ranges::find(STARTER_OFFERS, starterPack, &StarterOffer::offer);
-    return player && offer != std::end(STARTER_OFFERS) && player->GetTotalStat(offer->purchasedStat) < 1 &&
-           player->GetAge() < offer->ageLimit;
+    const auto offer = std::ranges::find(HOUSE_OFFERS, starterPack, &HouseOffer::offer);
+    return player && offer != std::end(HOUSE_OFFERS) && player->GetTotalStat(offer->purchasedStat) < 1 &&
+           player->GetAge() <= offer->lastAge;
 }
 
 ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory,

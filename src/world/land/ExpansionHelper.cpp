@@ -283,7 +283,7 @@ bool ExpansionHelper::CanHarvest() const {
     return Main::IsAtPeacefulHome() && Is(STATE_FINISHED_CLEARING) && !m_isOpen;
 }
 
-void ExpansionHelper::DoHarvest(bool, bool) {
+void ExpansionHelper::DoHarvest(HarvestOptions) {
     if (CanHarvest()) FinishClear();
 }
 

@@ -37,7 +37,7 @@ class ExpansionHelper final : public CitizenJob {
     void CancelClear();
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
 
     // --- its price and its place in the order of purchases
     int GetTier() const;

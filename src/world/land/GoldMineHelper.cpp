@@ -188,8 +188,7 @@ void GoldMineHelper::GiveReward(const RampingReward& reward) {
                                                 .boost_amount = boost}));
     const int stored = total - ec.pm->SimAdd(resource, total);
     const bool hasBonus = TechPercent(IsMine()) + ArtifactPercent(IsMine()) + BlessingPercent() > 0;
-    ec.AddBubbleText(std::string(hasBonus ? UIMarkup::bonusColor : "") + NumericFormatter::ToDelimitedString(total) +
-                     std::string(UIMarkup::endMarkup) + UIMarkup::GetResourceTextIcon(resource));
+    GatherRewards::ShowAmount(ec, resource, total, hasBonus);
     RailsMgr::OnFinishGather(total);
     if (resource != TagEnum::GOLD) return;
     QuestMgr::AddLifetimeStat(TagEnum::explore_gold, total);

@@ -58,7 +58,6 @@ void GoodyCampHelper::InitOnceOnCreateNew() {
         const auto remove = [self = engine::Ref(&ec)] {
             if (self) Main::RemoveFromSimulation(self.Get());
         };
-        Main::DeleteGameObject(ec);
         ec.display ? ec.display->FadeOut(remove) : remove();
     });
 }

@@ -10,7 +10,6 @@
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
-#include "core/text/NumericFormatter.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -20,7 +19,6 @@
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/analytics/Analytics.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
@@ -200,9 +198,7 @@ void HuntableHelper::GiveReward() {
     if (boost > 0) QuestMgr::AddLifetimeStat(TagEnum::hunter_gather_boost_collected, boost);
     if (resource == TagEnum::GOLD) Util::fireGoldParticles(ec, total);
     if (resource == TagEnum::FOOD) Util::fireFoodParticles(ec, total);
-    ec.AddBubbleText(std::string(tech + boost + artifact > 0 ? UIMarkup::bonusColor : "") +
-                     NumericFormatter::ToDelimitedString(total) + std::string(UIMarkup::endMarkup) +
-                     UIMarkup::GetResourceTextIcon(resource));
+    GatherRewards::ShowAmount(ec, resource, total, tech + boost + artifact > 0);
     Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "hunt",
                                                 .category = "animal",
                                                 .classification = "economy",

@@ -104,7 +104,7 @@ bool LayoutEditor::CanStart() {
 void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin) {
     MapEditorWinController* window = CanStart() ? WinMgr::mapEditorWin() : nullptr;
     if (!window) return;
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     EntityController::m_scheduleMapEditorFTUE = false;
     Main::FlushPersistenceQueues();  // until the editor closes, only layouts are saved
     SyncCommonPlaces();
@@ -121,7 +121,6 @@ void LayoutEditor::StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin)
 }
 
 void LayoutEditor::EndDragPlacing() {
-    if (!std::exchange(s_state.isDragPlacing, false)) return;
     if (s_state.dragger) s_state.dragger->ExitDraggablePlacementMode();
 }
 

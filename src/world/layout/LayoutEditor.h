@@ -33,15 +33,15 @@ struct LayoutEditorState {
     bool isEditing = false;   // rather than choosing a layout
     bool isModified = false;  // since the layout was opened
     bool isErasing = false;
-    bool isDragPlacing = false;  // several of a kind in lines
-    bool canPlace = true;        // there was room for the last thing that was taken out
-    bool isMovingValid = true;   // what is being moved stands where it may
-    bool fromWorldWar = false;   // that window opens again afterwards
-    std::vector<Start> start;    // where all stood when the layout was opened
+    bool canPlace = true;       // there was room for the last thing that was taken out
+    bool isMovingValid = true;  // what is being moved stands where it may
+    bool fromWorldWar = false;  // that window opens again afterwards
+    std::vector<Start> start;   // where all stood when the layout was opened
     MapEditorInventory inventory;
     Entities left;   // in the inventory
     Entities moved;  // placed since then: to be saved
-    engine::Ref<EntityController> beingPlaced, beingMoved, dragger;
+    engine::Ref<EntityController> beingPlaced, beingMoved;
+    engine::Ref<EntityController> dragger;  // while several of a kind are placed in lines
 };
 
 // What happens in the city while the player arranges it anew. Its window, MapEditorWinController, shows the layouts and

@@ -110,7 +110,6 @@ void LayoutEditor::TakeOut(const MapEditorSlotData& slot) {
 void LayoutEditor::StartDragPlacing(EntityController& first, int count) {
     EntityController* dragger = first.pm ? EntityFactory::CreateEntityByConfig(first.entityId, *first.pm) : nullptr;
     if (!dragger) return;
-    s_state.isDragPlacing = true;
     s_state.dragger = dragger;
     const auto spot = FindSpotInView(*dragger);
     s_state.canPlace = spot.has_value();
@@ -118,10 +117,7 @@ void LayoutEditor::StartDragPlacing(EntityController& first, int count) {
     dragger->SetLevel(first.GetLevel());
     dragger->InitDraggablePlacementMode(
         count, [](DraggablePlacementHelper& line) { PlaceLine(line); },
-        [](DraggablePlacementHelper& line) {
-            s_state.isDragPlacing = false;
-            line.EndRoadBuffMode();
-        });
+        [](DraggablePlacementHelper& line) { line.EndRoadBuffMode(); });
 }
 
 void LayoutEditor::PlaceLine(const DraggablePlacementHelper& line) {
@@ -142,7 +138,6 @@ void LayoutEditor::PlaceLine(const DraggablePlacementHelper& line) {
     for (const Entity& entity : placed)
         entity->HasTag(TagEnum::wall) || entity->HasTag(TagEnum::road) ? entity->ForceUpdateAdjacentTiles()
                                                                        : entity->UpdateDisplay();
-    if (line.GetNumObjectsLeftToPlace() <= std::ssize(line.GetObjectsToPlace())) s_state.isDragPlacing = false;
     s_state.isModified = true;
     Changed();
 }
@@ -179,7 +174,7 @@ void LayoutEditor::UpdateWallsAndRoads(const Entities& changed) {
 }
 
 void LayoutEditor::OnValidPlacement(EntityController& entity) {
-    if (!s_state.isDragPlacing) {
+    if (s_state.dragger.Get() != &entity) {
         const Entities placed = WithSelection(entity);
         for (const Entity& piece : placed)
             if (piece) FinalizeObjectPlacement(*piece);
@@ -192,7 +187,7 @@ void LayoutEditor::OnValidPlacement(EntityController& entity) {
 }
 
 void LayoutEditor::OnInvalidPlacement(EntityController& entity) {
-    if (s_state.isDragPlacing) {
+    if (s_state.dragger.Get() == &entity) {
         EndDragPlacing();
     } else if (s_state.beingPlaced.Get() == &entity) {
         PutAway(entity, true);

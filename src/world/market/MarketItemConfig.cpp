@@ -12,6 +12,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/items/UtilInventoryBuildings.h"
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
@@ -107,9 +108,8 @@ int MarketItemConfig::GetHouseModifier() {
     const PlayerModel* player = Main::pm();
     if (!player) return 0;
     int modifier = 0;
-    for (TagEnum offer : {TagEnum::STAT_STARTER_PACK_PURCHASED, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED,
-                          TagEnum::STAT_DIGITAL_HOUSE_PURCHASED})
-        if (player->GetTotalStat(offer) > 0) --modifier;
+    for (const HouseOffer& offer : HOUSE_OFFERS)
+        if (player->GetTotalStat(offer.purchasedStat) > 0) --modifier;
     return modifier;
 }
 

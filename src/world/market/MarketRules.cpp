@@ -34,28 +34,13 @@ int CountOf(TagEnum kind) {
     return Main::GetNumInSimulationAndQueue(kind);
 }
 
-struct OfferedHouse {
-    TagEnum house, purchasedStat;
-    int lastAge;       // the offer's house comes on top of the others up to this age
-    int unlockedFrom;  // from this age on, ages unlock it as well
-};
-constexpr OfferedHouse OFFERED_HOUSES[] = {
-    {TagEnum::starter_house, TagEnum::STAT_STARTER_PACK_PURCHASED, 8, 7},
-    {TagEnum::starter_house2, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED, 10, 9},
-    {TagEnum::starter_house_digital, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED, 13, 14},
-};
-
 int MaxOf(TagEnum kind) {
     const PlayerModel* player = Main::pm();
     if (!player) return 0;
     if (kind == TagEnum::town_hall) return 1;
     if (kind == TagEnum::GoldMine2)
         return player->GetTotalStat(TagEnum::TECH_PURCHASE_GOLDMINE) + std::min(CountOf(TagEnum::GoldMine), 2);
-    int max = player->GetTotalMaxStat(kind);
-    if (kind == TagEnum::house)
-        for (const OfferedHouse& offer : OFFERED_HOUSES)
-            if (player->GetTotalStat(offer.purchasedStat) >= 1 && player->GetAge() <= offer.lastAge) ++max;
-    return max;
+    return player->GetTotalMaxStat(kind) + (kind == TagEnum::house ? Util::GetNumHousesBeyondLimit(*player) : 0);
 }
 
 }  // namespace
@@ -69,7 +54,7 @@ Stock CountStock(TagEnum kind) {
     stock.number = GetNumberOnWorld(kind);
     stock.max = MaxOf(kind);
     if (kind == TagEnum::house && Main::pm())
-        for (const OfferedHouse& offer : OFFERED_HOUSES)
+        for (const HouseOffer& offer : HOUSE_OFFERS)
             if (Main::pm()->GetAge() >= offer.unlockedFrom) stock.modifier += CountOf(offer.house);
     return stock;
 }

@@ -59,6 +59,12 @@ void GatherRewards::AddTradeGoodRow(std::vector<InfoBarData>& list, const Entity
                        ResourceRows::SpriteOf(good)));
 }
 
+void GatherRewards::ShowAmount(EntityController& entity, TagEnum resource, int amount, bool hasBonus) {
+    const std::string number = NumericFormatter::ToDelimitedString(amount);
+    entity.AddBubbleText((hasBonus ? Extensions::Colorized(number, UIMarkup::bonusColor) : number) +
+                         UIMarkup::GetResourceTextIcon(resource));
+}
+
 void GatherRewards::RollTradeGood(EntityController& entity, bool ignoreCap, const EarnRecord& record) {
     const auto [good, count] = Collectible::CollectibleRoll(entity, ignoreCap);
     if (count < 1 || !entity.pm) return;

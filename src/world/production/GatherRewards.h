@@ -22,6 +22,8 @@ struct GatherRewards {
     static void AddTradeGoodRow(std::vector<InfoBarData>& list, const EntityController& entity, TagEnum source);
     // Percent more for fruit trees near a mill and gold mines near a market, with the home player's technologies.
     static int GetEconomicProsperityBonus(const EntityController& source);
+    // Above the object, in another colour when bonuses have added to it.
+    static void ShowAmount(EntityController& entity, TagEnum resource, int amount, bool hasBonus);
     // Now and then a trade good comes with the reward.
     static void RollTradeGood(EntityController& entity, bool ignoreCap, const EarnRecord& record);
 };

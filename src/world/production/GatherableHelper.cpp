@@ -7,14 +7,12 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "core/text/NumericFormatter.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/Overlay.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -156,8 +154,7 @@ int GatherableHelper::GiveReward() {
         home->UpdateEventProgress(
             isGold ? TagEnum::event_finish_gather_gold_mine : TagEnum::event_finish_gather_fruit_tree, 1);
     }
-    ec.AddBubbleText(std::string(HasBonus() ? UIMarkup::bonusColor : "") + NumericFormatter::ToDelimitedString(total) +
-                     std::string(UIMarkup::endMarkup) + UIMarkup::GetResourceTextIcon(resource));
+    GatherRewards::ShowAmount(ec, resource, total, HasBonus());
     return total;
 }
 

@@ -14,13 +14,11 @@
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
-#include "core/text/NumericFormatter.h"
 #include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/GuitarPickController.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -130,9 +128,9 @@ bool HarvestHelper::ShouldHarvestOnTap() const {
 
 // --- collecting
 
-void HarvestHelper::DoHarvest(bool single, bool showParticles) {
-    if (single || !GlobalVars::EnableOneTouchCollect)
-        HarvestSingle(showParticles);
+void HarvestHelper::DoHarvest(HarvestOptions options) {
+    if (options.single || !GlobalVars::EnableOneTouchCollect)
+        HarvestSingle(options.showParticles);
     else
         HarvestMultiple();
 }
@@ -216,7 +214,7 @@ void HarvestHelper::HarvestMultiple() {
     int32_t place = 0;
     for (const auto& generator : generators) {
         if (generator && generator->CanHarvest()) {
-            generator->DoHarvest(true, false);
+            generator->DoHarvest({.single = true, .showParticles = false});
             // One after the other, so that each can be seen.
             scheduler->WaitForNumFrames(place, [generator] {
                 if (auto* helper = generator ? generator->Get<HarvestHelper>() : nullptr) helper->OnHarvested();
@@ -236,9 +234,7 @@ void HarvestHelper::OnHarvested() {
         Util::fireOilParticles(ec, m_transferred);
     else
         Util::fireFruitParticles(ec, m_transferred);
-    ec.AddBubbleText(std::string(HasBonus() ? UIMarkup::bonusColor : "") +
-                     NumericFormatter::ToDelimitedString(m_transferred) + std::string(UIMarkup::endMarkup) +
-                     UIMarkup::GetResourceTextIcon(resource));
+    GatherRewards::ShowAmount(ec, resource, m_transferred, HasBonus());
     m_transferred = 0;
 }
 

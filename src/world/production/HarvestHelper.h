@@ -36,7 +36,7 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     JsonValue GetSaveObject() override;
     void LoadObject(const JsonValue& save) override;
     std::vector<LocalNotif> onRetrieveNotif() const override;
-    void OnStartUpgrade() override { DoHarvest(true, true); }
+    void OnStartUpgrade() override { DoHarvest({.single = true}); }
     void OnLevelUp(bool) override { ResetHarvestTime(); }
 
     // --- what waits (HarvestHelperAmounts.cpp)
@@ -60,8 +60,8 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     bool AtHarvestIconThreshold() const;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override;
-    void DoHarvest(bool single, bool showParticles) override;  // one touch collects all of the resource
-    void OnHarvested();                                        // shows what was collected
+    void DoHarvest(HarvestOptions options) override;  // one touch collects all of the resource
+    void OnHarvested();                               // shows what was collected
     void ResetHarvestTime();
     void BeginHarvestAt(double time) { m_lastTimeHarvested = time; }
     static void ResetCollections() { isCollectingResource = {}; }

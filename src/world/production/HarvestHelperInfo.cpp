@@ -25,7 +25,7 @@ void HarvestHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 }
 
 void HarvestHelper::CollectByIcon() {
-    if (CanHarvest()) return DoHarvest(false, true);
+    if (CanHarvest()) return DoHarvest({});
     const char* message = GetHarvestResourceAvailable() < 1 ? "harvest_nothing_collect" : "global_resource_limit";
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc(message, UIMarkup::GetResourceTextIcon(GetHarvestResourceType())));
 }

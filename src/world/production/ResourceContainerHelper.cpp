@@ -58,9 +58,8 @@ std::string ResourceContainerHelper::GetFillState() const {
     const std::string name = "level_" + std::to_string(ec.GetLevel());
     if (ec.entityId == TagEnum::mongol_food_storage || ec.entityId == TagEnum::mongol_gold_storage)
         return NationConfig::GetStateName(ec, total > 0 ? name + "_full" : name);
-    const float ratio = capacity > 0 ? total / capacity : 0;
-    if (ratio <= 0.1f) return {};
-    return NationConfig::GetStateName(ec, name + (ratio < 0.4f ? "_low" : ratio < 0.8f ? "_half" : "_full"));
+    const char* suffix = Util::GetFillSuffix(capacity > 0 ? total / capacity : 0);
+    return suffix ? NationConfig::GetStateName(ec, name + suffix) : std::string();
 }
 
 void ResourceContainerHelper::UpdateSecondaryDisplay() {

@@ -49,7 +49,7 @@ std::string ExplainNoHarvest(EntityController& entity, TagEnum resource, bool me
 bool Util::TryHarvestObject(EntityController& entity, bool messageOnNothingToCollect) {
     if (!entity.ShouldHarvestOnTap()) return false;
     if (entity.CanHarvest()) {
-        entity.DoHarvest(false, true);
+        entity.DoHarvest({});
         return true;
     }
     const TagEnum resource = entity.GetHarvestResourceType();

@@ -48,7 +48,7 @@ bool TollCollectorHelper::CanHarvest() const {
     return TollMgr::CanHarvest();
 }
 
-void TollCollectorHelper::DoHarvest(bool, bool) {
+void TollCollectorHelper::DoHarvest(HarvestOptions) {
     const TollMgr::Harvest harvest = TollMgr::TakeIntoStorage(true);
     BubbleText::Fire(Util::AmountWithIcon(harvest.amount, TagEnum::GOLD), ec);
     Util::fireGoldParticles(ec, harvest.amount);
@@ -63,7 +63,7 @@ TagEnum TollCollectorHelper::GetHarvestResourceType() const {
 void TollCollectorHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     ActionIconData icon = ActionIconData::Make("action_collect_tolls", "collectcoin");
     icon.action = [self = engine::Ref(&ec)] {
-        if (auto* collector = self ? self->Get<TollCollectorHelper>() : nullptr) collector->DoHarvest(true, true);
+        if (auto* collector = self ? self->Get<TollCollectorHelper>() : nullptr) collector->DoHarvest({.single = true});
     };
     list.push_back(std::move(icon));
 }

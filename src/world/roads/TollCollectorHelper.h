@@ -23,7 +23,7 @@ class TollCollectorHelper : public EntityHelper {
 
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return true; }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
     TagEnum GetHarvestResourceType() const override;
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
     void SetHideGuitarPick(bool hide) override { m_hideGuitarPick = hide; }

@@ -50,7 +50,7 @@ bool TollHelper::CanHarvest() const {
     return TollMgr::CanHarvest();
 }
 
-void TollHelper::DoHarvest(bool, bool) {
+void TollHelper::DoHarvest(HarvestOptions) {
     TollMgr::TakeIntoStorage(true);
     if (const auto collector = TagQuery::First(TagEnum::toll_collector); collector && !CanHarvest())
         TollCollectorHelper::Dismiss(*collector);
@@ -77,7 +77,7 @@ void TollHelper::CollectByIcon() {
         const char* why = TollMgr::GetResourceAvailable() < 1 ? "harvest_nothing_collect" : "global_resource_limit";
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc(why, UIMarkup::GetResourceTextIcon(TagEnum::GOLD)));
     } else if (Main::getTime() - m_harvestTime >= HARVEST_DELAY) {
-        DoHarvest(true, true);
+        DoHarvest({.single = true});
     }
 }
 

@@ -13,7 +13,7 @@ class TollHelper : public EntityHelper {
 
     void SetCreationTime();  // the first purchase of a road starts the toll
     bool CanHarvest() const override;
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
     void OnStartUpgrade() override;  // collects first: nothing accrues during the upgrade
 
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;

@@ -10,7 +10,7 @@ namespace game {
 class PlayerModel;
 
 // The price of having something at once: its resources, as far as the player has them, and crowns for the rest and for
-// the time.
+// the time. The resource may be crowns as well.
 struct CrownPrice {
     TagEnum resource{};
     int amount = 0, missing = 0;
@@ -23,10 +23,20 @@ struct CrownPrice {
     std::string GetButtonText() const;
     std::string GetQuestion() const;
 
-    // Takes the crowns, and gives what is missing of the resource: who calls takes its whole amount. False, with the
-    // way to the store, when the player has too few.
-    bool PayCrowns(PlayerModel& player, std::string_view category, const std::string& objectName, int level,
-                   std::string_view action = "instant_upgrade") const;
+    // What is bought, as analytics name it.
+    struct Subject {
+        std::string_view category;
+        std::string name;
+        int level = 0;
+        std::string_view action = "instant_upgrade", classification = {};
+    };
+    // Takes the crowns, and gives what is missing of the resource: the caller then takes its whole amount. Returns
+    // false, and shows the way to the store, when the player has too few.
+    bool PayCrowns(PlayerModel& player, const Subject& subject) const;
+
+    // The two halves of it, for a purchase with an event of its own in between.
+    bool CheckCrowns(const PlayerModel& player) const;
+    void TakeCrowns(PlayerModel& player, const Subject& subject) const;
 };
 
 }  // namespace game

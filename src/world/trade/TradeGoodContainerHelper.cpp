@@ -47,8 +47,7 @@ const char* TradeGoodContainerHelper::GetFillSuffix() const {
     for (const auto& good : goods) held += OwnerTotal(good->tag);
     if (ec.entityId == TagEnum::mongol_tradegood_storage) return held > 0 ? "_full" : "";
     const int64_t room = GetCapacity() * std::ssize(goods);
-    const float ratio = room > 0 ? static_cast<float>(held) / static_cast<float>(room) : 0;
-    return ratio >= 0.8f ? "_full" : ratio >= 0.4f ? "_half" : ratio > 0.1f ? "_low" : nullptr;
+    return Util::GetFillSuffix(room > 0 ? static_cast<float>(held) / static_cast<float>(room) : 0);
 }
 
 void TradeGoodContainerHelper::UpdateSecondaryDisplay() {

@@ -155,13 +155,13 @@ void TradeHelper::DoDoubleTapAction() {
     else if (ec.HasTag(TagEnum::embassy))
         OpenCoalitionsWin(false);
     else
-        WinMgr::ShowTradeWin(ec, true, true, false);
+        WinMgr::ShowTradeWin(ec);
     m_reminder.Restart();
 }
 
 void TradeHelper::OpenCoalitionsWin(bool fromBattlePrep) {
     GetAndUpdateCoalitionInputs([this, fromBattlePrep] {
-        WinMgr::ShowTradeWin(ec, false, !fromBattlePrep, false);
+        WinMgr::ShowTradeWin(ec, {.war = true, .campaign = fromBattlePrep});
         m_reminder.Restart();
     });
 }

@@ -8,18 +8,17 @@
 
 namespace game {
 
-void AllianceHelp::Listen(EntityController& entity, const std::function<void()>& check) {
-    using HelpKind = AllianceSpeedupRequestUtility::SpeedupType;
+void AllianceHelp::Listen(EntityController& entity, AllianceSpeedupType kind, const std::function<void()>& check) {
     using Law = AllianceEvents::Law;
     using RequestType = AllianceEvents::RequestType;
-    StopListening(entity);
+    const Law ownLaw = AllianceSpeedupRequestUtility::GetLawForSpeedupType(kind);
     if (GlobalVars::EnableAllianceLaws)
-        AllianceEvents::LawLevelUpdated.Add({&entity, [check](Law law, bool hasNewLevel) {
-                                                 if (law == Law::SPEEDUPS_BUILDING && hasNewLevel) check();
+        AllianceEvents::LawLevelUpdated.Add({&entity, [ownLaw, check](Law law, bool hasNewLevel) {
+                                                 if (law == ownLaw && hasNewLevel) check();
                                              }});
     if (!GlobalVars::EnableAllianceRequests) return;
-    AllianceEvents::SpeedUpCooldownFinished.Add({&entity, [check](HelpKind kind) {
-                                                     if (kind == HelpKind::BUILDING) check();
+    AllianceEvents::SpeedUpCooldownFinished.Add({&entity, [kind, check](AllianceSpeedupType finished) {
+                                                     if (finished == kind) check();
                                                  }});
     AllianceEvents::RequestCreated.Add({&entity, [check](RequestType type) {
                                             if (type == RequestType::SPEEDUP_REQUEST) check();

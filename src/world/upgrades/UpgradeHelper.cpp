@@ -142,7 +142,8 @@ void UpgradeHelper::OnAddedToSimulation() {
     if (ec.pm == Main::pm()) LocalNotifManager::RegisterNotifSource(*this);
     ec.UpdateDisplay();
     if (ec.HasTag(TagEnum::building)) UpdateRoadConnections(false);  // for roads RoadMgr does, once for a whole line
-    if (ec.IsBuilding()) AllianceHelp::Listen(ec, [this] { CheckAllianceSpeedUpGuitarPick(); });
+    if (ec.IsBuilding())
+        AllianceHelp::Listen(ec, AllianceSpeedupType::BUILDING, [this] { CheckAllianceSpeedUpGuitarPick(); });
 }
 
 void UpgradeHelper::OnRemovedFromSimulation() {
@@ -173,7 +174,7 @@ bool UpgradeHelper::IsJobComplete() const {
     return m_stateMachine.currentState != STATE_UPGRADING2 && m_stateMachine.nextState != STATE_UPGRADING2;
 }
 
-void UpgradeHelper::DoHarvest(bool, bool) {
+void UpgradeHelper::DoHarvest(HarvestOptions) {
     WinMgr::ShowResearchCompleteAge(ec);
 }
 

@@ -80,7 +80,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     bool IsConstructed() const override { return GetLevel() > 0; }
     bool CanHarvest() const override { return m_stateMachine.currentState == STATE_AGE_READY2; }
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }
-    void DoHarvest(bool single, bool showParticles) override;  // a town hall enters the next age
+    void DoHarvest(HarvestOptions options) override;  // a town hall enters the next age
     bool IsNationSpecific() const override { return nationSpecific; }
     bool CanDoRebate() const { return m_doRebate; }
     bool IsSpeedUpInFlight() const { return m_speedUpInFlight; }

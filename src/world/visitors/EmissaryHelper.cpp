@@ -160,7 +160,7 @@ void EmissaryHelper::OnArrive() {
     if (Config().FindSupplyDropReward() && !IsFTUEEmissary()) RequestBox();  // so that it is at hand at the tap
 }
 
-void EmissaryHelper::DoHarvest(bool, bool) {
+void EmissaryHelper::DoHarvest(HarvestOptions) {
     if (std::exchange(m_droppingRewards, true)) return;
     if (m_hasReply || !Config().FindSupplyDropReward()) return DropRewards();
     IsFTUEEmissary() ? HandleReply(ec.pm->sm.GetAvailableFTUEEmissaryRewardData()) : RequestBox();

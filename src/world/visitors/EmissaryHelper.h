@@ -68,7 +68,7 @@ class EmissaryHelper final : public VisitorHelper {
     void LoadObject(const JsonValue& save) override;
     bool CanHarvest() const override { return m_stateMachine.currentState == STATE_WORKING; }
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
 
   private:
     const EmissaryHelperConfig& Config() const;

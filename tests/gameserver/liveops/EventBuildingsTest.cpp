@@ -25,12 +25,12 @@ TEST_P(EventBuildingsTest, AHarvestThatFindsNoRoomWaits) {
     SetTotal(TagEnum::GOLD, most);
     EXPECT_FALSE(villa.CanHarvest());
     SetTotal(TagEnum::GOLD, most - 600);
-    villa.DoHarvest(true, false);
+    villa.DoHarvest({.single = true, .showParticles = false});
     EXPECT_EQ(Total(TagEnum::GOLD), most);
 
     SetTotal(TagEnum::GOLD, 0);
     ASSERT_TRUE(villa.CanHarvest());
-    villa.DoHarvest(true, false);
+    villa.DoHarvest({.single = true, .showParticles = false});
     EXPECT_EQ(Total(TagEnum::GOLD), amount - 600);
     EXPECT_FALSE(villa.CanHarvest()) << "until tomorrow";
 }

@@ -91,7 +91,7 @@ TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
                     WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin) ||
                     WinMgr::IsActive(WindowId::infoWinTradeItem) || WinMgr::IsActive(WindowId::artifactWin));
         EXPECT_FALSE(HasEmptyRow(WindowId::infoWin));
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
         Pass(0.3);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
         // Of no use to this city, which has no museum, for example.
@@ -106,7 +106,7 @@ TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
         ServerHVMREST::FlushAllBatches();
         Pass(0.5);
         EXPECT_LT(Held(key), 2) << Banner();
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
         Pass(0.3);
     }
     EXPECT_EQ(LootChanceText(0.1f), "10%");
@@ -162,7 +162,7 @@ TEST_P(RewardsTest, ThePortSendsShipsAndTakesCrownsForTheirTime) {
     EXPECT_EQ(dock.GetExpeditionTimeLeftAll(), 0);
     dock.ClaimExpedition(0, false);
     Settle();
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     const int crowns = Total(TagEnum::GEMS);
     EXPECT_GT(dock.GetUnavailableExpeditionTime(), 0);
     ASSERT_TRUE(dock.CanActivateUnavailableExpedition());
@@ -178,7 +178,7 @@ TEST_P(RewardsTest, ALateEmissaryStillBringsTheBoxOfHisAge) {
     EntityController& emissary = Build(TagEnum::emissary_bronze, 1);
     for (int i = 0; i < 60 && !emissary.CanHarvest(); ++i) Pass(1);
     ASSERT_TRUE(emissary.CanHarvest());
-    emissary.DoHarvest(true, true);
+    emissary.DoHarvest({.single = true});
     for (int i = 0; i < 20 && !TagQuery::First(TagEnum::emissary_supplydrop); ++i) Settle();
     const auto box = TagQuery::First(TagEnum::emissary_supplydrop);
     ASSERT_TRUE(box);

@@ -77,7 +77,7 @@ TEST_P(PurchasesTest, ATreatyIsPaidOnlyWhenItBegins) {
         if (WinMgr::IsActive(WindowId::okCancelWin)) Press("OkCancelWin/doButton");
         EXPECT_EQ(Total(GEMS), each.crowns - each.price);
         EXPECT_NEAR(hoursOfPeace(), each.hours, 0.1);
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
         GlobalMessage::ClearAll();
     }
     Restart();

@@ -98,8 +98,8 @@ TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
     AdvanceTo(9);
     const int64_t before = Amount("RUBIES");
     WonderHelper& statue = BuildWonder(TagEnum::wonder_statue_of_liberty);
-    statue.DoHarvest(true, true);
-    statue.DoHarvest(true, true);
+    statue.DoHarvest({.single = true});
+    statue.DoHarvest({.single = true});
     Settle();
     const int64_t given = Amount("RUBIES") - before;
     EXPECT_GE(given, 5);
@@ -112,7 +112,7 @@ TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
 
     WonderHelper& pyramid = BuildWonder(TagEnum::wonder_pyramid, 5);
     const int64_t items = Held("archive_speedup_building!2");
-    pyramid.DoHarvest(true, true);
+    pyramid.DoHarvest({.single = true});
     Settle();
     Main::UpdateEntity(*TagQuery::FirstOfKind(TagEnum::wonder_pyramid));
     Settle();
@@ -124,7 +124,7 @@ TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
     EXPECT_TRUE(Find(TagEnum::wonder_pyramid).OnCooldown()) << "also after it was away";
 
     ASSERT_TRUE(Find(TagEnum::wonder_statue_of_liberty).OnCooldown());
-    BuildWonder(TagEnum::wonder_atomium, 9).DoHarvest(true, true);
+    BuildWonder(TagEnum::wonder_atomium, 9).DoHarvest({.single = true});
     Pass(0.5);
     Press("OkCancelWin/doButton");
     EXPECT_TRUE(Find(TagEnum::wonder_statue_of_liberty).IsReady());
@@ -194,25 +194,25 @@ TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
 
 TEST_P(WondersTest, ATapBringsTacticsAChestOrABoost) {
     AdvanceTo(12);
-    BuildWonder(TagEnum::wonder_brandenberg_gate, 3).DoHarvest(true, true);
+    BuildWonder(TagEnum::wonder_brandenberg_gate, 3).DoHarvest({.single = true});
     EXPECT_EQ(Main::pm()->GetSpellCount(Tag::GetTagFromString("wonder_drummers_aid")), 2);
     WonderHelper& temple = BuildWonder(TagEnum::wonder_lotus_temple, 9);
-    temple.DoHarvest(true, true);
+    temple.DoHarvest({.single = true});
     Pass(0.5);
     EXPECT_FALSE(temple.IsWonderBonusActive());
     Press("OkCancelWin/doButton");
     EXPECT_TRUE(temple.IsWonderBonusActive());
     WonderHelper& stones = BuildWonder(TagEnum::wonder_stonehenge, 12);
-    stones.DoHarvest(true, true);
+    stones.DoHarvest({.single = true});
     Pass(1);
     Press("MysteryBoxWin/openButton");
     Pass(2);
     EXPECT_TRUE(WinMgr::IsActive(WindowId::mysteryBoxRewardWin) || WinMgr::IsActive(WindowId::claimRewardWin));
     EXPECT_TRUE(stones.OnCooldown());
     // The game may have ended before it learned of the chest.
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     stones.ResetBonusCooldown();
-    stones.DoHarvest(true, true);
+    stones.DoHarvest({.single = true});
     Pass(1);
     Press("MysteryBoxWin/openButton");
     Pass(2);

@@ -128,7 +128,7 @@ TEST_P(InfoLooksTest, APopupLiesOverThePictureOfABuilding) {
         EXPECT_FALSE(sprites.empty()) << name;
         const int popup = engine::FindWidget("OkCancelWin/shade")->GetComponent<engine::Widget>()->DrawOrder();
         for (const ConvertedUISprite* sprite : sprites) EXPECT_LT(sprite->DrawOrder(), popup) << name;
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
     };
     WinMgr::ShowInfoWinSimple(TagEnum::barracks, 3);
     expectCovered(WindowId::infoWin, "popup_over_info");

@@ -121,7 +121,7 @@ TEST_F(WinMgrTest, TheDailyOfferClosesInItsOwnWay) {
 }
 
 TEST_F(WinMgrTest, HidingNeverLoads) {
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     WinMgr::HideInfoWin();
     for (int i = 0; i < WINDOW_COUNT; ++i) EXPECT_FALSE(WinMgr::IsLoaded(static_cast<WindowId>(i))) << i;
 }
@@ -148,7 +148,7 @@ TEST_F(WinMgrTest, WhatWaitsForTheHudRunsWhenTheLastWindowCloses) {
 TEST_F(WinMgrTest, WindowsThatWaitedStayOpenWhenAllOthersClose) {
     WinMgr::ShowOkCancelPopup("a", "", {}, {});
     WinMgr::OnShowMainHud({this, [] { WinMgr::ShowConfirmPopup("news", "", {}, "ok"); }});
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     EXPECT_FALSE(WinMgr::IsActive(WindowId::okCancelWin));
     EXPECT_TRUE(WinMgr::IsActive(WindowId::confirmWin));
 }

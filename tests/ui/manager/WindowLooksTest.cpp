@@ -72,7 +72,7 @@ class WindowLooksTest : public testing::TestWithParam<std::pair<int, int>> {
         for (int i = 0; i < 5; ++i) engine::App::RunFrame();
         engine::App::SaveNextPicture(BUILD_DIR "/window_" + std::to_string(GetParam().first) + "_" + name + ".png");
         engine::App::RunFrame();
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
         WinMgr::HideOkCancelTogglePopup();
         WinMgr::HideInputPopup();
         WinMgr::HideAfkWin();

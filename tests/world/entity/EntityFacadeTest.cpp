@@ -39,7 +39,7 @@ struct Answering : EntityHelper {
     }
     bool IsConstructed() const override { return true; }
     bool CanHarvest() const override { return can; }
-    void DoHarvest(bool, bool) override { asked.push_back(KIND); }
+    void DoHarvest(HarvestOptions) override { asked.push_back(KIND); }
     double GetJobTimeLeft() const override { return 5; }
     std::optional<double> GetQueueTimeLeft() const override {
         return KIND == HelperKind::LibraryHelper && can ? std::optional(77.0) : std::nullopt;
@@ -85,7 +85,7 @@ TEST_F(EntityFacadeTest, TheLastThatCanBeCollectedFromDecides) {
     EXPECT_FALSE(entity.CanHarvest()) << "generators count for what has levels only";
     Answering<H::WonderHelper>::can = true;
     EXPECT_TRUE(entity.CanHarvest());
-    entity.DoHarvest(true, false);
+    entity.DoHarvest({.single = true, .showParticles = false});
     EXPECT_THAT(asked, ElementsAre(H::HarvestHelper, H::WonderHelper, H::LibraryHelper));
 }
 

@@ -24,11 +24,11 @@ TEST_F(ProductionTest, AFarmFillsUpAndKeepsWhatFindsNoRoom) {
     EXPECT_EQ(Waiting(farm), 50);
     engine::Clock::Advance(86400);
     EXPECT_EQ(Waiting(farm), 300) << "a day away brings what it can hold";
-    farm.DoHarvest(true, false);
+    farm.DoHarvest({.single = true, .showParticles = false});
     EXPECT_EQ(Food(), 1000);
     EXPECT_EQ(Waiting(farm), 180);
     EXPECT_FALSE(farm.CanHarvest()) << "the storage is full";
-    farm.DoHarvest(true, false);
+    farm.DoHarvest({.single = true, .showParticles = false});
     EXPECT_EQ(Waiting(farm) + Food(), 1180) << "nothing is lost";
     storage.SetResource(TagEnum::FOOD, 0);
     const JsonValue save = farm.Get<HarvestHelper>()->GetSaveObject();
@@ -80,13 +80,13 @@ TEST_F(ProductionTest, OneTouchCollectsAllFarmsOnce) {
     GlobalVars::EnableOneTouchCollect = true;
     EntityController* farms[] = {&BuildFarm(), &BuildFarm(), &BuildFarm()};
     engine::Clock::Advance(100);
-    farms[1]->DoHarvest(false, true);
+    farms[1]->DoHarvest({});
     EXPECT_EQ(Food(), 300);
     engine::Clock::Advance(10);
-    farms[0]->DoHarvest(false, true);
+    farms[0]->DoHarvest({});
     EXPECT_EQ(Food(), 300) << "the first collection still shows";
     for (int i = 0; i < 3; ++i) Main::Context().atHomeActionScheduler->Tick();
-    farms[0]->DoHarvest(false, true);
+    farms[0]->DoHarvest({});
     EXPECT_EQ(Food(), 330);
 }
 

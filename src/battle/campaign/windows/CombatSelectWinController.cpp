@@ -60,7 +60,7 @@ void CombatSelectWinController::Init() {
 void CombatSelectWinController::Show() {
     // The button stays on the screen until the way to another city has begun.
     if (!Main::IsAtPeacefulHome() || GlobalVars::inFindingNextMatch || GlobalVars::inStartPlayerAttack) return;
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     Main::pm()->ClearUnseenBattleNotifs();
     Main::SavePlayerModel();

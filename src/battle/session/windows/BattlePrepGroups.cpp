@@ -248,7 +248,7 @@ void OpenBuilding() {
 }
 
 void OpenTemple(EntityController& temple, bool) {
-    WinMgr::ShowTradeWin(temple, false, false, true);
+    WinMgr::ShowTradeWin(temple, {.war = true, .campaign = true}, true);
 }
 
 void OpenEmbassy(EntityController& embassy, bool) {

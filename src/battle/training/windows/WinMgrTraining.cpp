@@ -30,7 +30,7 @@ TrainingWinController* ShowTrainingWin(WindowId id, EntityController& building, 
     TrainNavWinController* frame = trainNavWin();
     if (!window || !frame) return nullptr;
     if (!cycle) {
-        CloseUIs(true, true);
+        CloseUIs();
         Main::SetMainCameraRender(false);
     }
     frame->Show(building);

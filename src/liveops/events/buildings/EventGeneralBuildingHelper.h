@@ -51,7 +51,7 @@ class EventGeneralBuildingHelper final : public GeneralDefence {
     void OnDeath() override { HideDefenders(); }
     bool CanHarvest() const override { return m_pick.IsShown(); }
     bool ShouldHarvestOnTap() const override { return m_pick.IsShown(); }
-    void DoHarvest(bool, bool) override { CollectGeneralPowerSpell(); }
+    void DoHarvest(HarvestOptions) override { CollectGeneralPowerSpell(); }
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
 
   private:

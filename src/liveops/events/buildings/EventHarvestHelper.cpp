@@ -138,7 +138,7 @@ bool EventHarvestHelper::CanHarvest() const {
     return IsReady() && (resource == TagEnum::NULL_TAG || ec.pm->CanHoldMoreResource(resource));
 }
 
-void EventHarvestHelper::DoHarvest(bool, bool) {
+void EventHarvestHelper::DoHarvest(HarvestOptions) {
     const EventHarvestBonus* bonus = GetBonus();
     if (!bonus || !IsReady()) return;
     const int32_t amount = mRemainingResourceAmount != 0 ? mRemainingResourceAmount : bonus->GetAmount(ec);

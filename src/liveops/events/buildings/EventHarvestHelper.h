@@ -53,7 +53,7 @@ class EventHarvestHelper final : public EntityHelper {
     void Unselect() override;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return IsReady(); }
-    void DoHarvest(bool single, bool showParticles) override;
+    void DoHarvest(HarvestOptions options) override;
     TagEnum GetHarvestResourceType() const override;
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
 

@@ -16,7 +16,6 @@ struct Present {
     std::string reward;
 };
 
-// Also describes the chests of a world war.
 class EventPresentWorkshopV2HelperConfig {
   public:
     explicit EventPresentWorkshopV2HelperConfig(const BXmlNode& node);

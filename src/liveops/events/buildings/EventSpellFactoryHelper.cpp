@@ -86,7 +86,7 @@ bool EventSpellFactoryHelper::GiveTroop(TagEnum troop) {
     EntityController::Ref home = TroopConfig::IsAir(troop) ? TagQuery::First(TagEnum::air_barracks) : nullptr;
     if (!home) home = TagQuery::First(TagEnum::barracks);
     if (!home) return false;
-    Util::AddTroopToSimulation(*home, troop, true, true, nullptr);
+    Util::AddTroopToSimulation(*home, troop);
     Main::UpdateEntity(*home);
     return true;
 }

@@ -47,7 +47,7 @@ class EventSpellFactoryHelper final : public EntityHelper {
     void Unselect() override;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return m_pick.IsShown(); }
-    void DoHarvest(bool, bool) override { CollectSpellOrTroop(); }
+    void DoHarvest(HarvestOptions) override { CollectSpellOrTroop(); }
     std::optional<double> GetQueueTimeLeft() const override;
     bool CanBuyThrough() const override;
     void DoJobBuyThrough() override;

@@ -27,7 +27,7 @@ class PresentWorkshop : public EntityHelper {
     void Unselect() override;
     bool CanHarvest() const override { return m_pick.IsShown(); }
     bool ShouldHarvestOnTap() const override { return m_pick.IsShown(); }
-    void DoHarvest(bool, bool) override { CollectPresent(); }
+    void DoHarvest(HarvestOptions) override { CollectPresent(); }
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
 
   protected:

@@ -46,7 +46,7 @@ class CrownDockHelper final : public EntityHelper {
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return m_pick.IsShown(); }
-    void DoHarvest(bool, bool) override { CollectTreasures(); }
+    void DoHarvest(HarvestOptions) override { CollectTreasures(); }
     std::optional<double> GetQueueTimeLeft() const override { return GetTimeUntilNextClaim(); }
 
   private:

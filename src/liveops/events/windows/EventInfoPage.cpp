@@ -72,6 +72,7 @@ void EventInfoPage::Refresh() {
 }
 
 void EventInfoPage::ShowDescription() {
+    summarySpinner->SetActive(false);  // may be left of the event before
     if (const auto& event = Main::gameConfig().eventConfig) descriptionLabel->SetText(DescribeEvent(*event));
     descriptionPanel->ResetPosition();
 }

@@ -29,7 +29,7 @@ void AskForRanks() {
 void OpenEventByLink(const DeepLinkParameters&) {
     if (!EventConfig::DoesValidEventExist())
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("notification_event_ended_deep_link"));
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     WinMgr::ShowEventWin();
 }
 
@@ -40,7 +40,7 @@ const DeepLinkActions EVENT_LINK = {{"event", OpenEventByLink}};
 void WinMgr::ShowEventWin() {
     if (!EventConfig::DoesValidEventExist() || !Main::pm()) return;
     if (!IsActive(WindowId::eventWin)) {
-        CloseUIs(true, true);
+        CloseUIs();
         AskForRanks();
         if (!Show(WindowId::eventWin)) return;
     }

@@ -93,13 +93,13 @@ void ChooseRewardWinController::Choose(const std::string& key, size_t index) {
 
 void WinMgr::ShowVictoryStarBonusWin(ChooseRewardWinController::Choice OnComplete,
                                      const std::vector<VictoryReward>& rewards) {
-    CloseUIs(true, true);
+    CloseUIs();
     if (Show(WindowId::ChooseRewardWin)) ChooseRewardWin()->UpdateUI(std::move(OnComplete), rewards);
 }
 
 void WinMgr::ShowLeagueBonusWin(ChooseRewardWinController::Choice OnComplete,
                                 const std::vector<VictoryReward>& rewards) {
-    CloseUIs(true, true);
+    CloseUIs();
     if (Show(WindowId::ChooseRewardWin)) ChooseRewardWin()->UpdateLeagueUI(std::move(OnComplete), rewards);
 }
 

@@ -157,8 +157,10 @@ void TravelingMerchantWinController::FixedUpdate() {
     if (!Main::pm()) return;
     const double left = SecondsLeft();
     if (left < 0) return WinMgr::HideTravelingMerchantWin();
-    subtitleLabel->SetText(MiscMessageMgr::GetWithLoc("battle_time_remaining_label") + " [5DF75D]" +
-                           UIMarkup::GetTimeString(left));
+    const auto seconds = static_cast<int64_t>(left);
+    if (UIMarkup::HasTimeChangedEnoughToUpdateString(std::exchange(m_shownSeconds, seconds), seconds))
+        subtitleLabel->SetText(MiscMessageMgr::GetWithLoc("battle_time_remaining_label") + " [5DF75D]" +
+                               UIMarkup::GetTimeString(left));
     if (m_visit != GlobalVars::TravelingMerchantHash || m_hidesVideos == CanWatchForTrades()) UpdateUI();
 }
 
@@ -173,7 +175,7 @@ REGISTER_WINDOW(TravelingMerchantWinController);
 
 void WinMgr::ShowTravelingMerchantWin(const Action& onClose) {
     if (!Main::gameConfig().travelingMerchantConfig) return;
-    CloseUIs(true, true);
+    CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     if (Show(WindowId::TravelingMerchantWin)) TravelingMerchantWin()->CreateUI(onClose);
 }

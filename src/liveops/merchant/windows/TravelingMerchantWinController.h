@@ -39,6 +39,7 @@ class TravelingMerchantWinController : public WindowController {
     std::vector<TravelingMerchantSlotController*> m_slots;
     std::string m_visit;         // whose trades the grid shows
     bool m_hidesVideos = false;  // it is too late for them
+    int64_t m_shownSeconds = 0;  // until the merchant leaves
     std::function<void()> m_onClose;
 };
 

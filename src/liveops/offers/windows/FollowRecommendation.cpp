@@ -56,7 +56,7 @@ void Tell(const char* message, const auto&... values) {
 // --- the buildings where it is done
 
 void GoTo(EntityController& entity, std::function<void(EntityController&)> onArrival) {
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     CameraHelper::OrthographicSize(GlobalVars::CAMERA_DEFAULT_ZOOM);
     Util::VisitEntity(entity, std::move(onArrival));
 }
@@ -167,7 +167,7 @@ void FollowUpgrade(const std::string&, TagEnum kind) {
 
 void FollowBlessing(const std::string&, TagEnum blessing) {
     if (TagQuery::First(blessing)) return Tell("blessing_already_active");
-    if (EntityController* temple = FindUsable(TagEnum::temple)) WinMgr::ShowTradeWin(*temple, true, true, false);
+    if (EntityController* temple = FindUsable(TagEnum::temple)) WinMgr::ShowTradeWin(*temple);
 }
 
 void FollowTech(const std::string& techId, TagEnum) {
@@ -180,7 +180,7 @@ void FollowTech(const std::string& techId, TagEnum) {
 }
 
 void FollowMercenary(const std::string&, TagEnum troop) {
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     EntityController* camp = FindUsable(TagEnum::mercenary_camp);
     if (!camp) return;
     const RecipeConfig* recipe = camp->GetMercenaryRecipe(troop);

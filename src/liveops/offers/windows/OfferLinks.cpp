@@ -43,7 +43,7 @@ void TrainTroops(EntityController& building) {
 }
 
 void Trade(EntityController& building) {
-    WinMgr::ShowTradeWin(building, true, true, false);
+    WinMgr::ShowTradeWin(building);
 }
 
 // Its wares need what the allies' cities have by now.
@@ -92,7 +92,7 @@ void VisitMerchant() {
     WinMgr::HidePromoWin();
     const auto merchant = TagQuery::First(TagEnum::traveling_merchant);
     if (!merchant) return;
-    merchant->CanHarvest() ? merchant->DoHarvest(false, true) : WinMgr::ShowTravelingMerchantWin({});
+    merchant->CanHarvest() ? merchant->DoHarvest({}) : WinMgr::ShowTravelingMerchantWin({});
 }
 
 void GoToCrownPasses() {

@@ -50,7 +50,7 @@ std::string UndiscountedPrice(const PromoConfig& deal) {
 std::optional<std::string> GetPackagePrice(const SaleConfig& package) {
     if (IsForCrowns(package)) {
         if (SalePurchase::IsPayingCrowns()) return std::nullopt;
-        return package.GetPriceText(false);
+        return package.GetPriceText(true);
     }
     return CashPurchase::GetPrice(package.GetStoreId(), package.costAmount);
 }

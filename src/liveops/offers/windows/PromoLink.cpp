@@ -42,7 +42,7 @@ const char* WhyNoDeal(int32_t id) {
 }
 
 void Open(const OfferEntry& entry) {
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     WinMgr::ShowPromoWin({.fromSpecialDeal = entry.IsSpecialDeal(),
                           .specialDealID = entry.GetDealId(),
                           .fromTravelingMerchant = entry.kind == Kind::TravelingMerchant,

@@ -81,7 +81,7 @@ void VipContactController::OnSubmit() {
         Main::gameConfig().promoConfigs.Remove(hash);
         PromoConfig::SetHashLists();
         PromoConfig::SortHashes();
-        WinMgr::CloseUIs(true, true);
+        WinMgr::CloseUIs();
     });
 }
 

@@ -41,7 +41,7 @@ void ShowPromoWin(const PromoRequest& request) {
         if (request.closeCallBack) request.closeCallBack();
         return;
     }
-    CloseUIs(true, true);
+    CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     ConfigEventConfig::SetAllTargets();
     if (HudWinController* hud = hudWin(Load::Never)) hud->SetParticlesActive(false);

@@ -99,7 +99,7 @@ REGISTER_WINDOW(CrownPurchaseWinController);
 void WinMgr::ShowPurchaseCrowns(const Action& onPurchaseSuccess) {
     if (!IsActive(WindowId::purchaseCrownWin)) {
         const bool wasAtWar = IsWorldWarActive();
-        CloseUIs(true, true);
+        CloseUIs();
         if (wasAtWar) ShowWorldWar(false);
         if (!Show(WindowId::purchaseCrownWin)) return;
     }

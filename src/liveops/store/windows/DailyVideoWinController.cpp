@@ -129,7 +129,7 @@ const DeepLinkActions VIDEO_LINK = {{"video", [](const DeepLinkParameters&) {
 
 void WinMgr::ToggleDailyVideoWin() {
     const bool wasOpen = IsActive(WindowId::dailyVideoWin);
-    CloseUIs(true, true);
+    CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     if (!wasOpen) Show(WindowId::dailyVideoWin);
 }

@@ -241,9 +241,8 @@ void UpgradeWinHelperUnit::Instant() {
 void UpgradeWinHelperUnit::StartInstant() {
     const ResearchOffer offer = ResearchOffer::For(m_type);
     if (RefuseBusy(offer) || m_armory->IsItemBeingResearched(m_type)) return;
-    if (!GetCrownPrice(offer).PayCrowns(*Main::pm(), m_category->isTroop ? "troop" : "spell", ToText(m_type),
-                                        offer.level))
-        return;
+    const CrownPrice::Subject subject{m_category->isTroop ? "troop" : "spell", ToText(m_type), offer.level};
+    if (!GetCrownPrice(offer).PayCrowns(*Main::pm(), subject)) return;
     WinMgr::HideUpgradeWin();
     m_armory->StartInstantResearch(m_type, true);
 }

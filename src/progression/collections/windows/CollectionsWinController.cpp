@@ -175,9 +175,9 @@ void CollectionsWinController::OnPricesReply() {
     }
 }
 
-void WinMgr::ShowTradeWin(EntityController& th, bool closeWW, bool closeCombatSelect, bool isTempleBattlePrep) {
+void WinMgr::ShowTradeWin(EntityController& th, KeptWindows kept, bool isTempleBattlePrep) {
     if (CollectionsWinController* window = collectionsWin()) {
-        CloseUIs(closeWW, closeCombatSelect);
+        CloseUIs(kept);
         window->Show(th, isTempleBattlePrep);
     }
 }

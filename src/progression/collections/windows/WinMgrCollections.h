@@ -1,12 +1,14 @@
 #pragma once
 
+#include "ui/manager/WinMgrClosing.h"
+
 namespace game {
 
 class EntityController;
 
 namespace WinMgr {
 
-void ShowTradeWin(EntityController& th, bool closeWW, bool closeCombatSelect, bool isTempleBattlePrep);
+void ShowTradeWin(EntityController& th, KeptWindows kept = {}, bool isTempleBattlePrep = false);
 void UpdateTradeWin();  // if it is open
 void HideTradeWinInfoBoxes();
 

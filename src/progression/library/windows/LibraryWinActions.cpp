@@ -55,7 +55,7 @@ void ResearchAtOnce(const TechConfig& tech) {
     if (const char* obstacle = FindObstacle(*library, tech))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(obstacle));
     const CrownPrice price = PriceOf(tech, false);
-    if (!price.PayCrowns(*Main::pm(), "tech_track", tech.id, 0, "instant")) return;
+    if (!price.PayCrowns(*Main::pm(), {.category = "tech_track", .name = tech.id, .action = "instant"})) return;
     Analytics::SpendEvent({.action = "instant",
                            .category = "tech_track",
                            .currency = price.resource,

@@ -42,7 +42,7 @@ void OpenArtifact(const ArtifactPtr& artifact, int context, ArtifactCategory exh
 // --- the museum
 
 void ShowMuseumWin(EntityController& museum, MuseumWing wing, Action onComplete) {
-    CloseUIs(true, true);
+    CloseUIs();
     Open(WindowId::museumWin, museumWin(),
          [&](MuseumWinController& window) { window.Show(museum, wing, std::move(onComplete)); });
 }

@@ -177,7 +177,6 @@ void MasteryWinController::OpenInfoPanel(engine::SceneObject* panel) {
 }
 
 void MasteryWinController::ShowDescription(const MasterConfig& master) {
-    DBG::AddEventHistory("university_info_button_click");
     flavorWinTitle->SetText(master.GetDisplayedName());
     flavorTextLabel->SetText(master.GetDescription());
     flavorTextWin->SetActive(true);

@@ -219,9 +219,8 @@ void UpgradeWinHelperMastery::StartInstantMasterySkillResearch(const CrownPrice&
         return;
     const int missing = std::max(agreed.missing, 0);
     if (MakeOffer().price.missing > missing) return InstantMasterySkillCallBack();
-    if (!agreed.PayCrowns(*ec->pm, "mastery_research", m_masterySkill->GetObjectName(),
-                          university->GetResearchedMasterySkillLevel(*m_masterySkill) + 1))
-        return;
+    const int level = university->GetResearchedMasterySkillLevel(*m_masterySkill) + 1;
+    if (!agreed.PayCrowns(*ec->pm, {"mastery_research", m_masterySkill->GetObjectName(), level})) return;
     university->InstantResearch(*m_masterySkill, {.crowns = agreed.Crowns(), .resources = missing});
     WinMgr::HideUpgradeWin();
 }

@@ -77,37 +77,15 @@ void WonderPanel::Instant() {
     const bool isPricedInCrowns = offer.resource == TagEnum::GEMS;
     if (isPricedInCrowns && ec->pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
     if (!isPricedInCrowns && !upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetConfirmText(),
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetQuestion(),
                            IfSame([this, offer] { BuyAtOnce(offer); }));
 }
 
 // Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
 void WonderPanel::BuyAtOnce(const UpgradeOffer& offer) {
-    PlayerModel& player = *ec->pm;
     if (MakeOffer().missing > std::max(offer.missing, 0)) return Instant();
-    if (player.GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
-    const bool isPricedInCrowns = offer.resource == TagEnum::GEMS;
     const EventNames names = GetEventNames();
-    Analytics::SpendEvent(Analytics::SpendOf(*ec, {.action = names.instantAction,
-                                                   .category = "wonder",
-                                                   .currency = TagEnum::GEMS,
-                                                   .cost = isPricedInCrowns ? offer.timeCrowns : offer.Crowns(),
-                                                   .objectLevel = names.level}));
-    if (isPricedInCrowns) {  // the wonder's own price follows with the exchange
-        player.SimSubtract(TagEnum::GEMS, offer.timeCrowns);
-        return StartAtOnce();
-    }
-    player.DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
-    if (offer.missing >= 1) {
-        Analytics::EarnEvent(Analytics::EarnOf(*ec, {.action = "buy_missing",
-                                                     .category = "wonder",
-                                                     .currency = offer.resource,
-                                                     .free_amount = offer.missing,
-                                                     .objectLevel = names.level,
-                                                     .quantity = 0}));
-        player.SimAdd(offer.resource, offer.missing);
-    }
-    StartAtOnce();
+    if (offer.PayCrowns(*ec->pm, {"wonder", ToText(ec->entityId), names.level, names.instantAction})) StartAtOnce();
 }
 
 // --- a stage
@@ -129,7 +107,7 @@ UpgradeOffer UpgradeWinHelperWonder::MakeOffer() const {
     offer.citizens = wonder.NumCitizensConsumed();
     offer.undiscountedCitizens = wonder.GetOriginalCitizenAmount();
     offer.time = wonder.GetWorkTime();
-    offer.Count(*ec->pm);
+    offer.Count(*ec->pm, false);
     return offer;
 }
 
@@ -176,7 +154,7 @@ UpgradeOffer UpgradeWinHelperWonderReplace::MakeOffer() const {
     offer.amount = offer.undiscounted = terms.amount;
     offer.citizens = offer.undiscountedCitizens = terms.citizens;
     offer.time = terms.time;
-    offer.Count(*ec->pm);
+    offer.Count(*ec->pm, false);
     return offer;
 }
 

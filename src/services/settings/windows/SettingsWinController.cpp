@@ -244,7 +244,7 @@ REGISTER_WINDOW(SettingsWinController);
 void WinMgr::ShowSettingsWin() {
     GameInputArbitrator::OnOpenWindow();
     if (!IsSettingsWinActive()) {
-        CloseUIs(true, true);
+        CloseUIs();
         if (!Show(WindowId::settingsWin)) return;
     }
     settingsWin()->UpdateUI();
@@ -264,7 +264,7 @@ void WinMgr::ShowNotificationsSettingsWin() {
 }
 
 void WinMgr::ShowCreditsWin() {
-    CloseUIs(true, true);
+    CloseUIs();
     Show(WindowId::creditsWin);
 }
 

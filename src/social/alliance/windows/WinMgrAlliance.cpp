@@ -97,7 +97,7 @@ void InviteToContribute(AllianceDailyReportModel& report) {
 
 void ShowAllianceManagerWin() {
     if (IsActive(WindowId::AllianceWin)) return;
-    if (!IsActive(WindowId::worldWarWin) && !IsActive(WindowId::AllianceLawWin)) CloseUIs(true, true);
+    if (!IsActive(WindowId::worldWarWin) && !IsActive(WindowId::AllianceLawWin)) CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     Show(WindowId::AllianceWin);
 }
@@ -169,7 +169,7 @@ void AcceptAllianceInvite(int32_t allianceId, const Action& onJoined) {
 
 void ShowChatWin(bool closeOthers) {
     if (IsActive(WindowId::chatWin)) return chatWin()->UpdateUI();
-    if (closeOthers) CloseUIs(true, true);
+    if (closeOthers) CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     Show(WindowId::chatWin);
 }

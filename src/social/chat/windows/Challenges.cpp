@@ -29,7 +29,7 @@ void StartFriendlyBattle(const std::shared_ptr<ChallengeMessage>& challenge) {
     if (!challenge->isWorldWar) player.StoreAttackBlessings();
     player.StoreSpoilsOfWarTechs();
     Main::SavePlayerModelImmediate();
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     Main::StartFriendlyBattle({challenge->userId, challenge->username}, challenge->baseLayout, challenge->isWorldWar,
                               challenge);
 }

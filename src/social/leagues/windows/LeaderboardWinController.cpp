@@ -58,7 +58,7 @@ bool HasAllianceGate() {
 }  // namespace
 
 void WinMgr::ShowLeaderboard(LeaderboardTab tab) {
-    CloseUIs(true, true);
+    CloseUIs();
     LeaderboardWinController* window = leaderboardWin();
     if (!window) return;
     if (tab != LeaderboardTab::Last) window->SetTab(tab);

@@ -16,7 +16,7 @@ void OpenLinkedWar(const DeepLinkParameters&) {
     const bool hasWar = state == WorldWarState::PLANNING_DAY || state == WorldWarState::BATTLE_DAY;
     if (!hasWar || Main::pm()->GetClanId2() == -1)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("deep_link_war"));
-    WinMgr::CloseUIs(true, true);
+    WinMgr::CloseUIs();
     WinMgr::ShowWorldWar(false);
 }
 

@@ -49,7 +49,7 @@ void ShowWorldWar(bool returningFromBattle) {
         return ShowConfirmPopup(MiscMessageMgr::GetWithLoc("error_worldwar_down_title"),
                                 MiscMessageMgr::GetWithLoc("error_worldwar_down_body"), {},
                                 MiscMessageMgr::GetWithLoc("popup_ok"));
-    CloseUIs(true, true);
+    CloseUIs();
     AudioMgr::Stream(TagEnum::world_war_menu_music);
     HideHudWin();
     WorldWarMgr::AllianceCheck();
@@ -67,7 +67,7 @@ void ShowWorldWar(bool returningFromBattle) {
 }
 
 void ShowWorldWarInstant() {
-    CloseUIs(true, true);
+    CloseUIs();
     AudioMgr::Stream(TagEnum::world_war_menu_music);
     HideHudWin();
     State().m_inWorldWar = true;

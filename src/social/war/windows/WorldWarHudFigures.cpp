@@ -25,8 +25,8 @@ std::string Grouped(int64_t amount) {
 }
 
 int32_t RubyReward(int32_t amount) {
-    const int64_t divisor = GlobalVars::wwRewardWinFactorRubiesDivisor;
-    return divisor == 0 ? 0 : static_cast<int32_t>(amount * GlobalVars::wwRewardWinFactorRubiesMultiplier / divisor);
+    return WorldWarMgr::GetRubiesFullWarLootValue(amount, GlobalVars::wwRewardWinFactorRubiesMultiplier,
+                                                  GlobalVars::wwRewardWinFactorRubiesDivisor, false);
 }
 
 }  // namespace

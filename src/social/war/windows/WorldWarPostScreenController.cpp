@@ -75,20 +75,18 @@ void WorldWarPostScreenWarChest::UpdateUI(int32_t totalStarsEarned, int32_t atta
     emptyChest->SetActive(reward.empty());
     if (std::exchange(m_currentRewardChestId, reward) == reward && !reward.empty()) return;
     chestTitle->SetText(MiscMessageMgr::GetWithLoc("worldwar_war_chest_title"));
-    if (!reward.empty()) AskForChest();
+    if (!reward.empty()) AskForChest(chest.id);
 }
 
 // The server knows the box's name and picture. Until it answers, the title is the general one.
-void WorldWarPostScreenWarChest::AskForChest() {
-    ServerHVMREST::GetWorldWarBoxes({m_currentRewardChestId},
-                                    [self = engine::Ref(this), id = m_currentRewardChestId](const JsonValue& boxes) {
-                                        if (!self || self->m_currentRewardChestId != id || !boxes[id].IsText()) return;
-                                        const auto box = MysteryBox::GetFromPayload(boxes[id].ToText());
-                                        if (!box) return;
-                                        self->chestTitle->SetText(UIMarkup::Escape(box->displayName));
-                                        if (!box->sprite.empty())
-                                            Extensions::SetUISpriteNameUsingXmlId(self->chestSprite, box->sprite);
-                                    });
+void WorldWarPostScreenWarChest::AskForChest(const std::string& chest) {
+    WorldWarMgr::DescribeWarChest(chest,
+                                  [self = engine::Ref(this), reward = m_currentRewardChestId](const MysteryBox& box) {
+                                      if (!self || self->m_currentRewardChestId != reward) return;
+                                      self->chestTitle->SetText(UIMarkup::Escape(box.displayName));
+                                      if (!box.sprite.empty())
+                                          Extensions::SetUISpriteNameUsingXmlId(self->chestSprite, box.sprite);
+                                  });
 }
 
 // --- the screen

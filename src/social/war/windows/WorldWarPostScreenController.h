@@ -21,7 +21,7 @@ class WorldWarPostScreenWarChest : public engine::Controller {
     void UpdateUI(int32_t totalStarsEarned, int32_t attackCount, bool wonWar);
 
   private:
-    void AskForChest();
+    void AskForChest(const std::string& chest);
 
     std::string m_currentRewardChestId;  // whose name was asked for
 };

@@ -7,7 +7,6 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
@@ -19,24 +18,12 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/buildings/Age.h"
-#include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/market/windows/WinMgrResources.h"
-#include "world/rules/BuyoutCalculator.h"
-#include "world/rules/UtilCosts.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 
 namespace game {
-
-namespace {
-
-std::string LandPriceText(int amount, TagEnum resource, bool isEnough, bool isDiscounted) {
-    const auto color = !isEnough ? UIMarkup::errorColor : isDiscounted ? UIMarkup::discountColor : UIMarkup::baseColor;
-    return Extensions::Colorized(Util::AmountWithIcon(amount, resource), color);
-}
-
-}  // namespace
 
 void UpgradeWinHelperExpansion::SetSubject(const Subject& subject) {
     ec = subject.entity;
@@ -57,18 +44,16 @@ void UpgradeWinHelperExpansion::SetSubject(const Subject& subject) {
     UpgradeWinController::AddInfoDataList(*upgradeWin.largeInfoBarGrid, *upgradeWin.largeInfoBar, {&row, 1});
 }
 
-UpgradeWinHelperExpansion::Offer UpgradeWinHelperExpansion::MakeOffer() const {
-    Offer offer;
+UpgradeOffer UpgradeWinHelperExpansion::MakeOffer() const {
+    UpgradeOffer offer;
     offer.resource = ec->GetRampingCostType();
-    offer.price = ec->GetRampingCostAmount();
+    offer.amount = ec->GetRampingCostAmount();
     offer.undiscounted = ec->GetOriginalCostAmount();
-    offer.missing = offer.price - ec->OwnerTotal(offer.resource);
+    offer.percentOff = ec->GetPercentDiscount();
     offer.citizens = ec->NumCitizensConsumed();
     offer.undiscountedCitizens = ec->GetOriginalNumCitizens();
-    offer.available = CitizenManager::GetNumCitizensAvailable();
-    if (offer.missing > 0)
-        offer.resourceCrowns = BuyoutCalculator::ConvertResourcesToGems(offer.missing, offer.resource);
-    offer.timeCrowns = BuyoutCalculator::ConvertTimeToGems(ec->GetNextClearTime(), ec->FreeUnderFive());
+    offer.time = ec->GetNextClearTime();
+    offer.Count(ec->pm ? *ec->pm : *Main::pm(), ec->FreeUnderFive());
     return offer;
 }
 
@@ -90,32 +75,7 @@ void UpgradeWinHelperExpansion::UpdateUI(bool displayOnly) {
         upgradeWin.ShowRequirementLabelWithText(requirement);
         return upgradeWin.UpdateButtonLabels(false, false, true);
     }
-    upgradeWin.reqLabel->Object().SetActive(false);
-    ShowOffer(MakeOffer(), displayOnly);
-}
-
-void UpgradeWinHelperExpansion::ShowOffer(const Offer& offer, bool displayOnly) {
-    const bool hasCitizens = offer.available >= offer.citizens;
-    const bool hasCitizenDiscount = hasCitizens && offer.citizens != offer.undiscountedCitizens;
-    const auto price = [&](bool isCheaper, bool takesFewer) {
-        return LandPriceText(offer.price, offer.resource, offer.missing <= 0, isCheaper) + "  " +
-               LandPriceText(offer.citizens, TagEnum::BUILDERS, hasCitizens, takesFewer);
-    };
-    const std::string clock{UIMarkup::timeIcon};
-    upgradeWin.upgradeButton->SetActive(true);
-    upgradeWin.upgradeLabel->SetText(price(false, false));
-    upgradeWin.upgradeTimeLabel->SetText(clock + UIMarkup::GetTimeString(ec->GetNextClearTime()));
-    upgradeWin.costDiscountLabel->SetText(price(offer.price != offer.undiscounted, hasCitizenDiscount));
-    const int percent = ec->GetPercentDiscount();
-    upgradeWin.percentOffLabel->SetText(
-        MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percent)) + " " +
-        UIMarkup::GetResourceTextIcon(offer.resource));
-    upgradeWin.UpdateButtonLabels(percent > 0, hasCitizenDiscount, true);
-
-    upgradeWin.instantLabel->SetText(
-        Util::GetCostButtonText(offer.resource, offer.ShownPrice(), TagEnum::GEMS, offer.Crowns(), false));
-    upgradeWin.instantTimeLabel->SetText(clock + MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
-    upgradeWin.instantButton->SetActive(offer.timeCrowns > 0 && ec->GetAge() > 1 && !displayOnly);
+    MakeOffer().Show(upgradeWin, ec->pm ? *ec->pm : *Main::pm(), displayOnly);
 }
 
 // --- the buttons
@@ -132,8 +92,8 @@ void UpgradeWinHelperExpansion::UpgradeExpansionCallBack() {
     if (ec->CanClear()) return StartExpansion();
     if (const std::string requirement = FindRequirement(); !requirement.empty())
         return GlobalMessage::Add(Extensions::Colorized(requirement, UIMarkup::errorColor));
-    const Offer offer = MakeOffer();
-    const bool lacksCitizens = offer.available < offer.citizens;
+    const UpgradeOffer offer = MakeOffer();
+    const bool lacksCitizens = !offer.HasCitizens();
     if (lacksCitizens && offer.missing > 0)
         return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource, {},
                                                            {{}, ec->Name(), ec->GetLevel()});
@@ -155,40 +115,23 @@ void UpgradeWinHelperExpansion::StartExpansion() {
 
 void UpgradeWinHelperExpansion::InstantExpansionCallBack() {
     if (RefuseBlocked() || !FindRequirement().empty()) return;
-    const Offer offer = MakeOffer();
+    const UpgradeOffer offer = MakeOffer();
     if (!upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
-    const std::string body = offer.Crowns() < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
-                                                : Util::GetInstantBuyoutConfirmText(offer.resource, offer.ShownPrice(),
-                                                                                    TagEnum::GEMS, offer.Crowns());
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body, [this, offer, asked = ec] {
-        if (asked && ec == asked) StartInstantExpansionClear(offer);
-    });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetQuestion(),
+                           [this, offer, asked = ec] {
+                               if (asked && ec == asked) StartInstantExpansionClear(offer);
+                           });
 }
 
 // Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
-void UpgradeWinHelperExpansion::StartInstantExpansionClear(const Offer& offer) {
+void UpgradeWinHelperExpansion::StartInstantExpansionClear(const UpgradeOffer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm || ec->IsBeingCleared()) return;
-    const Offer now = MakeOffer();
-    if (now.price != offer.price || std::max(now.missing, 0) > std::max(offer.missing, 0))
+    const UpgradeOffer now = MakeOffer();
+    if (now.amount != offer.amount || std::max(now.missing, 0) > std::max(offer.missing, 0))
         return InstantExpansionCallBack();
-    if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
     const int level = ec->OwnerTotal(TagEnum::EXPANSIONS_PURCHASED) + 1;
-    Analytics::SpendEvent(Analytics::SpendOf(*ec, {.action = "instant_upgrade",
-                                                   .category = "wonder",
-                                                   .currency = TagEnum::GEMS,
-                                                   .cost = offer.Crowns(),
-                                                   .objectLevel = level}));
-    pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
-    if (offer.missing > 0) {
-        Analytics::EarnEvent(Analytics::EarnOf(*ec, {.action = "buy_missing",
-                                                     .category = "wonder",
-                                                     .currency = offer.resource,
-                                                     .free_amount = offer.missing,
-                                                     .objectLevel = level,
-                                                     .quantity = 0}));
-        pm->SimAdd(offer.resource, offer.missing);
-    }
+    if (!offer.PayCrowns(*pm, {"wonder", ToText(ec->entityId), level})) return;
     ec->StartInstantClear();
     WinMgr::HideUpgradeWin();
 }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/Ref.h"
+#include "world/upgrades/windows/UpgradeOffer.h"
 #include "world/upgrades/windows/UpgradeWinPanel.h"
 
 namespace game {
@@ -20,21 +21,11 @@ class UpgradeWinHelperExpansion final : public UpgradeWinPanel {
     void InstantExpansionCallBack();
 
   private:
-    struct Offer {
-        TagEnum resource{};
-        int price = 0, undiscounted = 0, missing = 0;
-        int citizens = 0, undiscountedCitizens = 0, available = 0;
-        int resourceCrowns = 0, timeCrowns = 0;
-        int Crowns() const { return resourceCrowns + timeCrowns; }
-        int ShownPrice() const { return missing > 0 ? price - missing : price; }  // beside the crowns
-    };
-
-    Offer MakeOffer() const;
+    UpgradeOffer MakeOffer() const;
     std::string FindRequirement() const;  // empty while the age allows more land
-    void ShowOffer(const Offer& offer, bool displayOnly);
     bool RefuseBlocked() const;
     void StartExpansion();
-    void StartInstantExpansionClear(const Offer& offer);
+    void StartInstantExpansionClear(const UpgradeOffer& offer);
 
     engine::Ref<EntityController> ec;
 };

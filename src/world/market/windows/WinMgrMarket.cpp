@@ -11,7 +11,7 @@
 namespace game::WinMgr {
 
 void ShowMarket() {
-    CloseUIs(true, true);
+    CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     Show(WindowId::marketWin);
 }
@@ -23,7 +23,7 @@ void ShowMarketCategory(std::string_view category) {
     if (IsActive(WindowId::marketWin)) {
         market->ShowSlots(true);
     } else {
-        CloseUIs(true, true);
+        CloseUIs();
         Show(WindowId::marketWin);
     }
 }

@@ -6,7 +6,6 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/citizens/CitizenManager.h"
-#include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 
@@ -21,13 +20,9 @@ std::string UpgradeOffer::WithClock(const std::string& time) {
     return std::string(UIMarkup::timeIcon) + time;
 }
 
-void UpgradeOffer::Count(const PlayerModel& player) {
-    missing = amount - player.GetTotalStat(resource);
+void UpgradeOffer::Count(const PlayerModel& player, bool freeUnderFive) {
+    CrownPrice::operator=(For(player, resource, amount, time, freeUnderFive));
     available = CitizenManager::GetNumCitizensAvailable();
-    resourceCrowns = resource == TagEnum::GEMS ? amount
-                     : missing > 0             ? BuyoutCalculator::ConvertResourcesToGems(missing, resource)
-                                               : 0;
-    timeCrowns = BuyoutCalculator::ConvertTimeToGems(time, false);
 }
 
 void UpgradeOffer::Show(UpgradeWinController& window, const PlayerModel& player, bool displayOnly) const {
@@ -42,24 +37,14 @@ void UpgradeOffer::Show(UpgradeWinController& window, const PlayerModel& player,
     window.percentOffLabel->SetText(
         MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percentOff)) + " " +
         UIMarkup::GetResourceTextIcon(resource));
-    window.UpdateButtonLabels(percentOff > 0, hasCitizenDiscount, true);
+    window.UpdateButtonLabels(percentOff > vipPercentOff, hasCitizenDiscount, true);
     window.upgradeTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(time)));
-    window.instantLabel->SetText(
-        resource == TagEnum::GEMS ? Util::AmountWithIcon(Crowns(), TagEnum::GEMS)
-                                  : Util::GetCostButtonText(resource, ShownAmount(), TagEnum::GEMS, Crowns(), false));
+    window.instantLabel->SetText(GetButtonText());
     window.instantTimeLabel->SetText(WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
     window.upgradeButton->SetActive(true);
     window.claimButton->SetActive(false);
     window.useManualsButton->SetActive(false);
     window.instantButton->SetActive(timeCrowns > 0 && player.GetAge() > 1 && !displayOnly);
-}
-
-std::string UpgradeOffer::GetConfirmText() const {
-    if (Crowns() < 1) return MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free");
-    if (resource == TagEnum::GEMS)
-        return MiscMessageMgr::GetWithLoc("popup_finish_instant_body", NumericFormatter::ToDelimitedString(Crowns()),
-                                          UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
-    return Util::GetInstantBuyoutConfirmText(resource, ShownAmount(), TagEnum::GEMS, Crowns());
 }
 
 }  // namespace game

@@ -48,19 +48,19 @@ bool UpgradeWinHelperBuilding::RefuseBusy() const {
 
 void UpgradeWinHelperBuilding::UpgradeBuildingCallBack() {
     if (!Levels() || ec->IsUpgrading() || RefuseBusy()) return;
-    const Offer offer = MakeOffer();
+    const UpgradeOffer offer = MakeOffer();
     if (offer.missing <= 0 && offer.HasCitizens())
         StartBuildingUpgrade();
     else
         OfferWhatIsMissing(offer);
 }
 
-void UpgradeWinHelperBuilding::OfferCitizens(const Offer& offer) const {
+void UpgradeWinHelperBuilding::OfferCitizens(const UpgradeOffer& offer) const {
     Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
     WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
 }
 
-void UpgradeWinHelperBuilding::OfferWhatIsMissing(const Offer& offer) {
+void UpgradeWinHelperBuilding::OfferWhatIsMissing(const UpgradeOffer& offer) {
     const WinMgr::PurchaseSubject subject{"building", ec->Name(), ec->GetLevel() + 1};
     const bool lacksCitizens = !offer.HasCitizens();
     if (lacksCitizens && offer.missing > 0)
@@ -92,7 +92,7 @@ void UpgradeWinHelperBuilding::StartBuildingUpgrade() {
 
 void UpgradeWinHelperBuilding::InstantBuildingCallBack() {
     if (!Levels() || m_expandSelection || ec->IsUpgrading() || RefuseBusy()) return;
-    const Offer offer = MakeOffer();
+    const UpgradeOffer offer = MakeOffer();
     if (!upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetQuestion(),
                            [this, offer, asked = ec, level = ec->GetLevel()] {
@@ -102,25 +102,18 @@ void UpgradeWinHelperBuilding::InstantBuildingCallBack() {
 }
 
 // Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
-void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
+void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const UpgradeOffer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm) return;
     if (MakeOffer().missing > std::max(offer.missing, 0)) return InstantBuildingCallBack();
-    if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
+    if (!offer.CheckCrowns(*pm)) return;
     if (pm->PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
     Analytics::GetEvent<SpendEvent>().InstantUpgrade(*ec, offer.Crowns());
-    pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
-    if (offer.missing >= 1) {
-        const std::string category = MarketItemConfig::GetCategory(ec->entityId);
-        Analytics::EarnEvent(Analytics::EarnOf(*ec, {.action = "buy_missing",
-                                                     .category = "building",
-                                                     .classification = category,
-                                                     .currency = offer.resource,
-                                                     .free_amount = offer.missing,
-                                                     .objectLevel = ec->GetLevel() + 1,
-                                                     .quantity = 0}));
-        pm->SimAdd(offer.resource, offer.missing);
-    }
+    const std::string category = MarketItemConfig::GetCategory(ec->entityId);
+    offer.TakeCrowns(*pm, {.category = "building",
+                           .name = ToText(ec->entityId),
+                           .level = ec->GetLevel() + 1,
+                           .classification = category});
     if (ec->HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(*ec);
     ec->StartInstantUpgrade(m_useAlternateResource);
     WinMgr::UpdateExpeditionWin();
@@ -132,7 +125,7 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
 void UpgradeWinHelperBuilding::UseUpgradeManualsCallback() {
     if (!Levels() || ec->IsUpgrading() || RefuseBusy()) return;
     if (!HasEnoughUpgradeManuals()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_use_error"));
-    const Offer offer = MakeOffer();
+    const UpgradeOffer offer = MakeOffer();
     if (!offer.HasCitizens()) return OfferCitizens(offer);
     if (Overlay* overlay = ec->GetOverlayComponent()) overlay->ShowBuildingSpinner();
     const Util::ManualCost cost = GetUpgradeManualCost();

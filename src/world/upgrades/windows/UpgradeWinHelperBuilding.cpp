@@ -5,16 +5,13 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "core/text/NumericFormatter.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "services/platform/GameReviewRatingMgr.h"
 #include "ui/info/InfoBarData.h"
-#include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/buildings/Age.h"
-#include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
@@ -23,7 +20,6 @@
 #include "world/rules/UtilUnlocks.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
-#include "world/upgrades/windows/UpgradeOffer.h"
 
 // The window's description of a building's next level.
 namespace game {
@@ -108,21 +104,21 @@ std::string UpgradeWinHelperBuilding::FindRequirement() const {
     return isDone ? AgeRequirement() : std::string();
 }
 
-UpgradeWinHelperBuilding::Offer UpgradeWinHelperBuilding::MakeOffer() const {
+UpgradeOffer UpgradeWinHelperBuilding::MakeOffer() const {
     const UpgradeHelper& levels = *Levels();
     const ExpandSelectionHelper* group = Group();
-    const float time = levels.GetUpgradeTimeWithBurjBonus();
-    const int amount =
-        group ? group->GetUpgradeSelectionAmount(m_useAlternateResource) : levels.AmountOf(m_useAlternateResource);
-    Offer offer{CrownPrice::For(ec->pm ? *ec->pm : *Main::pm(), levels.TypeOf(m_useAlternateResource), amount, time,
-                                ec->FreeUnderFive())};
-    offer.undiscounted =
-        m_useAlternateResource ? levels.GetOriginalAlternateUpgradeAmount() : levels.GetOriginalUpgradeAmount();
+    const bool isAlternate = m_useAlternateResource;
+    UpgradeOffer offer;
+    offer.resource = levels.TypeOf(isAlternate);
+    offer.amount = group ? group->GetUpgradeSelectionAmount(isAlternate) : levels.AmountOf(isAlternate);
+    offer.undiscounted = isAlternate ? levels.GetOriginalAlternateUpgradeAmount() : levels.GetOriginalUpgradeAmount();
+    offer.percentOff = isAlternate ? levels.GetAlternatePercentDiscount() : levels.GetUpgradePercentDiscount();
+    offer.vipPercentOff = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
     offer.citizens = group ? group->GetSelectionNumCitizensConsumed() : levels.NumCitizensConsumed();
     offer.undiscountedCitizens =
         group ? group->GetSelectionOriginalUpgradeCitizenCost() : levels.GetOriginalCitizenAmount();
-    offer.available = CitizenManager::GetNumCitizensAvailable();
-    offer.time = time;
+    offer.time = levels.GetUpgradeTimeWithBurjBonus();
+    offer.Count(ec->pm ? *ec->pm : *Main::pm(), ec->FreeUnderFive());
     return offer;
 }
 
@@ -132,46 +128,21 @@ void UpgradeWinHelperBuilding::UpdateUI(bool displayOnly) {
         upgradeWin.ShowRequirementLabelWithText(requirement);
         upgradeWin.UpdateButtonLabels(false, false, true);
     } else {
-        upgradeWin.reqLabel->Object().SetActive(false);
         ShowOffer(MakeOffer(), displayOnly);
     }
     AddUnlockSlots();
     ShowStats();
 }
 
-void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
-    ShowPrice(offer);
-    upgradeWin.upgradeTimeLabel->SetText(UpgradeOffer::WithClock(UIMarkup::GetTimeString(offer.time)));
-    upgradeWin.instantLabel->SetText(offer.GetButtonText());
-    upgradeWin.instantTimeLabel->SetText(UpgradeOffer::WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
-
-    const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1, isClaim = Util::HasUpgradeInInventory(ec->entityId);
+void UpgradeWinHelperBuilding::ShowOffer(const UpgradeOffer& offer, bool displayOnly) {
+    const bool isClaim = Util::HasUpgradeInInventory(ec->entityId);
+    offer.Show(upgradeWin, ec->pm ? *ec->pm : *Main::pm(), displayOnly || m_expandSelection || isClaim);
     upgradeWin.upgradeButton->SetActive(!isClaim);
     upgradeWin.claimButton->SetActive(isClaim);
-    upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge &&
-                                        !displayOnly && !isClaim);
     ShowManuals(offer);
 }
 
-// Plainly and with its discounts: the window shows one of the two.
-void UpgradeWinHelperBuilding::ShowPrice(const Offer& offer) {
-    const bool hasCitizenDiscount = offer.HasCitizens() && offer.citizens != offer.undiscountedCitizens;
-    const auto price = [&offer](bool isCheaper, bool takesFewer) {
-        return UpgradeOffer::PriceText(offer.amount, offer.resource, offer.missing <= 0, isCheaper) + "  " +
-               UpgradeOffer::PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens(), takesFewer);
-    };
-    upgradeWin.upgradeLabel->SetText(price(false, false));
-    upgradeWin.costDiscountLabel->SetText(price(offer.undiscounted != offer.amount, hasCitizenDiscount));
-    const int percent =
-        m_useAlternateResource ? Levels()->GetAlternatePercentDiscount() : Levels()->GetUpgradePercentDiscount();
-    upgradeWin.percentOffLabel->SetText(
-        MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percent)) + " " +
-        UIMarkup::GetResourceTextIcon(offer.resource));
-    const int vip = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
-    upgradeWin.UpdateButtonLabels(percent - vip > 0, hasCitizenDiscount, true);
-}
-
-void UpgradeWinHelperBuilding::ShowManuals(const Offer& offer) {
+void UpgradeWinHelperBuilding::ShowManuals(const UpgradeOffer& offer) {
     const Util::ManualCost cost = GetUpgradeManualCost();
     upgradeWin.useManualsButton->SetActive(cost.has_value());
     if (!cost) return;

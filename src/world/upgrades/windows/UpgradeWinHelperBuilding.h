@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "world/rules/CrownPrice.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
+#include "world/upgrades/windows/UpgradeOffer.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 
 namespace game {
@@ -36,30 +36,21 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
     bool HasEnoughUpgradeManuals() const { return Util::HasManuals(GetUpgradeManualCost()); }
 
   private:
-    // The next level's resources, citizens and time, and its price in crowns.
-    struct Offer : CrownPrice {
-        int undiscounted = 0;
-        int citizens = 0, undiscountedCitizens = 0, available = 0;
-        float time = 0;  // seconds
-        bool HasCitizens() const { return available >= citizens; }
-    };
-
     UpgradeHelper* Levels() const;         // of the shown building; null once it is gone
     ExpandSelectionHelper* Group() const;  // null for one alone
     void ShowBuilding(bool useAlternateResource, const std::string& title, int level);
-    Offer MakeOffer() const;
+    UpgradeOffer MakeOffer() const;
     std::string FindRequirement() const;  // empty when nothing stands in the way
     std::string AgeRequirement() const;
-    void ShowOffer(const Offer& offer, bool displayOnly);
-    void ShowPrice(const Offer& offer);
-    void ShowManuals(const Offer& offer);
+    void ShowOffer(const UpgradeOffer& offer, bool displayOnly);
+    void ShowManuals(const UpgradeOffer& offer);
     static void ApplyUpgradeManual(EntityController& entity, const Util::ManualCost& cost, EntityController& main);
     void ShowStats();
     bool RefuseBusy() const;
-    void OfferCitizens(const Offer& offer) const;
-    void OfferWhatIsMissing(const Offer& offer);
+    void OfferCitizens(const UpgradeOffer& offer) const;
+    void OfferWhatIsMissing(const UpgradeOffer& offer);
     void StartBuildingUpgrade();
-    void StartInstantBuildingUpgrade(const Offer& offer);
+    void StartInstantBuildingUpgrade(const UpgradeOffer& offer);
 
     // --- what the next level unlocks (UpgradeWinUnlocks.cpp)
     void AddUnlockSlots() const;

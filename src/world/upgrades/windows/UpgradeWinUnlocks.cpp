@@ -14,6 +14,7 @@
 #include "world/entity/EntityController.h"
 #include "world/items/ConsumableConfig.h"
 #include "world/items/LootTable.h"
+#include "world/items/UtilInventoryBuildings.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
@@ -37,20 +38,11 @@ constexpr TagEnum HIDDEN_QUANTITIES[] = {
     TagEnum::offensive_missile,
 };
 
-// Some offers contain a house of a later age, so their buyers have it already.
-struct BoughtHouse {
-    int level;
-    TagEnum stat;
-};
-constexpr BoughtHouse BOUGHT_HOUSES[] = {
-    {8, TagEnum::STAT_STARTER_PACK_PURCHASED},
-    {10, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED},
-    {13, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED},
-};
-
+// The next age's house replaces the one that an offer brought, so its buyer gets none.
 bool HasBoughtHouse(const EntityController& townHall) {
-    return std::ranges::any_of(BOUGHT_HOUSES, [&](const BoughtHouse& house) {
-        return townHall.GetLevel() == house.level && townHall.pm && townHall.pm->GetTotalStat(house.stat) >= 1;
+    return std::ranges::any_of(HOUSE_OFFERS, [&](const HouseOffer& offer) {
+        return townHall.GetLevel() == offer.lastAge && townHall.pm &&
+               townHall.pm->GetTotalStat(offer.purchasedStat) >= 1;
     });
 }
 

@@ -50,7 +50,7 @@ void EndAgeUpDeal() {
 }
 
 void ShowResearchCompleteAge(EntityController& townHall) {
-    CloseUIs(true, true);
+    CloseUIs();
     if (Show(WindowId::researchCompleteWin)) researchCompleteWin()->SetAgeUp(townHall);
 }
 

@@ -11,6 +11,7 @@
 #include "features/Sync.h"
 #include "features/alliances/Alliances.h"
 #include "features/alliances/Laws.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "social/assistance/AllianceSpeedupType.h"
 
 // Members who ask their alliance to shorten a job, and those who help; docs/protocol/laws.md.
@@ -36,7 +37,9 @@ CREATE TABLE IF NOT EXISTS help_cooldowns (
     player INTEGER NOT NULL, type TEXT NOT NULL, ends INTEGER NOT NULL, PRIMARY KEY (player, type)) WITHOUT ROWID;
 )"};
 
-constexpr int64_t HOUR = 3600000, REQUEST_HOURS = 23;
+using HelpRules = game::AllianceSpeedupRequestUtility;
+
+constexpr int64_t HOUR = 3600000;
 constexpr size_t LONGEST_TARGET = 64, LONGEST_MESSAGE = 2000;
 
 // --- what the type's law says
@@ -46,13 +49,11 @@ struct HelpTerms {
 };
 
 HelpTerms TermsOf(AllianceSpeedupType type, int32_t lawLevel) {
-    constexpr AllianceLaw LAWS[] = {AllianceLaw::SPEEDUPS_BUILDING, AllianceLaw::SPEEDUPS_LIBRARY,
-                                    AllianceLaw::SPEEDUPS_UNIVERSITY};
+    const AllianceLaw law = HelpRules::GetLawForSpeedupType(type);
     std::string name(ToText(type));
     std::ranges::transform(name, name.begin(), [](char letter) { return static_cast<char>(letter | 0x20); });
     const auto stat = [&](const char* prefix) {
-        return LawRules().GetLawBonusAtLevel(LAWS[static_cast<size_t>(type)],
-                                             game::Tag::GetTagFromString(prefix + name), lawLevel);
+        return LawRules().GetLawBonusAtLevel(law, game::Tag::GetTagFromString(prefix + name), lawLevel);
     };
     return {stat("alliance_speedup_assist_count_"),
             WorthOfItem("alliance_speedup_" + name, stat("alliance_speedup_level_")),
@@ -147,9 +148,7 @@ Reply AskForHelp(Call& call) {
     const auto* price = LawRules().GetSpeedupAssistCostConfig(resource);
     if (!IsSpeedupType(type) || !price || price->m_amount < 1 || target.empty() || target.size() > LONGEST_TARGET)
         return Reply::Decline("no such request");
-    constexpr AllianceLaw LAWS[] = {AllianceLaw::SPEEDUPS_BUILDING, AllianceLaw::SPEEDUPS_LIBRARY,
-                                    AllianceLaw::SPEEDUPS_UNIVERSITY};
-    const int32_t level = LawLevelOf(call.database, call.Part(0), LAWS[static_cast<size_t>(type)]);
+    const int32_t level = LawLevelOf(call.database, call.Part(0), HelpRules::GetLawForSpeedupType(type));
     if (level < 1) return Reply::Decline("the law isn't passed");
     if (!IsJobRunning(call, targetType, target)) return Reply::Decline("no such job");
     for (const HelpRequest& other : RequestsOfPlayer(call.database, call.player))
@@ -168,7 +167,7 @@ Reply AskForHelp(Call& call) {
                         targetType,
                         std::string(ToText(resource)),
                         level,
-                        call.now + REQUEST_HOURS * HOUR,
+                        call.now + HelpRules::REQUEST_DURATION_HOURS * HOUR,
                         ToJson(TakeMessage(call, body["message"]))};
     call.database.Run(
         "INSERT INTO help_requests (alliance, player, type, target_id, target_type, resource, law_level, expires, "

@@ -122,9 +122,6 @@ bool CanRoll(Call& call, int64_t alliance, const LawDay& day, int32_t parliament
     if (!table || table->SumWeights == 0) return false;
     if (day.count == 0 && multiplier >= 1 && multiplier <= MOST_FIRST_MULTIPLIER && OwnsKind(call, STADIUM))
         return true;
-    constexpr TagEnum REPLACEMENTS[] = {
-        TagEnum::NULL_TAG, TagEnum::increase_legal_contribution_2nd, TagEnum::increase_legal_contribution_3rd,
-        TagEnum::increase_legal_contribution_4th, TagEnum::increase_legal_contribution_5th};
     game::IndexableRandom random(static_cast<int32_t>(day.seed));
     const uint32_t roll = random[static_cast<int32_t>(day.count)] % table->SumWeights;
     for (int32_t fourth = 0; fourth <= MOST_CHANCE_BONUS; ++fourth) {
@@ -132,7 +129,9 @@ bool CanRoll(Call& call, int64_t alliance, const LawDay& day, int32_t parliament
             int32_t index = 0;
             const auto modifiers = game::ContributionMultiplierParliamentLevel::GetModifiers(fourth, fifth);
             const int64_t rolled = table->Pick(roll, modifiers, index);
-            const int64_t replaced = index > 0 ? BonusOfLaws(call.database, alliance, REPLACEMENTS[index]) : 0;
+            const TagEnum replacement = table->GetReplacement(static_cast<size_t>(index));
+            const int64_t replaced =
+                replacement == TagEnum::NULL_TAG ? 0 : BonusOfLaws(call.database, alliance, replacement);
             if (multiplier >= rolled && multiplier <= std::max(rolled, replaced)) return true;
         }
     }

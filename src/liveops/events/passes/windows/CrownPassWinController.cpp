@@ -82,7 +82,7 @@ const DeepLinkActions DOCK_LINK = {{"dock", OpenLinkedDock}};
 void WinMgr::ShowCrownPassWin(EntityController& crownDock, const CrownPassRequest& request) {
     if (!HasAnyTreasurePass()) return TellOfMissingPasses();
     if (crownDock.IsTreasurePassMissedFinalClaim()) return crownDock.HandleTreasurePassMissedFinalClaim();
-    CloseUIs(true, true);
+    CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     if (!Show(WindowId::crownPassWin)) return;
     CrownPassWinController& window = *crownPassWin();
@@ -280,7 +280,7 @@ void CrownPassWinController::OnBuyButtonClick() {
 void CrownPassWinController::HandlePurchaseSuccess(const TreasurePassEventConfig& offer, const StorePurchase& bought) {
     constexpr double CENTS = 100;
     PlayerModel& player = *Main::pm();
-    if (Main::IsAtPeacefulHome()) WinMgr::CloseUIs(true, true);
+    if (Main::IsAtPeacefulHome()) WinMgr::CloseUIs();
     const SaleItem* item = Util::GetCrownsSaleItem(offer.initialRewards);
     const int32_t crowns = item ? item->amount : 0, wallet = player.GetTotalStat(TagEnum::GEMS);
     if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(offer.purchaseCost);
