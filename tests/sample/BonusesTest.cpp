@@ -16,6 +16,8 @@
 #include "social/laws/AllianceLawConfig.h"
 #include "world/boosts/BoostHelper.h"
 #include "world/boosts/BoostHelperConfig.h"
+#include "world/boosts/BoostRows.h"
+#include "world/market/MarketItemConfig.h"
 #include "world/roads/TollMgr.h"
 #include "world/upgrades/UpgradeConfig.h"
 
@@ -369,6 +371,39 @@ TEST_F(BonusesTest, EachBonusChangesWhatItsTextSpeaksOf) {
             }
         BattleMgr::GetBattleConfig()->isWorldWar = false;
     }
+}
+
+// The market asks for what is then paid, and names the time that building takes, whatever makes them smaller.
+TEST_F(BonusesTest, TheMarketKnowsThePriceAndTheTimeOfEachBuilding) {
+    PlayerModel& player = *Main::pm();
+    for (const BonusRow& row : List())
+        if (row.by == By::PercentOff || row.by == By::PointsOff) player.AddNonPersistent(row.stat, 7);
+    int compared = 0;
+    for (const auto& item : Main::gameConfig().marketItems) {
+        const EntityConfig* kind = EntityConfig::Get(item->tag);
+        if (item->purchaseType != "upgradeable_building" || !kind || !kind->upgradeHelperConfig) continue;
+        SCOPED_TRACE(ToText(kind->tag));
+        const Unit building = EntityFactory::CreateEntityByConfig(kind->tag, player);
+        const auto& levels = *building->Get<UpgradeHelper>();
+        if (!MarketItemConfig::HasRampingCosts(kind->tag)) {
+            EXPECT_EQ(MarketRules::GetPrice(*item, kind, {}, {}).amount, levels.GetUpgradeAmount());
+            EXPECT_EQ(kind->GetCostType(), levels.GetUpgradeType());
+        }
+        EXPECT_EQ(MarketRules::GetBuildTime(*kind), levels.GetUpgradeTime());
+        ++compared;
+    }
+    EXPECT_GT(compared, 20);
+}
+
+TEST_F(BonusesTest, APageNamesWhatABlessingGivesInThePlayersAge) {
+    const Unit blessing = Place(boost_attack_healing, *Main::pm());
+    const int32_t perPulse = Main::pm()->GetTotalStat(boost_attack_healing);
+    Remove(*blessing);
+    const BoostHelperConfig& boost = *BoostHelperConfig::Get(boost_attack_healing);
+    EXPECT_GT(perPulse, boost.GetEffects(1).front().amount) << "which is that of the first age";
+    for (const bool withBonuses : {true, false})
+        EXPECT_EQ(BoostRows::OfKind(boost_attack_healing, 1, withBonuses).front().title,
+                  std::to_string(perPulse / boost.rateInSecs));
 }
 
 TEST_F(BonusesTest, TheMasterOfWarBringsAGeneral) {

@@ -10,7 +10,6 @@
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "world/entity/EntityConfig.h"
@@ -23,6 +22,7 @@
 #include "world/upgrades/DeltaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
 
 namespace client {
 namespace {
@@ -154,11 +154,9 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
     const int source = SourceOf(price.tag);
     changes.paid +=
         fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
-    const double vip = game::VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION) / 100;
     const game::EntityConfig* config = game::EntityConfig::Get(tag);
-    const double walls = config && config->HasTag(TagEnum::wall) ? ShareOf(TagEnum::TECH_WALL_GATE_UPGRADE_COST) : 0;
     const double reduced =
-        std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION) - vip - walls));
+        config ? game::Util::GetAmountWithBonuses(price.GetAmount(), price.tag, level - 1, *config, Main::pm()) : 0;
     if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -reduced);
     AddRebate(price, changes);  // of a job that takes no time
 }

@@ -230,10 +230,11 @@ const BookRows LAND_ROWS = {{NoteLand, AccountForLand}};
 
 double MostGatheringBonus() {
     double percent = 0;
-    for (const TagEnum stat : {TagEnum::HUNTING_AND_GATHERING_BONUS, TagEnum::HUNTING_BONUS,
-                               TagEnum::TECH_GATHERING_RESOURCE_BONUS, TagEnum::TECH_FRUIT_TREE_BONUS,
-                               TagEnum::TECH_GOLD_MINE_BONUS, TagEnum::artifactMod_IncreasedResources_FoodTree,
-                               TagEnum::artifactMod_IncreasedResources_GoldMine, TagEnum::boost_hunting_gathering})
+    for (const TagEnum stat :
+         {TagEnum::HUNTING_AND_GATHERING_BONUS, TagEnum::HUNTING_BONUS, TagEnum::TECH_GATHERING_RESOURCE_BONUS,
+          TagEnum::TECH_FRUIT_TREE_BONUS, TagEnum::TECH_GOLD_MINE_BONUS, TagEnum::TECH_FRUIT_TREE_MILL_BONUS,
+          TagEnum::TECH_GOLD_MINE_MARKET_BONUS, TagEnum::artifactMod_IncreasedResources_FoodTree,
+          TagEnum::artifactMod_IncreasedResources_GoldMine, TagEnum::boost_hunting_gathering})
         percent += game::Main::pm()->GetTotalStat(stat);
     return 1 + percent / 100;
 }
