@@ -99,7 +99,7 @@ void ShowPlayerIdWhileLoading(std::string_view playerId) {
     LoadingGlobeWinController* globe = loadinGlobeWin(Load::Never);
     if (!globe) return;
     globe->versionLabel->SetText(playerId);
-    globe->versionLabel->Object().SetActive(true);
+    globe->versionLabel->Object().SetActive(playerId != "-1");  // before the first login there is none
 }
 
 void ShowSavingAnimation() {
