@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "app/Main.h"
-#include "app/simulation/MainLoops.h"
 #include "config/tags/Tag.h"
 #include "core/flow/UtilWaits.h"
 #include "engine/ui/Arrangement.h"
@@ -92,7 +91,6 @@ void ShowLibraryWin(Action onComplete) {
     if (!GetWindow(WindowId::libraryWin, Load::IfNeeded)) return;
     const auto show = [onComplete = std::move(onComplete)] {
         if (!Show(WindowId::libraryWin)) return;
-        Main::SetMainCameraRender(false);
         if (onComplete) onComplete();
     };
     isNew ? Util::WaitForFrames(2, show) : show();

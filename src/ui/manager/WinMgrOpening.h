@@ -18,11 +18,9 @@ enum OpeningSteps : uint8_t {
     CLOSE_OTHERS = 1,  // all other windows close
     DROP_INPUT = 2,    // what a finger has begun in the city ends
     ASK_FIRST = 4,     // its controller is asked before the window shows, else after; false keeps it closed
-    HIDE_CITY = 8,     // it covers the whole city, which isn't drawn behind it
 };
 
 void PrepareOpening(int steps);
-void ShowOpening(engine::SceneObject& window, int steps);
 
 // Nothing happens without the window.
 template <class Window, class Ask>
@@ -36,7 +34,7 @@ void Open(Window* window, int steps, const Ask& ask) {
             ask(*window);
         }
     }
-    ShowOpening(window->Object(), steps);
+    SetActiveAnimated(&window->Object(), true);
     if (!(steps & ASK_FIRST)) ask(*window);
 }
 

@@ -12,6 +12,7 @@
 #include "engine/Tween.h"
 #include "liveops/merchant/windows/WinMgrMerchant.h"
 #include "liveops/offers/OfferSync.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/CameraHelper.h"
 #include "presentation/camera/CameraShake.h"
@@ -65,12 +66,17 @@ void KeepUpWith(const EntityController& entity) {
     camera->Object().SetPosition(place + (PlaceOnScreen(entity) - place) * share);
 }
 
+// The way to the merchant takes a while, in which the player may have begun something else.
+bool IsPlayerIdle() {
+    return Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled();
+}
+
 // He may have left meanwhile.
 void GlideToMerchant(CameraAction onWindowClosed) {
     const auto merchant = TagQuery::FirstOfKind(TagEnum::traveling_merchant);
-    if (!merchant) return;
+    if (!merchant || !IsPlayerIdle()) return;
     CenterCameraOnIsoPosition(merchant->isobody->position(), [onWindowClosed = std::move(onWindowClosed)] {
-        if (Main::pm() && Main::pm()->ShouldShowTravelingMerchantWin())
+        if (IsPlayerIdle() && Main::pm() && Main::pm()->ShouldShowTravelingMerchantWin())
             WinMgr::ShowTravelingMerchantWin(onWindowClosed);
     });
 }

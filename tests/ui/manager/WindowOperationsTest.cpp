@@ -55,9 +55,8 @@ TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
     EXPECT_FALSE(WinMgr::IsLibraryWinActive());
     Frame(engine::Clock::FixedStep());
     EXPECT_EQ(setUps, 1);
-    EXPECT_EQ(camera->CullingMask(), 0u);
+    EXPECT_NE(camera->CullingMask(), 0u) << "the window leaves room around it for the city";
     WinMgr::HideLibraryWin();
-    EXPECT_NE(camera->CullingMask(), 0u);
     WinMgr::ShowLibraryWin(setUp);
     EXPECT_EQ(setUps, 2);
 

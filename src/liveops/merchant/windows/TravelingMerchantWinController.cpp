@@ -5,7 +5,6 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "app/simulation/MainLoops.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -89,7 +88,6 @@ void TravelingMerchantWinController::Close() {
 void TravelingMerchantWinController::OnEnable() {
     WindowController::OnEnable();
     if (!Main::pm()) return;
-    Main::SetMainCameraRender(false);
     if (SellsForRubies() && GlobalVars::EnableAllianceCurrency)
         RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_MERCHANT_RUBIES, "traveling_merchant_rubies");
     UpdateUI();
@@ -100,7 +98,6 @@ void TravelingMerchantWinController::OnDisable() {
     WindowController::OnDisable();
     HideAllInfoBubbles();
     flavorTextWin->SetActive(false);
-    Main::SetMainCameraRender(true);
     if (Analytics::IsInProgress<PopupEvent>(this)) Analytics::GetEvent<PopupEvent>(this).Close();
 }
 

@@ -167,7 +167,7 @@ void ResearchWinController::TeachOnce(EntityController& armory, const ArmoryHelp
 }
 
 void WinMgr::ShowResearchTroopsWin(EntityController& armory) {
-    Open(researchWin(), CLOSE_OTHERS | ASK_FIRST | HIDE_CITY, [&](auto& win) { win.SetArmory(armory); });
+    Open(researchWin(), CLOSE_OTHERS | ASK_FIRST, [&](auto& win) { win.SetArmory(armory); });
 }
 
 REGISTER_WINDOW(ResearchWinController);
