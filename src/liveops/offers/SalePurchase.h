@@ -30,6 +30,7 @@ class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
 
   private:
     explicit SalePurchase(const OfferEntry& sale);
+    static void OnResumed(const StorePurchase& bought);
 
     void BeginForCrowns();
     void PayCrowns();
@@ -37,7 +38,6 @@ class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
     bool BeginForMoney();
     void OnPaid(const StorePurchase& bought);
     void OnFailed(bool isCancelled) const;
-    static void OnResumed(const StorePurchase& bought);
 
     OfferEntry m_entry;
     std::shared_ptr<const PromoConfig> m_sale;
