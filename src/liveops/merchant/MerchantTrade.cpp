@@ -130,8 +130,7 @@ JsonValue Pay(const TravelingMerchantSaleItem& trade) {
         player.sm.SimSub(trade.costKey, trade.costAmount);
         return spend;
     }
-    spend.Set("resource", ToText(trade.costKey));
-    spend.Set("resourceAmount", trade.costAmount);
+    spend = RefusedPayments::Describe(trade.costKey, trade.costAmount);
     player.SimSubtract(trade.costKey, trade.costAmount);
     return spend;
 }
