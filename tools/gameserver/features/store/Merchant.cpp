@@ -45,9 +45,9 @@ struct PlayerVisit {
 
     PlayerVisit(Call& call, int64_t player, const Visit& visit) : age(ReadAge(call, player)) {
         const JsonValue record = ReadRecord(call.database, player, "merchant", "");
-        isKnown = record["visit"].ToText() == visit.Hash();
-        if (!isKnown) return;
+        if (record["visit"].ToText() != visit.Hash()) return;
         counts = record["counts"];
+        isKnown = record.Has("age");  // older records have none
         age = record["age"].ToLong(age);
     }
     void Save(Call& call, int64_t player, const Visit& visit) const {
