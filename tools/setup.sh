@@ -73,7 +73,7 @@ limit_jobs() {
     [ "$jobs" -lt "$wanted" ] || return 0
     export CMAKE_BUILD_PARALLEL_LEVEL=$((jobs > 0 ? jobs : 1))
     [ "$jobs" -ge "$(nproc)" ] ||
-        say "$free MB of memory are free: enough for $CMAKE_BUILD_PARALLEL_LEVEL compile jobs at once, so the build takes longer"
+        say "$free MB of memory are free: enough for $CMAKE_BUILD_PARALLEL_LEVEL at once of $wanted compile jobs, so the build takes longer"
 }
 
 # build PRESET [TARGET...]

@@ -22,7 +22,8 @@ namespace game {
 
 namespace {
 
-constexpr float BESIDE = 0.25f;  // from a wall
+constexpr float BESIDE = 0.25f;         // from a wall
+constexpr int32_t STEPS_OF_FLIGHT = 4;  // for the price of one
 
 engine::Vector3 PlaceBeside(const EntityController& entity) {
     engine::Bounds around = entity.GetBounds();
@@ -139,7 +140,14 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
         return;
     }
     StepOutside();
-    const TargetSelectorSearchResult found = m_targetSelector.Search(ec.isobody->position(), place);
+    UnitNodeCostData costs = m_targetSelector.GetUnitNodeCostData();
+    // When a battle begins, all citizens flee at once. With steps that seem cheap beside the distance, the search goes
+    // straight for the first good way.
+    if (m_stateMachine.currentState == "run_for_hills")
+        costs.mCostFunction = [price = std::move(costs.mCostFunction)](GridCostParameters step) {
+            return price(step) / STEPS_OF_FLIGHT;
+        };
+    const TargetSelectorSearchResult found = m_targetSelector.Search(ec.isobody->position(), place, std::move(costs));
     m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(found.path));
     ec.AddGatesForPath(found.gatesOnPath);
 }
