@@ -2,6 +2,7 @@
 #include "engine/graphics/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
 #include "ui/WindowsFixture.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/GameObjectPool.h"
@@ -50,6 +51,17 @@ TEST_F(PicturesTest, AnIdFindsItsAtlas) {
     EXPECT_FALSE(Extensions::SetUISpriteNameUsingXmlId(image, "unknown"));
     ASSERT_EQ(errors.size(), 1u);
     errors.clear();
+}
+
+TEST_F(PicturesTest, AHouseIsShownAsThePlayersAgeBuildsIt) {
+    Main::gameConfig().uiImages.Set(
+        "house", std::make_shared<const UIImageConfig>(UIImageConfig{"house", "buildings_{age}", "house_{age}", ""}));
+    Main::Context().pm = std::make_shared<PlayerModel>();
+    for (const auto& [age, number] : {std::pair("1", "01"), {"12", "12"}}) {
+        Main::pm()->attribs.Set("AGE", age);
+        EXPECT_EQ(UIImageConfig::Get("house")->collection, std::string("buildings_") + number);
+        EXPECT_EQ(UIImageConfig::Get("house")->spriteName, std::string("house_") + number);
+    }
 }
 
 TEST_F(PicturesTest, ArtifactsSharePicturesByQuality) {

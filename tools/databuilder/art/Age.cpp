@@ -2,8 +2,8 @@
 
 namespace databuilder {
 
-const std::vector<std::string_view> ROOF_NAMES{"age",  "hip",   "gable",       "mansard", "flat",   "cone",
-                                               "dome", "spire", "battlements", "none",    "parapet"};
+const std::vector<std::string_view> ROOF_NAMES{"age",  "hip",   "gable",       "mansard", "flat", "cone",
+                                               "dome", "spire", "battlements", "parapet", "none"};
 
 std::vector<Age> ReadAges(const std::string& file, Problems& problems) {
     std::vector<Age> ages;

@@ -9,7 +9,7 @@ namespace databuilder {
 
 enum class WallKind { Wattle, Mudbrick, Timber, Marble, HalfTimber, Stone, Plaster, Brick, Concrete, Panel, Glass };
 enum class WindowKind { Hole, Slit, Arch, Shutter, Cross, Sash, Wide, Ribbon, Glass, Neon };
-enum class RoofKind { Age, Hip, Gable, Mansard, Flat, Cone, Dome, Spire, Battlements, None, Parapet };
+enum class RoofKind { Age, Hip, Gable, Mansard, Flat, Cone, Dome, Spire, Battlements, Parapet, None };
 
 // The ages that bring something which ages.xml doesn't describe.
 constexpr int IRON_AGE = 4, CLASSICAL_AGE = 5, MEDIEVAL_AGE = 6, INDUSTRIAL_AGE = 9, ATOMIC_AGE = 11, SPACE_AGE = 13,
