@@ -7,6 +7,7 @@
 #include "engine/Files.h"
 #include "engine/graphics/Particles.h"
 #include "presentation/TouchFixture.h"
+#include "presentation/effects/Blinkers.h"
 #include "presentation/effects/ParticleConfig.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 
@@ -82,6 +83,14 @@ TEST_F(ParticlesTest, AnEffectStaysOnItsEntity) {
     const auto* effect = house.display->display->GetComponentInChildren<ParticleInfo>(true);
     ASSERT_TRUE(effect);
     EXPECT_EQ(effect->Object().Position().XY(), IsoTransform::iso2Screen({7, 3, 0}).XY());
+
+    // It blinks with a selected entity, but not with the next one that it hangs on.
+    const engine::Ref<engine::SceneObject> object = &effect->Object();
+    house.display->SetSelectMode(true);
+    EXPECT_TRUE(object->GetComponent<Blinker2>());
+    house.StopParticle(TagEnum::fire);
+    ASSERT_TRUE(object);
+    EXPECT_FALSE(object->GetComponent<Blinker2>());
 }
 
 TEST_F(ParticlesTest, CallbacksRunAtTheEndAndMayPlayMore) {

@@ -16,6 +16,7 @@
 #include "engine/graphics/Particles.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
+#include "presentation/effects/Blinkers.h"
 #include "presentation/effects/ParticleConfig.h"
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityController.h"
@@ -314,7 +315,8 @@ void ParticleEffectsMgr::AddBackToPool(engine::SceneObject& instance) {
         emitter->Stop(false);
         emitter->Clear(false);
     }
-    // It may hang on an entity, turned and moved.
+    // It may hang on an entity, turned and moved, and blink with it.
+    StripEffects(instance);
     instance.SetParent(nullptr, false);
     instance.SetLocalRotation({});
     instance.SetLocalScale(1);

@@ -131,8 +131,8 @@ void DrawRound(const Scene& s, const Part& part) {
     if (part.roof == RoofKind::Dome ||
         (part.roof == RoofKind::Age && (s.age.roof == RoofKind::Flat || s.age.roof == RoofKind::Dome))) {
         s.iso.Cylinder(top, radius + 0.05, 0.06, s.age.trim, s.age.trim);
-        s.iso.Dome(top + P3{0, 0, 0.06}, radius, radius * 0.9, colour);
-        s.Anchor("top", top + P3{0, 0, radius * 0.9});
+        s.iso.Dome(top + P3{0, 0, 0.06}, radius, radius * HALF_BALL, colour);
+        s.Anchor("top", top + P3{0, 0, radius * HALF_BALL});
     } else if (part.roof != RoofKind::None) {
         s.iso.Cone(top - P3{0, 0, 0.03}, radius + 0.07, radius * 1.9, colour, s.age.surface);
         s.Anchor("top", top + P3{0, 0, radius * 1.9});

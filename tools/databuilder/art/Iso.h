@@ -1,6 +1,7 @@
 #pragma once
 #include <cairo.h>
 
+#include <cmath>
 #include <functional>
 #include <vector>
 
@@ -23,6 +24,8 @@ struct P2 {
 constexpr double GROUND_FLATNESS = 0.7313537;
 constexpr double CELL_WIDTH = 128, CELL_HEIGHT = CELL_WIDTH * GROUND_FLATNESS;  // pixels of a cell's diamond
 constexpr double CELL_RISE = 70;                                                // of a cell's length, upright
+// Of a dome that is half a ball, for its radius. A flatter one looks like an open tank from above.
+constexpr double HALF_BALL = CELL_WIDTH * M_SQRT1_2 / CELL_RISE;
 
 constexpr P2 Project(P3 p) {
     return {(p.x - p.y) * CELL_WIDTH / 2, (p.x + p.y) * CELL_HEIGHT / 2 - p.z * CELL_RISE};

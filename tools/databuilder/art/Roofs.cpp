@@ -161,8 +161,8 @@ P3 DrawRoof(const Iso& iso, const RoofPlan& plan) {
             iso.Box({plan.low.x - 0.05, plan.low.y - 0.05, plan.high.z - 0.02},
                     {plan.high.x + 0.05, plan.high.y + 0.05, plan.high.z + 0.08}, plan.trim, plan.trim);
             iso.Cylinder(middle + P3{0, 0, 0.08}, narrow * 0.43, 0.1, plan.wall, plan.wall);
-            iso.Dome(middle + P3{0, 0, 0.18}, narrow * 0.42, narrow * 0.46, plan.colour);
-            return middle + P3{0, 0, 0.18 + narrow * 0.46};
+            iso.Dome(middle + P3{0, 0, 0.18}, narrow * 0.42, narrow * 0.42 * HALF_BALL, plan.colour);
+            return middle + P3{0, 0, 0.18 + narrow * 0.42 * HALF_BALL};
         case RoofKind::Cone:
             iso.Cone(middle, narrow * 0.6, rise * 1.6, plan.colour, plan.surface);
             return middle + P3{0, 0, rise * 1.6};
