@@ -140,6 +140,14 @@ TEST_F(OffersTest, AConditionalSaleBeginsOnce) {
     EXPECT_THAT(IdsOf(Sync(*ada)["conditional_sales"]), Not(Contains("mason")));
 }
 
+TEST_F(OffersTest, WhoBoughtASaleIsNotOfferedItsSubstitute) {
+    const std::string token = Find(Sync(*ada)["sale_event"], "treasury")["dataHash"].ToText() + ":0";
+    EXPECT_THAT(IdsOf(Sync(*ada)["conditional_sales"]), Contains("second_thought"));
+    EXPECT_TRUE(BuyForMoney(*ada, "offer_treasury", token));
+    EXPECT_THAT(IdsOf(Sync(*ada)["conditional_sales"]), Not(Contains("second_thought")));
+    EXPECT_THAT(IdsOf(Sync(*bob)["conditional_sales"]), Contains("second_thought"));
+}
+
 TEST_F(OffersTest, ANewAgeHasItsDeal) {
     PassTime(48 * HOUR);  // that of the fifth is over
     const JsonValue waiting = Sync(*ada)["age_up_deal"];

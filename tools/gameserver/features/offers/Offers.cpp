@@ -6,6 +6,7 @@
 #include "features/offers/AgeOffers.h"
 #include "features/offers/OfferRecords.h"
 #include "features/store/Store.h"
+#include "liveops/offers/ConditionalID.h"
 
 // Promotions and sales come and go by their schedule; see docs/protocol/offers.md.
 namespace gameserver {
@@ -67,6 +68,30 @@ JsonValue ReadPurchaseCounts(Call& call, int64_t player) {
     return counts;
 }
 
+// Some sales are for players who let another one pass. The client watches that, but may end before it has saved a
+// purchase.
+bool HasBoughtWatchedSale(Call& call, int64_t player, const Offer& offer) {
+    const int64_t since = call.now - (*offer.rules)["conditionDuration"].ToLong() * 1000;
+    for (const JsonValue& condition : (*offer.rules)["conditions"].Items()) {
+        if (condition["conditionID"].ToInt() != static_cast<int32_t>(game::ConditionalID::SaleExpired)) continue;
+        auto runs = call.database.Query(
+            "SELECT 1 FROM offers WHERE player = ?1 AND changed > ?2 AND (hash = ?3 OR hash GLOB ?3 || '_[0-9]*') AND "
+            "data ->> '$.bought' IS NOT NULL",
+            player, since, condition["extraData"].ToText());
+        if (runs.Next()) return true;
+    }
+    return false;
+}
+
+std::vector<Offer> ListConditional(Call& call, int64_t player) {
+    std::vector<Offer> offers = Offer::List("conditional", call.now, ReadAge(call, player));
+    std::erase_if(offers, [&](const Offer& offer) {
+        const bool hasBegun = OfferState(call, player, offer.hash)["end"].ToLong() > 0;
+        return !hasBegun && HasBoughtWatchedSale(call, player, offer);
+    });
+    return offers;
+}
+
 void AddSales(Call& call, int64_t player, const JsonValue& request, JsonValue& data) {
     OfferUpdate sales(call, player, request["saleEventHashes"]);
     SetUnlessEmpty(data, "sale_event", sales.Describe("sales", DescribePromotion));
@@ -76,7 +101,7 @@ void AddSales(Call& call, int64_t player, const JsonValue& request, JsonValue& d
     data.Set("user_sale_purchases", ReadPurchaseCounts(call, player));
 
     OfferUpdate conditional(call, player, request["conditionalSaleEventHashes"]);
-    SetUnlessEmpty(data, "conditional_sales", conditional.Describe("conditional", DescribeConditional));
+    SetUnlessEmpty(data, "conditional_sales", conditional.Describe(ListConditional(call, player), DescribeConditional));
     SetUnlessEmpty(data, "remove_conditional_sale_hashes", conditional.ListEnded());
 }
 
