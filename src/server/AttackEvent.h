@@ -4,8 +4,8 @@
 
 namespace game {
 
-// The events that a running attack reports, as "eventType". The server makes the record of a battle that is cut off
-// from them.
+// The events that a running attack reports, as "eventType". If the battle is cut off, the server makes its record from
+// them.
 enum class AttackEvent : int32_t {
     GoldStolen,
     FoodStolen,

@@ -7,7 +7,7 @@ namespace game {
 // Held while a request waits for the server's answer, so that a second tap doesn't send or pay it again.
 class RequestLock {
   public:
-    static void FreeAll();  // what waited has been dropped, and won't be answered
+    static void FreeAll();  // called when the waiting requests are dropped, as no answer will free their locks
 
     bool IsHeld() const;
     bool TryHold();  // false: it is held already
@@ -15,7 +15,7 @@ class RequestLock {
 
   private:
     static constexpr int32_t FREE = -1;
-    int32_t m_time = FREE;  // when it was taken: after how many times that all were freed
+    int32_t m_time = FREE;  // the number of FreeAll calls before it was taken
 };
 
 }  // namespace game

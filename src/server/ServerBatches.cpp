@@ -85,7 +85,7 @@ void SendBatch(PlayerBatch batch) {
     for (WaitingAction& action : batch.actions) ends.push_back(std::move(action.end));
     ServerSaves::Send(MakeRequest(batch), [isOwn, ends = std::move(ends)](const ServerTransportData& reply) {
         EndBatch(ends, reply);
-        // The city and what is saved have parted.
+        // The client's city no longer matches the saved one, so the game must restart.
         if (isOwn && reply.StatusCode == ServerStatus::DECLINED)
             Util::ShowNetworkErrorPopup(reply.Name, "declined", "error_connection_body", reply.StatusCode);
     });
@@ -95,8 +95,8 @@ void EndUnsent(BlobAction::End end) {
     if (end) ServerRequests::RunLater([end = std::move(end)] { end(ServerStatus::NO_ANSWER, JsonValue::Null()); });
 }
 
-// What is written as a whole: of two in a row the server keeps the later one. All other actions may build on the
-// records before them.
+// True for an action that writes a whole record, which replaces an earlier version of it. All other actions may depend
+// on the records before them.
 bool IsRecord(const BlobAction& action) {
     constexpr PlayerBlobType RECORDS[] = {PlayerBlobType::Model,    PlayerBlobType::Achievement,
                                           PlayerBlobType::Campaign, PlayerBlobType::Leaderboard,
@@ -113,8 +113,9 @@ BlobAction::End Join(BlobAction::End first, BlobAction::End second) {
     };
 }
 
-// The version of the same record that this one replaces: none if another action stands between them, or if somebody
-// waits for what the server says to that version. In an attack it says something to each change of the other city.
+// Finds the waiting version of the same record, which this one can replace. Null if an action that isn't a record was
+// added in between, if a caller waits for the answer to that version, or if the data is another player's: in an attack,
+// each change of the other city needs its own answer.
 WaitingAction* FindLastVersion(const BlobAction& action) {
     const auto batch = std::ranges::find(Batches().waiting, action.playerId, &PlayerBatch::playerId);
     if (!IsRecord(action) || batch == Batches().waiting.end() || !IsOwn(*batch)) return nullptr;
@@ -131,7 +132,8 @@ PlayerBatch& BatchOf(int32_t playerId) {
     return Batches().waiting.emplace_back(PlayerBatch{.playerId = playerId});
 }
 
-// An attack's events never leave without the saves that they tell of, or a crash would log loot that nobody has moved.
+// An attack's events are sent together with the saves that they report; otherwise a crash could leave a record of loot
+// that was never moved.
 void QueueChangesOfBattle() {
     if (!ServerLayer().IsBattleForReal() || std::exchange(Batches().isQueueingChanges, true)) return;
     Application().QueueChanges();
@@ -194,7 +196,7 @@ void UpdateBatches() {
 }
 
 void DropOwnBatch() {
-    MarkedRecords::Write();  // these, too
+    MarkedRecords::Write();  // so that marked records are dropped too
     Batches().waiting.remove_if(IsOwn);
 }
 

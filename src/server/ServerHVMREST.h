@@ -32,16 +32,16 @@ struct ServerSettings {
     std::function<void(const ServerTransportData&)> onRequest;  // sees every request before it leaves
 };
 
-// The one entrance to the game server: an operation for each request. Each feature declares its requests in a header of
-// its own in server/requests/.
+// The game's only interface to the game server, with one function for each request. Each feature declares its requests
+// in a header of its own in server/requests/.
 //
 // Every completion is called exactly once, on the main thread and never inside the call that asked, also when the
-// server refuses or can't be reached: data is then null, a success flag false. Only ResetTransport and Close drop
-// requests without a word, and a login those that save.
+// server refuses or can't be reached: data is then null, a success flag false. The exceptions are ResetTransport and
+// Close, which drop all requests without calling their completions, and a login, which does so with requests that save.
 //
 // Changes of a player's data are blob actions. They wait in a batch of their player until FlushAllBatches sends them,
 // and reach the server once each, in their order, also when the game restarts meanwhile (ServerSaves). After a
-// persistence error nothing more is saved until then. Operations that read something flush first.
+// persistence error nothing more is saved until the game restarts. Operations that read something flush first.
 namespace ServerHVMREST {
 
 using Action = std::function<void()>;
@@ -59,7 +59,7 @@ std::string GetServerName();  // key of the profile entries that belong to this 
 const ServerSettings& Settings();
 float GetCPUTimeBehind();  // seconds that queued game actions have been waiting
 int32_t GetQueueSize();
-bool IsSyncWaiting();       // one that is still to leave: it will bring what a new one would
+bool IsSyncWaiting();       // a sync is queued but not sent yet, so a new one isn't needed
 double GetMedianLatency();  // milliseconds
 double GetLastResponseTimeMilliseconds();
 double GetSyncDelta();  // seconds between the game's clock and the server's

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// Callbacks from the server layer into the game, also for replies that concern other features. Until an owner
-// installs itself, its hooks answer neutrally.
+// Callbacks from the server layer into the game, also for replies that concern other features. Until a feature installs
+// its hooks, they return neutral defaults.
 struct ServerHooks {
     std::function<JsonValue(PlayerBlobType)> GetHomeBlob = [](PlayerBlobType) { return JsonValue(); };
     std::function<int64_t()> GetPlayerBoosts = [] { return int64_t{0}; };

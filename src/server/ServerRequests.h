@@ -18,12 +18,13 @@ const ServerSession& Session();
 void SetSession(ServerSession session);
 void HoldSaves();  // the login that follows takes along what the server hasn't acknowledged
 
-// The answer comes later, also when it is a failure.
+// The callback always runs later, never inside this call, even after a failure.
 void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd);
-// Gives the reply's data, a map; null unless its status is good.
+// Passes the reply's data, which is a map, or null unless the status is good.
 void Ask(ServerTransportDataPtr request, std::function<void(const JsonValue&)> OnComplete);
 void GiveData(const ServerTransportData& reply, const std::function<void(const JsonValue&)>& OnComplete);
-// For a request that can't be written, which has been logged: it would replace what is stored.
+// Completes with null in place of sending a request whose body couldn't be written (which has been logged): an empty
+// body would overwrite the stored data.
 void EndWithoutData(std::function<void(const JsonValue&)> OnComplete);
 void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete);
 

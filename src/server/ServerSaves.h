@@ -14,17 +14,18 @@ namespace game {
 // carried out already, and over all of them when somebody else has saved since.
 namespace ServerSaves {
 
-// Starts anew with what an earlier run left in the file. Without one they end with the process.
+// Loads the saves that an earlier run left in the file. Without a file name, saves are kept in memory only.
 void Open(const std::string& file);
 void Keep(const ServerTransportData& save);
-// Keeps it, and sends it unless it has to wait for a login. Only for the player who has logged in.
+// Keeps the save, and sends it unless it has to wait for a login. Call it only for saves of the player who has logged
+// in.
 void Send(ServerTransportDataPtr save, std::function<void(const ServerTransportData&)> OnEnd);
-// Nothing more is sent until a login has taken along what is kept.
+// Stops sending until the next login, which includes the kept saves.
 void WaitForLogin();
 bool WaitsForLogin();
 
 std::string_view Newest();          // that the server has acknowledged
-bool AddToLogin(JsonValue& login);  // false: there are none, and only the newest one's time is told
+bool AddToLogin(JsonValue& login);  // false: no saves are kept, so only the time of the newest is added
 void OnLoggedIn(const JsonValue& reply);
 
 }  // namespace ServerSaves

@@ -50,7 +50,7 @@ void CommandoTroopAI::Think() {
     if (attacks)
         Attack(*target);
     else if (target && HasArrived() && !m_isMoving)
-        Approach(*target);  // it has walked off
+        Approach(*target);  // the target has moved away
     if (attackCooldown < 0) {
         if (HasArrived())
             m_isRallying = false;
@@ -82,7 +82,7 @@ void CommandoTroopAI::SearchForTarget() {
     if (!m_isSpy) return m_targetSelector.Search(TargetFound());
     m_targetSelector.SearchSuperPreferred(m_unreachableTargets, TargetFound());
     if (m_targetSelector.IsSearching()) return;
-    // Everything is walled in. It tries all of it again later, when the army may have made a breach.
+    // All targets are walled in. The spy tries them again later, when the army may have breached a wall.
     m_unreachableTargets.clear();
     m_searchCooldown = SEARCH_AGAIN_COOLDOWN;
 }
@@ -93,7 +93,7 @@ void CommandoTroopAI::Approach(EntityController& target) {
     m_targetSelector.FindPathToTarget(target, TargetFound());
 }
 
-// By order: then a spy attacks a wall in its way, too.
+// Used for ordered targets: on the way to them even a spy attacks walls.
 void CommandoTroopAI::FindPathTo(EntityController& target) {
     m_targetSelector.FindPathToTarget(target, [this](const auto& result) { OnTargetSelectionComplete(result); });
 }

@@ -7,8 +7,8 @@
 
 namespace game {
 
-// A commando shoots at units and plants charges on buildings. A spy is a commando that disarms traps and locks
-// defences down instead, and gives up on what only a breach would reach (CommandoTroopAISpy.cpp).
+// A commando shoots at units and plants charges on buildings. A spy is a commando that disarms traps and locks defences
+// down instead, and skips targets that can be reached only through a breach (CommandoTroopAISpy.cpp).
 class CommandoTroopAI final : public UnitAI {
   public:
     CommandoTroopAI(TroopHelper& troop, TroopAttackHelper& attackHelper);

@@ -31,7 +31,7 @@ void CommandoTroopAI::StartOver() {
     m_unreachableTargets.clear();
 }
 
-// A spy leaves a standing target for a trap, or else for a defence, that is nearer.
+// A spy switches to the nearest trap that it can disarm, or else to the nearest defence that it can lock down.
 bool CommandoTroopAI::KeepUpSpyTarget(EntityController& target) {
     const bool isTrap = target.HasTag(TagEnum::trap);
     const bool isLockedDown = target.HasTag(TagEnum::can_be_spy_tampered) && !CanLockDown(target);

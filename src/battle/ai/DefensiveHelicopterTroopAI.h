@@ -12,7 +12,7 @@ class DefensiveHelicopterTroopAI final : public UnitAI {
 
     void OnAddedToSimulation() override;
     bool IsAttacking(TagEnum) const override { return m_isAttacking; }
-    EntityController* GetCurrentTarget() const override { return nullptr; }  // others are never told
+    EntityController* GetCurrentTarget() const override { return nullptr; }  // its target is hidden from other units
     void Rally(engine::Vector3 position) override;
     void Rally(EntityController& target, const Action& onTargetFoundDead) override;
     void SetAttackTarget(EntityController& target) override;

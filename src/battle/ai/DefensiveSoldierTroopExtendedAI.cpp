@@ -9,7 +9,7 @@ namespace game {
 void DefensiveSoldierTroopExtendedAI::OnAddedToSimulation() {
     DefensiveSoldierTroopAI::OnAddedToSimulation();
     m_specialAttacks.OnAddedToSimulation();
-    m_specialAttacks.OnTargetDropped();  // its level is known only now
+    m_specialAttacks.OnTargetDropped();  // the burst count depends on the unit's level, which is known only now
 }
 
 void DefensiveSoldierTroopExtendedAI::Reset() {

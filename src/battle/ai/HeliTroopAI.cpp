@@ -88,7 +88,7 @@ void HeliTroopAI::FindPath(engine::Vector3 location) {
     if (m_isRallying) m_waypointer.SetAllWaypointsForPath({location});
 }
 
-// Everything within its radius, and its target even beyond that.
+// Hits everything within the attack radius, and the current target even beyond it.
 void HeliTroopAI::AttackArea() {
     const auto radius = static_cast<float>(troop.persistentAttackRadius());
     const World::EntityList targets = Util::GetEntitiesInIsoAreaOfType(Position(), radius, TagEnum::attackable);

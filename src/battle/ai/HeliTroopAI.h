@@ -44,7 +44,7 @@ class HeliTroopAI final : public AttackerAI {
     engine::Vector3 m_targetLocation;  // the drop point
     bool m_performPersistentAttack = false;
     bool m_isTravelingToDirectTarget = false;
-    bool m_healed_target = false;  // the current target has had its turn
+    bool m_healed_target = false;  // the current target was healed; the next one is due
 };
 
 }  // namespace game

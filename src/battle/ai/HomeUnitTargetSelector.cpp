@@ -49,7 +49,7 @@ FloodSearcher::Receiver EvaluatePathToPosition(TagEnum unit, engine::Vector3 fro
 }  // namespace
 
 UnitNodeCostData HomeUnitTargetSelector::GetUnitNodeCostData() const {
-    return {FloodSearchCategory::Invalid,  // its prices are no unit's of the battle
+    return {FloodSearchCategory::Invalid,  // battle units have other costs, so landmarks can't be shared
             [isCaravan = ec.entityId == TagEnum::caravan, isHuntable = ec.IsHuntable()](GridCostParameters step) {
                 return HomeStepCost(step, isCaravan, isHuntable);
             }};

@@ -21,7 +21,7 @@ void SoldierTargetSelector::Search(Completion onComplete) {
     const TagEnum preferred = troop.preferredTarget();
     const TagEnum withDualAttack[] = {preferred, troop.dualTargetOnly()};
     const auto tags = std::span(withDualAttack).first(troop.HasDualAttack() ? 2 : 1);
-    // The general pick weighs defenders itself.
+    // A preference for defenders is left to Util::PickTarget, which runs when no target is passed.
     SearchFor(preferred == TagEnum::defender
                   ? nullptr
                   : Util::PickPreferredTarget(ec, {}, preferred, tags, troop.preferredTargetAttackRange()),
@@ -132,7 +132,7 @@ bool SoldierTargetSelector::CanAttackFromHere(const EntityController& target) co
 }
 
 bool SoldierTargetSelector::EndsSearch(const FloodNode& node) const {
-    // The target's own cell always does, so that a target which blocks nothing, like a trap, is found too.
+    // The target's own cell always ends the search, because a trap, for example, doesn't block its cell.
     if (node.Cell() == m_target) return true;
     if (m_goal.isShotAt && m_goal.DistanceFrom(node.Cell().GamePosition()) < m_goal.attackRadius) return true;
     if (m_goal.isOnlyItsCell || !(node.blocked || node.wall)) return false;

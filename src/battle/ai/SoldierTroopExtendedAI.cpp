@@ -14,7 +14,7 @@ namespace game {
 
 void SoldierTroopExtendedAI::OnAddedToSimulation() {
     m_specialAttacks.OnAddedToSimulation();
-    m_specialAttacks.OnTargetDropped();  // its level is known only now
+    m_specialAttacks.OnTargetDropped();  // the burst count depends on the unit's level, which is known only now
     SoldierTroopAI::OnAddedToSimulation();
     if (troop.castSpell() == TagEnum::trade_turtle_boat) BringTurtleShip();
 }

@@ -64,7 +64,8 @@ void SpecialAttacks::Start(engine::Vector3 targetPosition, float interval) {
     m_ai.attackCooldown = m_ai.WithAttackSpeedEffects(m_ai.attackCooldown);
 }
 
-// So many plain shots at the usual interval, then a burst, then a full interval again. No shot waits for its hit.
+// After burstOnAttackCount plain shots at the usual interval comes a burst, and then a full interval again. The next
+// shot doesn't wait for the last one to hit.
 void SpecialAttacks::StartBurstStep() {
     const bool isInBurst = troop.burstAttacksRemaining > 0;
     if (!isInBurst && troop.burstOnAttackCount() == 0) {  // it fires only bursts, and reloads in this step

@@ -46,7 +46,7 @@ void SupplyWagonTroopAI::Think() {
         m_healed_target = true;
         if (target->GetHealth() < target->GetMaxHealth()) Heal(*target);
     }
-    // On the way to a patient the answer would be dropped, so it isn't asked for.
+    // While the wagon is driving to a patient it would ignore a new path, so none is requested.
     if (!m_targetSelector.IsSearching() && (!target || inRange || HasArrived()))
         m_targetSelector.FindPathToTarget(*m_bestHealingCandidate.Get(),
                                           [this](const auto& result) { OnPathFound(result); });
@@ -56,7 +56,8 @@ void SupplyWagonTroopAI::Think() {
         Move();
 }
 
-// The second test is the search's: a wagon that gets no path because it is near enough must be able to heal.
+// The path search uses the second test. It finds no path for a wagon that is near enough, which must then be able to
+// heal.
 bool SupplyWagonTroopAI::IsInRange(const EntityController& target) const {
     return Util::RangeCheck(troop.attackRadius(), Position(), target) ||
            Util::Vec3HoriDist(Position(), PositionOf(target)) < troop.attackRadius();

@@ -30,7 +30,7 @@ class SupplyWagonTroopAI : public UnitAI {
     SoldierTargetSelector m_targetSelector;
     TargetRef m_bestHealingCandidate;
     bool m_searchForWoundedTargets = false;
-    bool m_healed_target = false;  // the current target has had its turn
+    bool m_healed_target = false;  // the current target was healed; the next one is due
     bool m_wasRalliedInPlace = false;
 };
 

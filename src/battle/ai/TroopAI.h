@@ -17,7 +17,7 @@ class TroopAI : public engine::Referable {
   public:
     using Action = std::function<void()>;
 
-    // --- life
+    // --- lifecycle
     virtual void OnAddedToSimulation() {}
     virtual void SimTick() {}
     virtual void Reset() {}  // drops its target and its orders
@@ -25,7 +25,7 @@ class TroopAI : public engine::Referable {
     virtual void OnDeath() {}
     virtual void ShowBlessingBuffEffects() {}
 
-    // --- questions
+    // --- queries
     virtual bool IsRallying() const { return false; }
     virtual bool HasRallyTarget() const { return false; }
     virtual bool IsAttacking(TagEnum /*tagOfTarget*/) const { return false; }
@@ -45,7 +45,7 @@ class TroopAI : public engine::Referable {
     virtual void PathTo(engine::Vector3 /*location*/) {}
     virtual void SetTargetLocation(engine::Vector3 /*dropPoint*/) {}  // of an aircraft, before it enters the battle
 
-    // --- of carriers
+    // --- carriers
     virtual void OnMinionSpawn(EntityController&) {}
     virtual void OnMinionDeath(EntityController&) {}
     virtual void DirectMinionsToAttack(EntityController&) {}

@@ -14,7 +14,7 @@ class TroopHelper;
 // Owns a unit's battle AI, and picks its kind from the unit's tags. Orders go straight to it: away.AI().Rally(place).
 class TroopHelper_AwayHelper final : public ITroopHelperHelper {
   public:
-    TroopHelper_AwayHelper(TroopHelper& troop, TroopAttackHelper& attackHelper);  // only stores them
+    TroopHelper_AwayHelper(TroopHelper& troop, TroopAttackHelper& attackHelper);  // Reset creates the AI
     ~TroopHelper_AwayHelper() override;
 
     TroopAI& AI() const { return *m_AI; }  // does nothing until the first Reset

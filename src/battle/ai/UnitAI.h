@@ -54,7 +54,8 @@ class UnitAI : public TroopAI {
     // --- the target
     engine::Vector3 Position() const;
     void SetCurrentTarget(EntityController& target);  // notes where it stands, and in which direction
-    // Whether its bearing has turned since then, and it has moved at least so far.
+    // Whether the target has moved at least minDistance since SetCurrentTarget, and its direction has changed by more
+    // than minDot allows.
     bool HasTargetTurnedAway(const EntityController& target, float minDot, float minDistance) const;
     bool HasTargetEscaped(float attackRadius) const;  // it lives, moves, and is well out of range
     void MarkTarget(EntityController& target) const;  // plays the target marker on it

@@ -36,8 +36,8 @@ EntityController* FindNearest(TagEnum tag, engine::Vector3 from, const Test& pas
 // Defenders hunt ground units that have landed, and helicopters if they can hit them.
 bool CanDefenderHunt(const TroopHelper& defender, const EntityController& attacker);
 
-// The unit of the healer's side that needs it most, weighing lost health against distance. When nobody is hurt it is
-// still somebody, so that the healer stays with the army.
+// The unit of the healer's side that needs it most, weighing lost health against distance. When nobody is hurt it still
+// returns a unit, so that the healer stays with the army.
 EntityController* FindUnitToHeal(const EntityController& healer);
 TagEnum SideOf(const EntityController& unit);  // defender or player_troop
 

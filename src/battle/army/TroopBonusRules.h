@@ -12,8 +12,8 @@ class PlayerModel;
 struct TroopBonusRule {
     enum Test {
         KIND,        // the troop is `tag`
-        TYPE,        // its definition has that type,
-        CATEGORY,    // or that category
+        TYPE,        // `tag` is the type in its definition
+        CATEGORY,    // `tag` is the category in its definition
         TAGGED,      // its entity carries `tag`, and not `unless`
         NOT_TAGGED,  // its entity doesn't carry `tag`
     };
@@ -21,7 +21,7 @@ struct TroopBonusRule {
     TagEnum tag, stat;
     TagEnum unless{};
 
-    // Of the rules that hold for the troop.
+    // Adds up the player's stats of all rules that apply to the troop.
     static float Sum(std::span<const TroopBonusRule> rules, const PlayerModel& pm, TagEnum troop);
 };
 

@@ -15,8 +15,8 @@ class TroopCampHelperConfig {
     explicit TroopCampHelperConfig(const BXmlNode&) {}
 };
 
-// The figures of a building's troops, which stand in rows beside it. They are only seen: the army is counted in the
-// building's TroopContainerHelper.
+// The visible units of a building's troops, which stand in rows beside it. They are purely visual: the building's
+// TroopContainerHelper counts the army.
 class TroopCampHelper final : public EntityHelper {
   public:
     using Units = std::vector<engine::Ref<EntityController>>;

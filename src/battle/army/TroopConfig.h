@@ -13,11 +13,11 @@ class PlayerModel;
 template <class TKey, class TValue>
 class DeferredConfigDictionary;
 
-// A sort of troop, as the configuration defines it, and all that is asked about one by its tag.
+// The configuration of a kind of troop, with static functions that look a troop up by its tag.
 //
-// Without a nation the current player's counts (in a replay the attacker's), but the home player's for names; without
-// a level, the one that the player has researched; without a player, the home player. A level that isn't defined is
-// logged and answers as an empty one.
+// An omitted player is the home player, and an omitted level the one that the player has researched. An omitted nation
+// is that of the current player (in a replay the attacker), but for names that of the home player. An undefined level
+// is logged and treated as an empty one.
 struct TroopConfig {
     TagEnum entityId{};
     TagEnum type{};      // general, mercenary, defender …
@@ -30,7 +30,7 @@ struct TroopConfig {
     SmallerDictionary<TagEnum, LocID> descriptionIDs;  // by nation
     std::vector<TroopLevelConfig> troopLevelConfigs;
 
-    // --- reading (TroopConfigXml.cpp); the two tables make an entry when it is first asked for
+    // --- reading (TroopConfigXml.cpp); both tables create an entry on first access
     using Table = DeferredConfigDictionary<TagEnum, TroopConfig>;
     using AgeTable = DeferredConfigDictionary<TagEnum, SmallerDictionary<int32_t, int32_t>>;  // the level of each age
     static std::shared_ptr<Table> GetManyByXml(const BXmlNodeIterator& nodes);
@@ -52,21 +52,21 @@ struct TroopConfig {
     static bool IsHealer(TagEnum troop) { return GetTroopCategory(troop) == TagEnum::healer; }
     static bool IsMercenary(TagEnum troop) { return GetType(troop) == TagEnum::mercenary; }
     static bool IsBarracksUnit(TagEnum kind);
-    // By the definition of its entity.
-    static bool HasTag(TagEnum troop, TagEnum tag);  // false, and logged, without one
+    // Looks the tag up in the troop's entity definition.
+    static bool HasTag(TagEnum troop, TagEnum tag);  // false, and logged, if there is no definition
     static bool IsFactoryUnit(TagEnum troop);
     static bool ShouldTroopIgnoreLibraryTechs(TagEnum troop);
 
     // --- levels
     static int32_t GetMaxLevel(TagEnum troop);      // 0: no such troop
     static int32_t GetUpgradeLevel(TagEnum troop);  // the player's, at least 1
-    static int32_t GetNextLevel(TagEnum troop);     // that research would bring
+    static int32_t GetNextLevel(TagEnum troop);     // the level that research would bring
     static bool UnitAtMaxLevel(TagEnum troop) { return GetUpgradeLevel(troop) >= GetMaxLevel(troop); }
     // A level above the highest counts as that one. Null, and logged, for one that isn't defined.
     static std::shared_ptr<const TroopLevelConfig> GetLevelConfig(TagEnum troop, TagEnum nation, int32_t level);
     static std::shared_ptr<const TroopLevelConfig> GetLevelConfig(TagEnum troop, int32_t level);
     static TagEnum GetNationConfigLookup(TagEnum troop, TagEnum nation, int32_t level);
-    static bool HasNation(TagEnum troop, TagEnum nation, int32_t level);  // a definition of its own
+    static bool HasNation(TagEnum troop, TagEnum nation, int32_t level);  // whether the nation has its own definition
 
 #define TROOP_VALUE(operation, field)                                                                  \
     static decltype(TroopLevelConfig::field) operation(TagEnum troop, TagEnum nation, int32_t level) { \
@@ -170,14 +170,14 @@ struct TroopConfig {
     static double GetBuildTime(TagEnum troop, int32_t level) { return Level(troop, level).buildTime; }
     static TagEnum GetBuildCostType(TagEnum troop, int32_t level) { return Level(troop, level).buildCostType; }
     static int32_t GetBuildCostAmount(TagEnum troop, int32_t level) { return Level(troop, level).buildCostAmount; }
-    // The room that it takes.
+    // The housing that one unit takes.
     static int32_t GetQueueCost(const PlayerModel& pm, TagEnum troop, TagEnum nation, int32_t level);
     static int32_t GetQueueCost(const PlayerModel& pm, TagEnum troop, int32_t level);
     static int32_t GetQueueCost(TagEnum troop, TagEnum nation, int32_t level);
     static int32_t GetQueueCost(TagEnum troop, int32_t level);
 
   private:
-    // Good until the caches are cleared.
+    // Valid until the caches are cleared.
     static const TroopLevelConfig& Level(TagEnum troop, TagEnum nation, int32_t level);
     static const TroopLevelConfig& Level(TagEnum troop, int32_t level) { return Level(troop, CurrentNation(), level); }
     static const TroopLevelConfig& NextLevel(TagEnum troop, TagEnum nation);

@@ -9,7 +9,7 @@
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"
 
-// A level's values with what the player has earned on top.
+// A level's values with the player's bonuses.
 namespace game {
 
 namespace {

@@ -3,7 +3,7 @@
 #include "config/bxml/DeferredConfigDictionary.h"
 #include "core/log/DBG.h"
 
-// How the troops are read.
+// Reads the definitions of troops.
 namespace game {
 
 namespace {

@@ -130,8 +130,9 @@ void TroopContainerHelper::LoadObject(const JsonValue& save) {
     if (ec.pm == Main::pm() && Main::IsAtPeacefulHome()) ProcessBattleHistory();
 }
 
-// Each container writes back what it didn't take, for those that load after it. The building is saved in one batch
-// with the player, who holds the history; otherwise a crash in between would take the losses twice.
+// Each container removes what it can of the losses, and leaves the rest in the history for containers that load later.
+// The building is saved in one batch with the player, who holds the history; otherwise a crash in between would take
+// the losses twice.
 void TroopContainerHelper::ProcessBattleHistory() {
     BattleConsumptionHistory& history = ec.pm->battleConsumptionHistory;
     const int32_t before = GetTroopCount();

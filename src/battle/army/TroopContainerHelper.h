@@ -28,7 +28,7 @@ class TroopContainerHelper final : public EntityHelper {
     void OnRemovedFromSimulation() override { Reset(); }
     void OnNewWorldWakeup() override;
     JsonValue GetSaveObject() override;
-    void LoadObject(const JsonValue& save) override;  // also takes out what the last battle spent
+    void LoadObject(const JsonValue& save) override;  // also removes the troops that the last battle spent
     void UpdateSecondaryDisplay() override;
 
     // --- the record; the caller checks the capacity and saves

@@ -23,7 +23,7 @@ struct GeneralDefenderData {
     int32_t upgradedLevel = 0, upgradedAmount = 0;
 };
 
-// How much harder a unit hits what carries a tag.
+// A unit's damage multiplier against targets with a tag.
 struct DamageMultiplierConfig {
     TagEnum Target{};
     float Multiplier = 1;
@@ -45,11 +45,12 @@ struct ActivationCooldownConfig {
     static std::optional<ActivationCooldownConfig> GetByXml(const BXmlNode& node);  // nothing without the node
 };
 
-// A level of a troop, as one nation has it or, with DEFAULT, every one without its own. Times are seconds.
+// A level of a troop for one nation or, with DEFAULT, for all nations without a definition of their own. Times are
+// seconds.
 struct TroopLevelConfig {
     int32_t level = 0;
     int32_t displayLevel = 0;    // shown, and in the names of pictures
-    int32_t appropriateAge = 0;  // in which one usually has it; 0: none
+    int32_t appropriateAge = 0;  // the age in which players usually reach this level; 0: none
     TagEnum nation = TagEnum::DEFAULT;
     LocID displayNameID{}, attackNameID{}, dualAttackNameID{};
     LocID preferredTargetDescID{}, damageBonusDescID{}, weaknessDescID{};
@@ -97,7 +98,7 @@ struct TroopLevelConfig {
     bool animateEachBurstAttack = false;
     int32_t strafingRuns = 0, strafingDistance = 0, bombingRuns = 0, bombingDistance = 0;
 
-    // --- what it does to others besides damage, and what is done to it
+    // --- status effects that it causes or suffers
     float suppressionDamage = -1, suppressionSpeed = -1, suppressionDuration = -1;
     int32_t buildingSuppression = 0;
     double buildingSuppressionDuration = 0;
@@ -149,7 +150,7 @@ struct TroopLevelConfig {
     TagEnum additionalInfoWin{};
     std::optional<std::string> onDeathInfoWin;  // the name of a text
 
-    static const std::shared_ptr<const TroopLevelConfig>& gDefault();  // with nothing read into it
+    static const std::shared_ptr<const TroopLevelConfig>& gDefault();  // an empty level
 
     // With shouldHandoff the English texts go to the localization.
     static TroopLevelConfig GetByXml(const BXmlNode& node, bool shouldHandoff);
@@ -172,8 +173,8 @@ struct TroopLevelConfig {
     SmallerDictionary<TagEnum, float> mTroopNetworkEffectCaps;
 };
 
-// The number of a text of a troop's definition. One that the localization gives out is noted in the node: the
-// definition itself is read later, and again for every world.
+// Returns the id of a text in a troop's definition. An id that the localization assigns is written into the node,
+// because the definition itself is read later, and again for every world.
 LocID ReadTroopText(const BXmlNode& node, const char* textAttr, const char* idAttr, bool shouldHandoff);
 
 }  // namespace game

@@ -3,7 +3,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/FindConfig.h"
 
-// How a level of a troop is read.
+// Reads a level of a troop.
 namespace game {
 namespace {
 namespace TroopLevelXml {

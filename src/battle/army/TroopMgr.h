@@ -13,13 +13,13 @@ class EntityController;
 class PlayerModel;
 struct TroopBucket;
 
-// The player's army as a battle sees it: gathered from the camps at home, handed out unit by unit in the battle.
-// An entry that is handed out is good until the next one is added.
+// The player's army as a battle sees it: gathered from the camps at home, handed out unit by unit in the battle. A
+// returned entry is valid until the next one is added.
 class TroopMgr {
   public:
     using Counts = SmallerDictionary<TagEnum, int32_t>;  // by kind, in the order of the definitions
 
-    static inline bool isDirty = false;  // changed since it was gathered; the windows that show it take this back
+    static inline bool isDirty = false;  // the army has changed since GatherTroops
 
     static void Init();
     static void Reset() { Init(); }
@@ -69,8 +69,8 @@ class TroopMgr {
     static std::vector<TroopModel> GetMercenaries();
     static Counts GetActiveMercenaries();               // gathers
     static int32_t GetTotalMercenaryPopulation();       // gathers; with those who are being hired
-    static void SpendMercs();                           // all at once, when they are dropped;
-    static TroopModel* RequestMercenary(TagEnum merc);  // then one for each that is placed
+    static void SpendMercs();                           // counts all as spent when their marker is dropped
+    static TroopModel* RequestMercenary(TagEnum merc);  // takes one from the army when it is placed
 
     // --- units
     static EntityController* CreateNewTroopEntity(TagEnum troopType, int32_t level, PlayerModel& pm);

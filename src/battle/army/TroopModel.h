@@ -40,7 +40,8 @@ class TroopModel {
     int32_t level = 0;
     TagEnum troopType{};
     int32_t numTroops = 0;  // of a donated unit: the room that it takes
-    int32_t numOffset = 0;  // by how much research has made it smaller
+    // Of a donated unit: the housing that research saves. Of an aircraft in a battle's record: how many have flown.
+    int32_t numOffset = 0;
     int32_t targetUniqueId = -1;
     TagEnum summoningEntity{};      // the tactic that called it
     bool isMinionInReplay = false;  // called by another unit

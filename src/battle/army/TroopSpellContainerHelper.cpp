@@ -86,7 +86,7 @@ void TroopSpellContainerHelper::SimTick() {
     m_reminder.Postpone();
 }
 
-// --- what waits
+// --- the items that wait in the stronghold
 
 void TroopSpellContainerHelper::UpdateTroopSpellsInStronghold() {
     if (!IsOwnAtHome()) return;
@@ -257,7 +257,7 @@ void TroopSpellContainerHelper::FillActionIconDataList(std::vector<ActionIconDat
     list.push_back(std::move(tactics));
 }
 
-// They come with a war.
+// Allies donate tactics only for a war.
 static int32_t CountTacticsOfAllies() {
     const WorldWarState day = WorldWarMgr::GetState();
     const WorldWarDotData* own =

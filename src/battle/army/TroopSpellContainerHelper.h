@@ -19,7 +19,8 @@ class TroopSpellContainerHelperConfig {
 };
 
 // The stronghold's troop tactics and air mercenaries. The server holds both the inventory and the tray, which is the
-// part of the inventory that goes into the next battle. What waits is the difference. Nothing here is saved.
+// part of the inventory that goes into the next battle. This helper shows the difference, the items that wait in the
+// stronghold. Nothing here is saved.
 class TroopSpellContainerHelper final : public EntityHelper {
   public:
     enum SortType : uint8_t { SORT_ALPHA, SORT_RECENT, SORT_AMOUNT, SORT_LEVEL };
@@ -35,7 +36,7 @@ class TroopSpellContainerHelper final : public EntityHelper {
     void OnLevelUp(bool instantUpgrade) override;
     void SimTick() override;
 
-    // --- what waits
+    // --- the items that wait in the stronghold
     void UpdateTroopSpellsInStronghold();  // from the inventory
     const std::vector<SpellBucket>& GetStrongholdBuckets() const { return m_spellBuckets; }
     int32_t GetAvailableCountByTroopSpell(TagEnum spellType) const;

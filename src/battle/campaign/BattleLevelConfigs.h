@@ -6,7 +6,7 @@
 
 #include "config/tags/TagEnum.h"
 
-// Records that the configuration holds about battles. The game reads them, but builds nothing from them.
+// Records that the configuration holds about battles. The game reads them, but doesn't use them.
 namespace game {
 
 struct BXmlNode;

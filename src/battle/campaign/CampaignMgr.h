@@ -102,7 +102,7 @@ class CampaignMgr {
 
     static Progress m_progress;
     static inline std::shared_ptr<const CampaignConfig> m_loaded;
-    static inline bool m_wasActiveDotConquered = false;  // before this attack, whose loot saves store stars early
+    static inline bool m_wasActiveDotConquered = false;  // as of the attack's start: loot saves store its stars early
 };
 
 }  // namespace game

@@ -29,7 +29,7 @@ const JsonValue::Map& ReadCampaignMap(const JsonValue& value, std::string_view k
     return value.Entries();
 }
 
-// Older versions only kept that a campaign had been won, which was the latest.
+// Older versions saved only a flag that a campaign had been won. It meant the latest one.
 std::vector<TagEnum> FindLatestWonCampaign() {
     for (int32_t level = CampaignMgr::GetNumCampaigns(); level >= 1; --level) {
         const TagEnum campaign = CampaignMgr::GetCampaign(level);

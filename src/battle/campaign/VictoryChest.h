@@ -22,7 +22,7 @@ class VictoryChest {
     static void FetchRewards(std::function<void(const Rewards&)> OnComplete);
     static void FinishClaim(const VictoryReward& reward, std::function<void(bool success)> OnComplete);
 
-    // Of an item that the server has given: the archive may keep only a part.
+    // Call it for an item from the server: the archive may have room for only a part of the amount.
     static void WarnIfArchiveIsFull(const VictoryReward& reward);
 
   private:

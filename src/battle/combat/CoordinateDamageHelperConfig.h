@@ -4,7 +4,7 @@ namespace game {
 
 struct BXmlNode;
 
-// Of a defence that fires at a spot rather than at a unit.
+// Configuration of a defence that fires at a spot rather than at a unit.
 class CoordinateDamageHelperConfig {
   public:
     explicit CoordinateDamageHelperConfig(const BXmlNode& node);

@@ -41,7 +41,8 @@ void HealthBarMgr::ShowHealthBar(EntityController& entity) {
     HealthBar* bar = BarHeldBy(entity);
     if (!bar) {
         bar = &GetOneHealthBar();
-        if (!bar->Object()) *bar = HealthBar::InstantiateHealthBar();  // it is new, or went with its last holder
+        // The bar was never created, or was destroyed with its last holder.
+        if (!bar->Object()) *bar = HealthBar::InstantiateHealthBar();
         bar->Attach(entity);
         bar->Enable();
     }

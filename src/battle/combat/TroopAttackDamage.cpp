@@ -115,7 +115,7 @@ void TroopAttackHelper::ShowAmountForDebugging(float amount) const {
     if (GlobalVars::combatDebug) ec.AddBubbleText(TextFormat::Format("{0}", amount));
 }
 
-// --- the victim answers
+// --- how the victim reacts
 
 void TroopAttackHelper::Retaliate(EntityController& target) const {
     if (troop.isHealer || !TurnsOnAttackers(target)) return;
@@ -127,7 +127,7 @@ void TroopAttackHelper::Retaliate(EntityController& target) const {
     TargetAsksForHelp(target);
 }
 
-// Archers come first, and the others only while the attacker doesn't have enough damage aimed at it.
+// Archers are called first. Other units are called only until enough damage is aimed at the attacker.
 void TroopAttackHelper::TargetAsksForHelp(EntityController& victim) const {
     constexpr float EARSHOT = 2;
     const bool defends = victim.HasTag(TagEnum::defender);

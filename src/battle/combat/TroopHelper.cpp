@@ -233,7 +233,7 @@ void TroopHelper::OnDeath() {
     CastSpellOnDeath();
 }
 
-// Summons come at the level that the unit's configuration names. Any other tactic has the attacker's level.
+// A summoning tactic is cast at the level that the unit's configuration names, any other at the attacker's level.
 void TroopHelper::CastSpellOnDeath() {
     const TagEnum name = castOnDeathSpell(), requirement = castOnDeathSpellRequirement();
     const SpellConfig* spell = name != TagEnum::NULL_TAG ? SpellConfig::Get(name) : nullptr;

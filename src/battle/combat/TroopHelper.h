@@ -46,7 +46,7 @@ class TroopHelper : public EntityHelper {
     explicit TroopHelper(EntityController& entity);
     ~TroopHelper() override;
 
-    // --- life (TroopHelper.cpp)
+    // --- lifecycle (TroopHelper.cpp)
     void InitOnceOnCreateNew() override;
     void Reset() override;
     void OnAddedToSimulation() override;
@@ -144,7 +144,7 @@ class TroopHelper : public EntityHelper {
     bool HasUsedBatteringRamSkill() const { return m_usedBatteringRamSkill; }
     void SetUsedBatteringRamSkill() { m_usedBatteringRamSkill = true; }
 
-    // --- which level configuration answers; an empty one stands in for a missing one
+    // --- the level configuration in use; an empty one replaces a missing one
     bool HasLevelConfig() const { return m_levelConfig != TroopLevelConfig::gDefault(); }
     const TroopLevelConfig& PlainConfig() const { return *m_levelConfig; }
     const TroopLevelConfig& ActiveConfig() const { return UsesDualAttack() ? *m_levelConfigDualAttack : PlainConfig(); }

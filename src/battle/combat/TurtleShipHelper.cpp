@@ -38,7 +38,7 @@ void TurtleShipHelper::OnAddedToSimulation() {
     m_general = TagQuery::First(GENERAL);
 }
 
-// The fade runs by the frames, so the battle's clock decides when the ship is gone.
+// The fade-out follows the frame rate, so the ship is removed by the battle's clock instead.
 void TurtleShipHelper::SimTick() {
     constexpr float SECONDS_TO_LEAVE = 1;
     if (m_isLeaving || Main::IsAtPeacefulHome() || (m_general && !m_general->IsDead())) return;

@@ -17,7 +17,8 @@ class TurtleShipHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
 
-    static EntityController* Summon(PlayerModel& owner);  // or the one that is there; null: the data has none
+    // Returns the existing ship if there is one; null if the data defines none.
+    static EntityController* Summon(PlayerModel& owner);
 
     void OnAddedToSimulation() override;
     void SimTick() override;

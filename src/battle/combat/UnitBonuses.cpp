@@ -150,7 +150,7 @@ constexpr UnitBonus DAMAGE_BOOSTS[] = {
     {NULL_TAG, TECH_APC_DEPLOYED_UNIT_ATTACK_BONUS, CARRIED},
 };
 
-// The last row that applies counts alone.
+// Only the last row that applies counts.
 constexpr UnitBonus ATTACK_SPEED_BONUSES[] = {
     {rangedsiege, TECH_RANGEDSIEGE_ATTACK_SPEED_BONUS},        {mrl, TECH_MRL_ATTACK_SPEED_BONUS},
     {rangedsiege, boost_coalition_siege_attack_speed, ALLIED}, {lightsiege, boost_coalition_siege_attack_speed, ALLIED},

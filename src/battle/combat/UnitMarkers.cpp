@@ -55,7 +55,7 @@ void Target::Awake() {
 
 void DamageAnimation::Awake() {
     constexpr float SPREAD_PER_CELL = 25;
-    static std::minstd_rand s_random;  // only seen, so not drawn from the battle's stream
+    static std::minstd_rand s_random;  // purely visual, so not drawn from the battle's stream
     std::uniform_real_distribution<float> share(-0.7f, 0.7f);
     const float spread = SPREAD_PER_CELL * 2 * FootprintExtents().x;
     Attach("damage", {share(s_random) * spread, share(s_random) * spread, MARKER_DEPTH}, 1);

@@ -41,7 +41,7 @@ bool IsLeftAsTarget(const EntityController* candidate, EntitySpan toIgnore) {
            std::find(toIgnore.begin(), toIgnore.end(), candidate) == toIgnore.end();
 }
 
-// When the limiter rules out all of them, the last one is better than none.
+// Falls back to the last candidate when the limiter rules out all of them.
 template <class Targets>
 EntityController* PickBestOf(const EntityController& source, const Targets& targets, EntitySpan toIgnore) {
     const bool prefersDefenders = source.GetPreferredTarget() == TagEnum::defender;

@@ -14,7 +14,7 @@ class BastionHelper final : public EntityHelper {
     int GetSlow() const override;  // percent
     bool ShouldSlow() const override;
     float GetRange() const override;
-    int GetWallLevel() const;  // that its own wall pieces show
+    int GetWallLevel() const;  // the level that its own wall pieces show
 
     bool PlacementAllowed() const;
     // A gate must stay in a straight run of wall, and must not touch a bastion.

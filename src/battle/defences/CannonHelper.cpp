@@ -228,7 +228,7 @@ void CannonHelper::FireProjectile(engine::Vector3 origin) {
                      });
 }
 
-// The shot counts against the target that the tower has when it lands.
+// The shot damages the tower's current target, which may not be the one that it was fired at.
 void CannonHelper::OnHit(engine::Vector3 shotPosition) {
     if (const auto target = m_currentTarget) {
         const float damage = Config().DamageAgainst(*target, GetDamage());

@@ -9,7 +9,7 @@ class CannonHelperConfig : public WeaponConfig {
     explicit CannonHelperConfig(const BXmlNode& node);
 
     ProjectilesByLevel projectiles2ByLevel;  // the falling missile of a silo
-    TagEnum requiresTech;                    // the owner needs it above 0
+    TagEnum requiresTech;                    // a stat that the owner needs above 0
     engine::Vector3 sourceOffset;            // where shots begin, from the building's position
     bool matchRotatingShooterOffset;         // shots begin at the turret instead
     float missileZHeight;

@@ -33,7 +33,7 @@ void DecoyTrapHelper::Reset() {
 
 void DecoyTrapHelper::OnAddedToSimulation() {
     AoeManager::RegisterAoeSource(ec, ec.c->decoyTrapHelperConfig->possibleTargets, 0, GetRange());
-    // What stands isn't listed in its cell by itself, and shells hit only what is.
+    // Only moving units are listed in their grid cell automatically, and shells hit only listed entities.
     const engine::Vector3 position = ec.isobody->position();
     World::AddUnit(World::GamePosToWorldPosX(position), World::GamePosToWorldPosY(position), ec);
 }

@@ -66,7 +66,7 @@ struct DefenderTriggerConfig {
 
     int aggroRange;      // cells beyond the building's own half width
     float initialDelay;  // whole seconds
-    TagEnum targetType;  // who is noticed
+    TagEnum targetType;  // the kind of enemy that triggers it
 };
 
 // A lockdown or suppression of a building that sends defenders. It counts whole milliseconds.

@@ -137,7 +137,7 @@ int DefenderFactoryHelper::GetWaveDelayMs() const {
     return engine::RoundTowardZero((initialDelay > 0 ? initialDelay : GetSpawnInterval()) * 1000);
 }
 
-// The pictures of some defenders are numbered ahead of their levels.
+// For some defenders the number in the sprite's name is higher than the level.
 const std::string& DefenderFactoryHelper::GetSpriteName() {
     if (!m_spriteName.empty()) return m_spriteName;
     TagEnum shown = GetDefenderType();

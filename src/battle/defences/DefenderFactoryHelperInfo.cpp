@@ -66,7 +66,7 @@ void DefenderFactoryHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, 
                                     "icon_action_creation_interval"));
 }
 
-// An amount that shrinks shows what it will be, in place of a change.
+// If the amount will shrink, the row shows the new amount instead of the change.
 InfoBarData DefenderFactoryHelper::NextAmountRow(const char* textId, const char* sprite, int amount,
                                                  TagEnum stat) const {
     InfoBarData row = Defence::Row(textId, std::to_string(amount), sprite, amount, ec.GetMaxLevelAmount(stat));

@@ -45,7 +45,7 @@ bool DefenderFactoryHelper::IsClosedParliament() const {
     return ec.entityId == TagEnum::parliament && OwnerTotal(TagEnum::parliamentary_guards_active) <= 0;
 }
 
-// --- how many
+// --- number
 
 int DefenderFactoryHelper::DefenderWaveSize() const {
     int size = ec.GetStats().Get(GetNumDefendersTag());
@@ -62,7 +62,7 @@ int DefenderFactoryHelper::MaxDefenders() const {
                                      TagEnum::power_plant_max_defenders_boosted);
 }
 
-// --- how soon
+// --- timing
 
 void DefenderFactoryHelper::CalculateBoostAmount() {
     m_boostAmount = BoostsInRange::GetAmount(ec, TagEnum::boost_defender_spawn_time);
@@ -96,7 +96,7 @@ float DefenderFactoryHelper::GetSpawnInterval() const {
     return std::max(MIN_SPAWN_INTERVAL, Shortened(interval, Defence::SumOfBonuses(ec, SPAWNER_INTERVAL_BONUSES)));
 }
 
-// --- whom
+// --- kind
 
 TagEnum DefenderFactoryHelper::GetUniqueUnit() const {
     const NationConfig* nation = ec.pm ? NationConfig::Get(ec.pm->GetNation()) : nullptr;

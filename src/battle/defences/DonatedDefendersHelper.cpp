@@ -100,13 +100,14 @@ std::vector<TroopModel> DonatedDefendersHelper::GetUnitsOfDonatedTactics() const
 std::vector<TroopModel> DonatedDefendersHelper::GetDonatedTroops() const {
     if (ec.HasTag(TagEnum::stronghold)) return GetUnitsOfDonatedTactics();
     std::vector<TroopModel> units = ec.pm->GetDonatedTroops2();
-    for (TroopModel& unit : units) unit.numTroops = 1;  // the player's entry holds the room that the one unit takes
+    // Each entry is one unit; in the player's record its numTroops is the unit's housing.
+    for (TroopModel& unit : units) unit.numTroops = 1;
     return units;
 }
 
 std::vector<TroopModel> DonatedDefendersHelper::GetUnspawnedDefenders() {
     if (!m_hasSpawnedDefenders) return GetDonatedTroops();
-    // A ruin's last stand takes over the rest of the queue, so that nobody comes out twice.
+    // When the building is destroyed, PartisanHelper releases the rest of the queue instead, so the queue is emptied.
     return ec.IsDead() ? std::exchange(m_defenders, {}) : m_defenders;
 }
 

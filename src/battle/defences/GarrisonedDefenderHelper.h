@@ -18,7 +18,7 @@ class GarrisonedDefenderHelperConfig {
     using PlacementsByLevel = SmallerDictionary<int, std::vector<EntityPlacementConfig>>;
     explicit GarrisonedDefenderHelperConfig(const BXmlNode& node);
     static std::vector<EntityPlacementConfig> ReadPlacements(const BXmlNode& level);
-    // Those of the highest level that isn't above this one.
+    // Returns the placements of the highest defined level that isn't above this one.
     static std::span<const EntityPlacementConfig> ForLevel(const PlacementsByLevel& placements, int level);
     std::span<const EntityPlacementConfig> PlacementsFor(int level, size_t generals) const;
 

@@ -188,8 +188,8 @@ std::vector<TroopModel> GeneralDefence::GetRetinue(const EntityController& build
     return retinue;
 }
 
-// Replaces what is left of the previous general's retinue. Of several entries of a kind, the last gives all their
-// level.
+// Replaces what is left of the previous general's retinue. If a kind has several entries, all its units get the level
+// of the last one.
 void GeneralDefence::PopulateDefenders(TagEnum general) {
     m_defenders.clear();
     for (const TroopModel& entry : GetRetinue(ec, general)) {

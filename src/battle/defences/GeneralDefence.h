@@ -19,7 +19,8 @@ class GeneralDefence : public EntityHelper {
     enum State { STATE_SEARCH_FOR_ENEMY, STATE_SPAWN_DEFENDER, STATE_INACTIVE, NUM_STATES };
 
     using EntityHelper::EntityHelper;
-    static bool WarGeneralsDefend();  // in this battle, instead of the active ones
+    // True in a world war: the generals assigned for it defend instead of the active ones.
+    static bool WarGeneralsDefend();
 
     void InitOnceOnCreateNew() override;
     void Reset() override;
@@ -56,7 +57,7 @@ class GeneralDefence : public EntityHelper {
     virtual bool DefendsNow() const = 0;
     virtual void TickAtHome() {}
     virtual void OnGeneralsOrStateChanged() {}
-    virtual bool IsEnemy(const EntityController& unit) const;  // of those in range
+    virtual bool IsEnemy(const EntityController& unit) const;  // called for units in range
     virtual void OnGeneralSent(TagEnum general);
     bool IsWaitingForEnemy() const { return m_stateMachine.nextState == STATE_SEARCH_FOR_ENEMY; }
 

@@ -34,7 +34,7 @@ constexpr engine::Vector2 PARTISAN_OFFSETS[] = {{0.5f, 0},    {-0.5f, 0},    {0,
                                                 {0.5f, 0.5f}, {0.5f, -0.5f}, {-0.5f, -0.5f}, {-0.5f, 0.5f}};
 constexpr float PARTISAN_INSET = 0.125f;
 
-// The kinds whose level is the highest that one of the city's spawners sends.
+// Kinds that appear at the highest level that any of the city's spawners sends.
 struct SpawnedLevel {
     TagEnum kind;
     int (*atHome)(), (*inBattle)();

@@ -32,10 +32,10 @@ class PartisanHelperConfig {
     TagEnum defenderSource;       // the stat that ordinary entries need above 0
     TagEnum artifactModSource;    // the stat that counts the entries of artifacts
     bool useUnspawnedDefenders;   // the defenders that the building still holds come out
-    bool spawnPartisans;          // and the entries besides
-    float startingDamagePercent;  // of their health that they lack
+    bool spawnPartisans;          // the entries of `partisans` come out as well
+    float startingDamagePercent;  // the share of their health that is missing at the start
     bool useGeneralDefenderTitle;
-    int numRandomDefenders;  // from 1 on: so many entries are drawn, instead of all
+    int numRandomDefenders;  // if at least 1, this many entries are drawn at random instead of using all
 };
 
 // The last stand: when the building is destroyed, defenders come out of its ruin, one per step.

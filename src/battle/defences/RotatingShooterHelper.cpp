@@ -165,7 +165,8 @@ void RotatingShooterHelper::UpdateDisplay(bool) {
     ChangeRotationState();
 }
 
-// The building below the turret is the secondary state. A ruin is the main one, and must stay.
+// The building below the turret is the display's secondary state. A ruin is its default state, which must not be
+// removed.
 void RotatingShooterHelper::UpdateSecondaryDisplay() {
     if (!ec.display || (m_inSimulation && ec.IsDead())) return;
     const int level = ec.GetLevel();

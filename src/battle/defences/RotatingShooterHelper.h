@@ -8,7 +8,8 @@
 
 namespace game {
 
-// Turns a building's turret to its target, in sixteen directions. It is only seen: no rule of a battle depends on it.
+// Turns a building's turret to its target, in sixteen directions. It is purely visual: no rule of a battle depends on
+// it.
 class RotatingShooterHelper final : public EntityHelper {
   public:
     enum State { STATE_IDLE, STATE_UPGRADING, STATE_DEAD, STATE_AIM, STATE_FIRE, NUM_STATES };

@@ -12,7 +12,7 @@ namespace game {
 
 namespace {
 
-// How a row writes its amount.
+// Formats the amount of a row.
 using TrapAmountText = std::string (*)(int amount);
 std::string AsNumber(int amount) {
     return Defence::Grouped(amount);

@@ -9,8 +9,8 @@ class EntityController;
 // Queues the path searches that units ask for during a fixed step, and runs them all near its end: a unit has its
 // answer before its next tick. It also owns the landmarks, and brings at most one of them up to date in each step.
 struct FloodSearchManager {
-    // The request is dropped if its owner goes back to its pool first. With a cell outside the grid, the receiver is
-    // called once, without a node.
+    // The request is dropped if its owner goes back to its pool first. If a cell lies outside the grid, the receiver is
+    // called once, with null.
     static void Search(EntityController& owner, UnitNodeCostData costs, FloodCell start, FloodCell target,
                        FloodSearcher::Receiver receiver);
     static void ClearEntityRequests(const EntityController& requester);

@@ -36,8 +36,8 @@ class FloodSearcher {
     static Lease GetOne(UnitNodeCostData costs, const LandmarkSet* landmarks = nullptr);
     ~FloodSearcher();
 
-    // Runs until the receiver stops it. A cell outside the grid gives just the call without a node. A second search
-    // resumes the first; if its end is closed already, the receiver gets that node alone.
+    // Runs until the receiver stops it. If a cell lies outside the grid, the receiver is called once, with null. A
+    // second search resumes the first; if its end is closed already, the receiver is called only with that node.
     void Search(FloodCell start, FloodCell end, const Receiver& receiver);
 
     // --- for the receiver

@@ -19,7 +19,7 @@ class LandmarkSet {
     int32_t NumValidLandmarks() const { return mNumValidLandmarks; }
     bool IsUpToDate() const { return mNumValidLandmarks == NUM_LANDMARKS; }
     void MarkDirty();       // no landmark gives a bound until it is recomputed
-    void UpdateLandmark();  // makes the first one valid that is out of date
+    void UpdateLandmark();  // recomputes the first landmark that is out of date
 
     // From each landmark to a cell; 0 for landmarks that are out of date, which makes their bound 0.
     const Costs& GetCosts(int32_t cellIndex) const {

@@ -58,7 +58,7 @@ class Replay : public std::enable_shared_from_this<Replay> {
     int32_t m_replayId = 0;
     int32_t m_version = REPLAY_VERSION - 1;
     bool m_isInPlayback = false, m_hasAttackStarted = false;
-    size_t m_lastIdx = 0;  // of the first command that is still to come
+    size_t m_lastIdx = 0;  // index of the next command to run
     int32_t m_firstCommandTime = 0, m_lastCommandTime = 0;
 };
 

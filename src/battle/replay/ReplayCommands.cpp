@@ -29,7 +29,7 @@ bool ReadCommandPlace(const JsonValue& save, const char* xKey, const char* yKey,
     return true;
 }
 
-// With as many digits as it takes to read the same number back.
+// Writes enough digits to read the same number back.
 void WritePlaceAsText(JsonValue& save, engine::Vector3 place) {
     save.Set("posX", fmt::format("{}", place.x));
     save.Set("posY", fmt::format("{}", place.y));

@@ -13,7 +13,7 @@ class AttackHistoryData;
 namespace Revenge {
 
 bool IsOffered(const AttackHistoryData& defense);
-// Checks the opponent, has the server hold the city and attacks it. Each refusal is told by a banner.
+// Checks the opponent, has the server hold the city and attacks it. A refusal shows its reason in a banner.
 void Start(const PlayerID& opponent);
 
 }  // namespace Revenge

@@ -10,9 +10,10 @@ struct CoalitionTroopConfig;
 // What coalitions give in a war between alliances.
 namespace Util {
 
-// The player's embassy, if it is the one that is shown, gets these flags.
+// Updates the coalitions of the embassy in the shown city, if that city belongs to the player.
 void SyncEmbassy(const PlayerModel& player, const TagCounts& coalitionsAndLevels);
-// To the players of the battle, until the next world is loaded. A replay knows what they had.
+// These add the coalitions' effects to the battle's players until the next world is loaded. In a replay, the coalitions
+// come from the recording.
 void AddProcessAttackerCoalitionWarBattleStats();
 void AddProcessDefenderCoalitionWarBattleStats();
 // The troops that the coalition sends to a battle; null: none.

@@ -18,7 +18,7 @@ struct DropCell {
         : x(World::GamePosToWorldPosX(position)), y(World::GamePosToWorldPosY(position)) {}
     bool Has(int32_t code) const { return World::HasCode(x, y, code); }
 
-    // The edge of the map decides alike for everything that is dropped.
+    // The rule for the edge of the map, which all kinds of drops share.
     std::optional<TroopDropResult> AtEdge() const {
         if (!World::IsValid(x, y)) return InvalidLocation;
         if (Has(World::GridCode::BufferTroopZone) && !Main::IsInSinglePlayerAttack()) return CanPlace;

@@ -11,7 +11,8 @@ bool IsGeneral(TagEnum kind);
 bool IsBarracksUnit(TagEnum kind);
 bool IsFactoryUnit(TagEnum kind);
 
-// Research makes some troops smaller, and donated ones stay so: by this stat of the donor. NULL_TAG for all others.
+// The stat that holds how much less housing a troop needs after research. A donated troop keeps the donor's reduction.
+// NULL_TAG for troops without such research.
 TagEnum GetTechPopBonusStat(TagEnum kind);
 inline bool CanHaveTechPopReduction(TagEnum kind) {
     return GetTechPopBonusStat(kind) != TagEnum::NULL_TAG;

@@ -16,7 +16,7 @@ class TroopModel;
 // battle goes on and saved with the player, so that a battle that ends with the program counts at the next start, too.
 class BattleConsumptionHistory {
   public:
-    using Counts = SmallerDictionary<std::string, int32_t>;  // by the name of a tag, also of one that is gone
+    using Counts = SmallerDictionary<std::string, int32_t>;  // by the tag's name, as a tag may no longer exist
 
     int32_t foodLooted = 0, goldLooted = 0, oilLooted = 0;
     int32_t storedGoldLooted = 0, storedFoodLooted = 0, storedOilLooted = 0;  // the part of it that lay in storages
@@ -35,7 +35,7 @@ class BattleConsumptionHistory {
     void SetTroopsConsumed(const TroopModel& troops);
     void UpdateSpellConsumption(TagEnum tactic) { Add(spellsConsumed, tactic, 1); }
     void UpdateLeagueBattleRewards(TagEnum reward, int32_t amount) { Add(leagueBattleRewards, reward, amount); }
-    void UpdateSurvivor(TagEnum unit, int32_t delta);  // an entry may fall to 0 and stays; none begins below 1
+    void UpdateSurvivor(TagEnum unit, int32_t delta);  // only a positive delta adds an entry; one that falls to 0 stays
     void ClearSurvivorsByType(TagEnum unit);
     void UpdateSurvivors(const TagCounts& units) { survivors = ByName(units); }
     void UpdateDeadAirUnits(const TagCounts& units) { dead_air_units = ByName(units); }

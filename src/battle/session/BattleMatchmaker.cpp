@@ -135,7 +135,7 @@ void BattleMatchmaker::EndOwnTreaty() {
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status.shieldEndTime);
 }
 
-// A request waits in its queue for as long as the server is away. The player doesn't.
+// While the server can't be reached, a request stays in its queue, so the search gives up after some seconds.
 void BattleMatchmaker::Search(bool first) {
     constexpr float SECONDS_OF_PATIENCE = 15;
     if (!m_possibleMatches.empty()) return OfferNextMatch(first);

@@ -47,12 +47,12 @@ struct BattleMgr {
     using DonatedCounts = std::vector<std::pair<TroopModel, int32_t>>;  // one entry per kind, level and nation
     enum class BattleStartReason : int32_t { Timer, TroopDrop, DonatedTroopDrop, MercTroopDrop, TroopSpell };
 
-    static inline int battleCounter = 0;         // grows with every world; work of an earlier one compares it
+    static inline int battleCounter = 0;         // grows with every world, so callbacks can tell that theirs is gone
     static inline int SessionBattleCounter = 0;  // for diagnostics
     static inline bool isSearching = false;      // the scouting countdown runs
     static inline engine::Event<TagEnum> OnTroopDeployedEvent, OnTroopDeathEvent;  // of units from the tray
 
-    // --- life (BattleMgr.cpp)
+    // --- lifecycle (BattleMgr.cpp)
     static void Init();
     static void Reset();
     static void ResetBattleConfig();

@@ -83,11 +83,12 @@ int32_t CountSortie(const EntityController& unit, int32_t forceMaxTrayCount) {
         counters.Add(unit.entityId, AirTroopBattleMgrHelper(unit.entityId, !unit.IsSingleBattleTypeUnit()));
     AirTroopBattleMgrHelper& counter = counters.At(unit.entityId);
     counter.OnTroopDeployed(forceMaxTrayCount);
-    if (Main::ShouldSaveInBattle()) counter.SaveSpent();  // the tap has booked one for each sortie
+    if (Main::ShouldSaveInBattle()) counter.SaveSpent();  // corrects the count: the tap added one for each sortie
     return counter.MaxUniqueDeployed();
 }
 
-// A campaign battle sends no events. The server hears of each use at once, or a kill would bring it back for nothing.
+// A campaign battle sends no events. Each use is reported to the server at once; otherwise a player could kill the game
+// to get the tactic back.
 void TakeFromStrongholdTray(TagEnum kind, int32_t level) {
     BattleMgr::State().m_troopTacticsUsed.emplace_back(kind, level);
     if (Main::IsInSinglePlayerAttack()) ServerHVMREST::CompleteSingleCampaign(AttackerId(), {{kind, level}});
@@ -262,7 +263,7 @@ std::vector<engine::Vector3> BattleMgr::FindCircularDeployLocations(int32_t num,
             const engine::Vector3 place = origin + xDir * point.x + yDir * point.y;
             if (Util::CanDropAt(place) == Util::TroopDropResult::InvalidLocation) continue;
             places.push_back(place);
-            index += points / num - 1;  // more units than points all get this one
+            index += points / num - 1;  // with more units than points, all get this one
         }
     }
     places.resize(static_cast<size_t>(std::max(0, num)), origin);

@@ -78,7 +78,7 @@ void BuildBattleWorld(BattleConfig& config, const JsonValue& records, double sta
 void OnLiveWorldBuilt(const BattleConfig& config) {
     if (!config.isVisiting) {
         BattleMgr::GatherStartingStats();
-        if (Main::IsAtPeacefulHome()) return;  // it has given up
+        if (Main::IsAtPeacefulHome()) return;  // GatherStartingStats has given up the attack
         RailsMgr::OnPlayerAttacked();
     }
     if (config.gatherHomeTroops && config.isWorldWar) {

@@ -38,7 +38,7 @@ bool IsOwnCity(const BattleConfig& config) {
     return !config.isVisiting && config.playerId.id == config.attackerModel->id();
 }
 
-// False, and on the way home, when the model can't be used.
+// If the model can't be used, returns false after starting the way home.
 bool TakeDefenderModel(BattleConfig& config, const JsonValue& blob) {
     const auto defender = std::make_shared<PlayerModel>();
     if (blob.IsNull() || !defender->LoadData(blob)) {
@@ -100,7 +100,7 @@ void RequestDefendersCity(int32_t defender) {
                                       }));
 }
 
-// The look keeps other attackers away. The server refuses it when the city can't be attacked any more.
+// Locks the city against other attackers. The server refuses if the city can't be attacked any more.
 void LookAtCity(BattleConfig& config, PlayerStatusModel& status) {
     status.attackerId = config.attackerModel->GetPlayerID();
     status.currentAttackerTime = Main::getUnwarpedTime();
@@ -124,7 +124,7 @@ void LoadPlayerWithStatus(BattleConfig& config, const std::shared_ptr<PlayerStat
         RequestDefendersCity(config.playerId.id);
 }
 
-// Requests wait in their queue for as long as the server is away. The player doesn't.
+// While the server can't be reached, requests stay in their queue, so the load fails after some time.
 void LimitLoadingTime() {
     constexpr float SECONDS_OF_PATIENCE = 30;
     Util::WaitSeconds(SECONDS_OF_PATIENCE, BattleSession::InThisBattle([] {

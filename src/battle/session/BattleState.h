@@ -169,7 +169,7 @@ BattleMgr::Counts CountAirUnitsInUse();  // also books them as spent
 void SaveSurvivors();
 bool HasWarLoot();
 void DistributeLoot();
-void SettleDefender();  // what the attack leaves behind in the city
+void SettleDefender();  // rests the city's generals, refunds loot and saves the defender
 BattleMgr::Counts RemainingMapResources();
 void CountOutcome();  // in the player's statistics (BattleOutcome.cpp)
 void GiveBonusCollectible();

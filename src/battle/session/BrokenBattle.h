@@ -14,7 +14,7 @@ namespace game::BrokenBattle {
 // The units that were missing in the camps when these were loaded, until ClientModel::ProcessBattleConsumptionHistory.
 TagCounts& Lost();
 
-// Makes up at the next start for what the battle's end would have settled and shown.
+// Called at the next start. It settles and shows what the end of the battle would have.
 void Settle(PlayerModel& player, const std::string& loot);
 
 }  // namespace game::BrokenBattle

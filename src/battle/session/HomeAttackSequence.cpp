@@ -28,7 +28,8 @@ constexpr engine::Vector3 RAID_ORIGIN{6, -13, 0};
 constexpr float SECONDS_OF_FOLLOWING_RAIDERS = 6;
 constexpr double LONGEST_RAID = 30;  // seconds; a tower may stand out of reach
 
-// A point of the unit ball, seen from above. Neither of the game's two random streams is disturbed.
+// A random point in the unit ball, projected to the ground. It has its own generator, so that the game's two random
+// streams stay as they are.
 engine::Vector3 DrawRaiderOffset() {
     static std::minstd_rand s_random;
     std::uniform_real_distribution<float> coordinate(-1, 1);

@@ -166,7 +166,7 @@ void Main::RunBattleInputs() {
     ReplayTester::RecordState();
     if (!IsInReplay()) {
         RunQueuedInputs(main);
-    } else if (const std::shared_ptr<Replay> replay = main.m_replay) {  // held here: a command may end it
+    } else if (const std::shared_ptr<Replay> replay = main.m_replay) {  // keeps it alive: a command may end the replay
         replay->Tick(main.m_fixedUpdateCount);
         GlobalVars::lastInputTime = GetLocalTime();  // watching doesn't count as being idle
     }

@@ -98,7 +98,7 @@ void Main::AddReplayCommand(std::shared_ptr<IReplayCommand> command) {
 void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHistoryData>)> OnComplete) {
     BattleConfig* config = BattleMgr::GetBattleConfig();
     if (!HasAttackToReport(config)) return OnComplete(nullptr);
-    config->saveReplay = false;  // once
+    config->saveReplay = false;  // saves it only once
     Context().m_attackHistoryDirty = true;
     BattleMgr::EndStreamedReplayRecording();
 

@@ -64,7 +64,7 @@ void AdviseAfterDefeats(PlayerModel& home) {
     home.SimAdd(TagEnum::STAT_FTUE_LOSS_STREAK, 1);
 }
 
-// A city that was only looked at is no defeat.
+// Leaving a city without fighting doesn't count as a defeat.
 void DoPostBattleBookkeeping() {
     PlayerModel& home = *Main::pm();
     if (BattleMgr::DidPlayerStartAttack() && !GlobalVars::noOpponentFound) CountReturn(home);
@@ -120,7 +120,7 @@ void ShowWayHome(const PlayerModel& home) {
     NoTroopsZoneManager::Hide();
 }
 
-// Replies and waits of the battle that is left find another generation, and do nothing.
+// The new generation makes pending replies and timers of the old battle do nothing.
 void AbandonBattle() {
     BattleSession::NextGeneration();
     BattleMgr::isSearching = false;
@@ -136,7 +136,7 @@ void Main::GoHomeFromBattle(Action OnComplete) {
     MainContext& main = Context();
     if (IsAtPeacefulHome()) {
         if (GlobalVars::isWorldFinishedPopulating) GoHomeAfterFailure(std::move(OnComplete));
-        return;  // else it is on its way already
+        return;  // otherwise home is being loaded already
     }
     const bool wasVisiting = IsVisiting();
     if (IsInAttackState() && BattleMgr::ValidBattleData()) PackUpAfterAttack(main);
@@ -196,7 +196,7 @@ void Main::GoBackHome(Action OnComplete) {
     // The queued saves belong to the other city, and keep the times of its battle.
     FlushPersistenceQueues();
     SetCurrentPlayState(GamePlayState::Home);
-    if (main.m_replay)  // the city that still stands is theirs
+    if (main.m_replay)  // the entities of the shown city still refer to them
         for (const auto& owner : {main.m_replay->data.attackerModel, main.m_replay->data.defenderModel})
             main.formerPlayers.push_back(owner);
     main.m_replay.reset();

@@ -12,7 +12,7 @@ struct NoTroopsZoneManager {
     static inline bool ENABLED = true;  // pulses are allowed
 
     static void RebuildMesh();  // from the grid's cells
-    static void Reset();        // without any
+    static void Reset();        // removes all cells from the overlay
     static void Show();
     static void Hide();
     static void Pulse();  // ignored while it shows steadily

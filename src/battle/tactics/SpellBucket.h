@@ -9,7 +9,7 @@ namespace game {
 
 class JsonValue;
 
-// So many tactics of one kind: in a queue, in the stronghold, or donated.
+// A number of tactics of one kind: in a queue, in the stronghold, or donated.
 struct SpellBucket {
     TagEnum spellType{};
     int32_t count = 0;

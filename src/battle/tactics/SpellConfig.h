@@ -15,7 +15,7 @@ struct SpellConfig {
     TagEnum name{};
     LocID displayNameID{}, descriptionID{}, preferredTargetDescID{}, damageBonusDescID{}, weaknessDescID{};
     int32_t popValue = 1;    // the room that one takes
-    bool capExempt = false;  // but not of the player's room for tactics
+    bool capExempt = false;  // doesn't count toward the player's room for tactics
     TagEnum troopGate{};
     std::vector<SpellLevelConfig> spellLevels;
 
@@ -50,12 +50,13 @@ struct SpellConfig {
     static List GetGeneralAbilities(const List& spells);
 
     static const SpellConfig* Get(TagEnum name);  // of the configuration in use; null: no such tactic
-    // Those that the player's research allows; none of a tactic or a level that isn't defined.
+    // The effects that the player's research allows; empty if the tactic or the level isn't defined.
     static std::vector<const SpellEffectConfig*> GetEffects(TagEnum name, int32_t level);
     static const SpellEffectConfig* GetSummonTroopEffect(TagEnum name);  // of its first level, or null
 
     int32_t GetMaxLevel() const { return static_cast<int32_t>(spellLevels.size()); }
-    const SpellLevelConfig* GetSpellLevel(int32_t level) const;  // one above the highest counts as that; or null
+    // A level above the highest gives the highest. Null if there is none.
+    const SpellLevelConfig* GetSpellLevel(int32_t level) const;
 
     std::string GetDisplayName() const;
     std::string GetDescription() const;

@@ -26,7 +26,7 @@ struct SpellEffectConfig {
     TagEnum decoyType{};
     int32_t decoyRingRadius = 1, decoyTankAmount = 0;
 
-    // Whom it summons: one entry of each list for every sort of unit.
+    // The units that it summons, as parallel lists with one entry for each kind.
     std::vector<TagEnum> summonedTroopKeys, summonedTroopNations;
     std::vector<int32_t> summonedTroopAmounts, summonedTroopLevels;
     bool troopLevelIsSpellLevel = false;

@@ -40,7 +40,7 @@ struct SpellMgr {
 
     // --- cooldowns (SpellMgr.cpp)
     static float GetCooldownStart(TagEnum spellName);
-    static float HelpGetCooldownRemaining(TagEnum spellName);  // the whole length
+    static float HelpGetCooldownRemaining(TagEnum spellName);  // the length of the whole cooldown, despite the name
     static bool OnCooldown(TagEnum spellName);
     static double CooldownRemaining(TagEnum spellName);  // negative once it is over
     static void StartCooldown(TagEnum spellName);

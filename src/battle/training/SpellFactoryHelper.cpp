@@ -37,7 +37,7 @@ void SpellFactoryHelper::SimTick() {
     m_reminder.Postpone();
 }
 
-// The save waits for the next one of the player, because the world isn't ready to be saved yet.
+// The building is saved with the player's next save, because the world isn't ready to be saved yet.
 void SpellFactoryHelper::ApplyLibraryDependentStats() {
     if (!Main::IsAtPeacefulHome() || !FinishFrontIfDue()) return;
     while (FinishFrontIfDue()) {

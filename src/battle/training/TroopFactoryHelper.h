@@ -85,7 +85,7 @@ class TroopFactoryHelper final : public TrainingQueue {
     int32_t GetBlessingBy(const EntityController& boost) const;
     Blessing GetStandingBlessing() const;  // of all boosts in the city together
 
-    Blessing m_blessing;                // that the clock reckons with
+    Blessing m_blessing;                // the one included in the queue's clock
     int32_t m_generalRequeueBonus = 0;  // percent
     bool m_requeue = false;             // a general was requeued since the last reset
 };

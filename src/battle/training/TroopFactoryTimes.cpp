@@ -72,7 +72,7 @@ TroopFactoryHelper::Blessing TroopFactoryHelper::GetStandingBlessing() const {
 }
 
 void TroopFactoryHelper::ScaleTrainingTime() {
-    if (m_blessing.isUnknown) m_blessing = GetStandingBlessing();  // the clock reckons with it
+    if (m_blessing.isUnknown) m_blessing = GetStandingBlessing();  // the queue's clock already includes it
     const double now = Main::getTime(), change = m_blessing.percent > 0 ? std::min(now, m_blessing.end) : now;
     // A unit that was done before the end, while the player was away, still gets the blessed time.
     if (change < now && !m_entries.empty() && Clock() + QueueTime() <= change) return;

@@ -4,8 +4,8 @@
 
 #include "server/ServerTypes.h"
 
-// What the server answers to members of alliances, and to those who want to be one. NOT_IN_ALLIANCE is also the answer
-// to somebody who wants to join one alliance and is in another.
+// What the server answers to members of alliances, and to players who want to join one. NOT_IN_ALLIANCE is also the
+// answer to somebody who wants to join one alliance and is in another.
 namespace game::ServerStatus {
 
 inline constexpr int32_t ALLIANCE_FULL = 1003;

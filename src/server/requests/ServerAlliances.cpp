@@ -89,7 +89,7 @@ void MoveTroop(const char* step, int32_t donationId, ServerHVMREST::SuccessActio
          }});
 }
 
-// For those who hand in an alliance and get it back as the server has it.
+// Returns a reply handler that updates the alliance with the server's data and passes it to the completion.
 auto GiveAlliance(Clan2 alliance, std::function<void(const Clan2*)> OnComplete) {
     return [alliance = std::move(alliance), OnComplete = std::move(OnComplete)](const JsonValue& data) mutable {
         if (!data["alliance"].IsMap()) return OnComplete(nullptr);

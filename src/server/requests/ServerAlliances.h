@@ -13,7 +13,7 @@ namespace game {
 struct Alliance;
 struct Clan2;
 
-// What to look for; what isn't set doesn't matter.
+// Search criteria. Those that aren't set are ignored.
 struct GetAlliancesListHVMParameters {
     std::string search, language;  // the language's own name
     std::optional<bool> clean;
@@ -30,7 +30,7 @@ void GetAlliancesList(const GetAlliancesListHVMParameters& wanted, AlliancesActi
 void GetOpenAlliancesList(const GetAlliancesListHVMParameters& wanted, AlliancesAction OnComplete);
 void GetAllianceMembers(int32_t allianceId, AllianceAction OnComplete);
 
-// The founding goes along with the save that has its price.
+// Sent in the same batch as the save that pays for it.
 void SaveNewAlliance(const Clan2& alliance, std::function<void(const Clan2* founded)> OnComplete);
 void UpdateAlliance(const Clan2& alliance, std::function<void(const Clan2* changed)> OnComplete);
 
@@ -56,7 +56,7 @@ struct TroopDonation {
     std::string requestTime;
     int32_t allianceId = -1;  // of the donor
 };
-// A promise: the troop changes hands with the save in which it leaves the donor's camp.
+// Only promises the troop. The save that removes it from the donor's camp completes the donation.
 void TroopRequestFulfillmentSave2(const TroopDonation& donation, DataAction OnComplete);
 void GiveTroop(int32_t donationId, SuccessAction OnComplete);
 void TakeTroop(int32_t donationId);  // with the save in which it enters the city

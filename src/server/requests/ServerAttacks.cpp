@@ -33,7 +33,7 @@ void AskForCity(const char* name, int32_t playerId, const char* part, DataAction
                         std::move(OnComplete));
 }
 
-// A save comes as the text that its owner wrote.
+// The server returns a save as the JSON text that its owner sent, so it is parsed here.
 DataAction ParsingSave(DataAction OnComplete) {
     return [OnComplete = std::move(OnComplete)](const JsonValue& reply) {
         const std::string* text = reply["data"].AsText();

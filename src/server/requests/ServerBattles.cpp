@@ -18,7 +18,7 @@ std::string RaidMapPath(const std::string& name) {
 void SaveRaidMap(const char* action, const std::string& name, const JsonValue& data) {
     ServerHVMREST::FlushAllBatches();
     const std::string map = Util::JsonSerialize(data);
-    if (map.empty()) return;  // logged; it would replace what is stored
+    if (map.empty()) return;  // already logged; an empty map would overwrite the stored one
     Ask(ServerTransfer::Post("MasterRaidMap", RaidMapPath(name),
                              JsonValue::MakeMap({{"action", action}, {"map", map}})),
         {});

@@ -42,7 +42,7 @@ std::string WriteForm(const ChatFields& fields) {
     return form;
 }
 
-// "channels64/7" or "channels/7", by how texts travel.
+// "channels64/7" or "channels/7", depending on whether texts are sent as Base64.
 std::string ChatPath(const char* place, std::string_view rest = {}) {
     return fmt::format("{}{}{}", place, GlobalVars::BASE_64_ENCODE_CHAT ? "64" : "", rest);
 }
@@ -63,7 +63,7 @@ void AskChat(const char* name, const std::string& path, const ChatFields& fields
     ChatSession& chat = Chat();
     if (!chat.isInit)
         return ServerRequests::RunLater([OnEnd = std::move(OnEnd)] { OnEnd(nullptr, ChatDelivery::Lost); });
-    // Made as the game's own requests are, so that one that comes again is known by its id.
+    // Post gives the request an id, by which the chat service recognises a repeated one.
     auto request = ServerTransfer::Post(name, ServerHVMREST::Settings().chatAddress + "chat/chat/" + path);
     request->PathKind = ServerTransportData::Place::ABSOLUTE;
     request->Query = "sessionId=" + EscapeUrl(ServerRequests::Session().token);

@@ -30,7 +30,8 @@ struct AllNewMessages {
     bool HasContent() const;
 };
 
-// What became of a message. A lost one may have arrived all the same; the service knows it when it comes again.
+// The result of sending a message. Lost means that no answer came, though the message may have arrived; the service
+// recognises it when it is sent again.
 enum class ChatDelivery : uint8_t { Done, Refused, Lost };
 
 // The chat service has a login of its own (docs/protocol/chat.md). Every completion is called once, also when nothing

@@ -23,7 +23,7 @@ void AskForBoard(ServerTransportDataPtr request, DataAction OnSuccess, Action On
     });
 }
 
-// The server counts progress in what it has been sent: what is still unsaved goes first.
+// The server knows only the progress that was saved, so unsaved changes are sent first.
 void SaveProgress() {
     Main::SavePlayerModelImmediate();
     FlushAllBatches();

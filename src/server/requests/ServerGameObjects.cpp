@@ -27,7 +27,7 @@ bool IsSentAsMessage(MessageAction action, EntityController& entity, std::string
     return Message::Send(action, {&entity, OwnerOf(entity), std::string(source)});
 }
 
-// In an attack the battle learns how its owner's object fared.
+// For another player's object, as in an attack, the battle is also told how the server answered.
 BlobAction::End TellBattle(int32_t owner, const std::string& key, BlobAction::End OnEnd) {
     if (owner == ServerRequests::Session().playerId) return OnEnd;
     return [key, OnEnd = std::move(OnEnd)](int32_t status, const JsonValue& data) {

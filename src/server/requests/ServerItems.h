@@ -12,8 +12,8 @@ namespace game::ServerHVMREST {
 // Items and rewards (ServerItems.cpp). Consumables: inventory key to count.
 void GetPlayerMailInventory(int32_t playerId);
 void MailClaim(int32_t playerId, const std::string& item, int32_t count, Action OnComplete);
-// The job's new start time in seconds; -1: refused.
-// A video may be among the items: its period of free videos ends then.
+// The job's new start time in seconds; -1: refused. If a video is among the consumables, videoPeriodEnd is the end of
+// its period of free videos.
 void ApplySpeedUp(int32_t playerId, const std::string& targetType, const std::string& targetId,
                   const JsonValue& consumables, std::function<void(double startTime)> OnComplete,
                   int64_t videoPeriodEnd = 0);

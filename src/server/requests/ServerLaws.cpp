@@ -14,7 +14,8 @@ namespace {
 
 constexpr const char *CONTRIBUTE = "contribute", *ASSIST = "assist";
 
-// True for a good reply. What the alliance's rules forbid is told in a banner, and isn't an error of the connection.
+// True for a good reply. A refusal by the alliance's rules is shown in a banner, and isn't treated as a connection
+// error.
 bool CheckAllianceStatus(const ServerTransportData& reply) {
     const int32_t status = reply.Success ? reply.StatusCode : ServerStatus::NO_ANSWER;
     if (status == ServerStatus::NOT_IN_ALLIANCE)
@@ -72,7 +73,7 @@ void ServerHVMREST::AllianceGetLaws(int32_t allianceId,
                         });
 }
 
-// The server has to know the job: what waits leaves first.
+// Waiting batches are sent first, because the server has to know the job.
 void ServerHVMREST::RequestAllianceSpeedup(int32_t allianceId, const AllianceSpeedupRequest& request,
                                            SpeedupRequestAction OnComplete) {
     FlushAllBatches();

@@ -34,7 +34,7 @@ void AllianceLawHighlight(int32_t allianceId, AllianceLaw law, std::function<voi
                           Action OnSuccessOrFail);
 void AllianceGetLaws(int32_t allianceId, std::function<void(const std::optional<AllianceLawModels>&)> OnComplete);
 
-// Help with jobs. The request that the server keeps, or null.
+// Help with jobs. The callback gets the request as the server stores it, or null.
 using SpeedupRequestAction = std::function<void(const std::shared_ptr<AllianceSpeedupRequest>& request)>;
 void RequestAllianceSpeedup(int32_t allianceId, const AllianceSpeedupRequest& request, SpeedupRequestAction OnComplete);
 struct SpeedupAssist {
@@ -46,7 +46,7 @@ struct SpeedupAssist {
 void AssistAllianceSpeedupRequest(const SpeedupAssist& assist, SpeedupRequestAction OnSuccess, DataAction OnFailure);
 void ApplyAllianceRequestFulfillments(int32_t requesterId, std::function<void(int32_t status, const JsonValue&)> OnEnd);
 
-// A payment that the server didn't take has been given back.
+// Tells the server that the player got a refused payment back.
 void SettleRefusedPayment(int32_t playerId, const std::string& id);
 
 }  // namespace ServerHVMREST

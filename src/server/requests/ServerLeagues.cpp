@@ -41,7 +41,7 @@ void ClaimLeagueBonusReward(const std::string& rewardType, SuccessAction OnCompl
                                std::move(OnComplete));
 }
 
-// The server has to know the ages that the player and his friends have reached: what waits leaves first.
+// Waiting batches are sent first, because the server has to know the ages that the player and his friends have reached.
 void AcceptRecruitCodeInvite(const std::string& code, SuccessAction OnComplete) {
     FlushAllBatches();
     const JsonValue body = JsonValue::MakeMap({{"code", code}});

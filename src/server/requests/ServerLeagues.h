@@ -14,7 +14,7 @@ using LeaderboardAction = std::function<void(const std::vector<LeaderboardData>&
 void GetLeaderboardData(LeaderboardAction OnComplete);
 void GetLeagueData(LeaderboardAction OnComplete);  // the players of the own division
 
-// The same rewards again until one of them is claimed: inventory key to amount. None: no boat is due.
+// Returns the same rewards until one of them is claimed, as a map of inventory keys to amounts. None: no boat is due.
 void GetLeagueBonusRewards(const JsonValue& bonuses, DataAction OnComplete);
 // Once claimed, the same reward can be claimed again, and gives nothing more.
 void ClaimLeagueBonusReward(const std::string& rewardType, SuccessAction OnComplete);

@@ -14,14 +14,14 @@ namespace game::ServerHVMREST {
 using ArtifactsAction = std::function<void(const std::vector<int32_t>& artifacts)>;
 inline constexpr int32_t NO_ARTIFACT = -1;
 
-// --- questions to the server, which holds all that they cost
+// --- requests that cost only what the server itself holds
 void HarvestMuseumFragments(SuccessAction OnComplete);
 void CraftArtifact(int32_t quantity, ArtifactsAction OnComplete);
-// Those of the guided sequences, or for an item: the server knows what that item makes.
+// Makes the artifacts of guided sequences or, with fromInventory, of an item. The server knows what that item makes.
 void CraftArtifact(const std::string& category, int32_t level, int32_t quality, int32_t quantity,
                    const std::string& museumWing, ArtifactsAction OnComplete, bool fromInventory);
 void ClaimArtifact(const std::string& item, ArtifactsAction OnComplete);  // a legendary one, once its item is claimed
-void CraftVideoArtifact(int64_t periodEnd, ArtifactsAction OnComplete);   // of the player's free videos
+void CraftVideoArtifact(int64_t periodEnd, ArtifactsAction OnComplete);   // the end of the period of free videos
 void BreakdownArtifact(const std::vector<int32_t>& artifactIds, SuccessAction OnComplete);
 void StartUpgradeArtifact(int32_t artifactId, std::function<void(double endTime)> OnComplete);  // 0: refused
 void CancelUpgradeArtifact(int32_t artifactId, SuccessAction OnComplete);

@@ -5,7 +5,7 @@
 // The passes of the crown dock; docs/protocol/treasure_passes.md. The data is null after a failure.
 namespace game::ServerHVMREST {
 
-// Both bring the player's model of the server up to date first.
+// Both update the ServerModel of the player before the callback runs.
 void HarvestTreasurePassTreasures(DataAction OnComplete);  // all shipments that are due
 void GetTreasurePassInfo(DataAction OnComplete);
 

@@ -36,7 +36,7 @@ struct ServerTransportData {
     bool RampsRetryDelay = false;
     float Timeout;             // seconds for each try
     bool IsSave = false;       // held back while saving is switched off
-    bool IsSecondary = false;  // tells nothing about how the game server keeps up
+    bool IsSecondary = false;  // left out of the latency and error statistics
     bool HasEnvelope = true;   // the reply is {"status_code", "data"}
     bool UsesDigest = false;
     std::string User, Password;

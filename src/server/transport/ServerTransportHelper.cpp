@@ -24,7 +24,7 @@ ServerBody KindToSend(const ServerTransportData& request) {
     return request.BodyKind == ServerBody::JSON && isWorthPacking ? ServerBody::JSON_GZIP : request.BodyKind;
 }
 
-// A server in trouble says so in an envelope, too. A save is then repeated.
+// Statuses of temporary server errors, after which a save is sent again.
 bool IsPassing(int32_t status) {
     return status == ServerStatus::SERVER_ERROR || status == ServerStatus::SERVER_EXCEPTION;
 }

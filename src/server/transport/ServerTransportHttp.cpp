@@ -62,7 +62,7 @@ void ServerTransportHttp::StartNext(Entries& queue) {
             if (!isImmediate) return;
             continue;
         }
-        // A save that must wait lets others pass: the login that will end the trouble is behind it.
+        // A save that must wait doesn't block its queue, because the login that it waits for may be behind it.
         if (entry->request->IsSave && (GlobalVars::inPersistenceError || ServerSaves::WaitsForLogin())) continue;
         if (entry->notBefore <= engine::Clock::RealTime()) Start(queue, entry);
         if (!isImmediate) return;
@@ -105,9 +105,9 @@ void ServerTransportHttp::OnAnswer(Entries& queue, Entries::iterator entry) {
     if (data.Success) {
         NoteAnswer(*entry);
     } else {
-        // Without a server the game runs by itself, and nothing is amiss.
+        // Without a server address the game runs offline, which isn't an error.
         if (!transfer->Request().url.empty()) NoteFailure(*entry);
-        // An address that the server doesn't have, or a body that it can't read, won't get better.
+        // Trying again can't help if the server doesn't know the address or can't read the body.
         const bool isHopeless = transfer->Request().url.empty() || (data.HttpStatus >= 400 && data.HttpStatus < 500 &&
                                                                     data.HttpStatus != 408 && data.HttpStatus != 429);
         if (!isHopeless && (data.Retries == ServerTransportData::ENDLESS || entry->tries <= data.Retries)) {

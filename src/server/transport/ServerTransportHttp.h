@@ -30,7 +30,7 @@ class ServerTransportHttp {
 
     void Send(ServerTransportDataPtr request);
     void Update();  // once a frame
-    // These drop requests, without a word to those who wait.
+    // These drop requests without calling their callbacks.
     void Reset();
     void DropSaves();
 

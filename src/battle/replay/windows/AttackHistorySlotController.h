@@ -12,7 +12,8 @@ namespace game {
 class AttackHistoryData;
 struct HistorySlotUnitSpriteModel;
 
-// One battle in a log. Rows are reused while their list scrolls, so what waits for an answer keeps its own copies.
+// One battle in a log. Rows are reused while their list scrolls, so callbacks that wait for the server capture copies
+// of the data.
 class AttackHistorySlotController : public engine::Controller {
   public:
     using Part = engine::Bound<engine::SceneObject>;
@@ -25,7 +26,7 @@ class AttackHistorySlotController : public engine::Controller {
     Text battleTimeLabel{this, "battleTimeLabel"};
     Part lootPanel{this, "lootPanel"};
     Text resourcesTakenLabel{this, "resourcesTakenLabel"}, defenseAwardLabel{this, "defenseAwardLabel"};
-    engine::BoundList<engine::Image> stars{this, "star"};  // as BattleUI::StarKinds
+    engine::BoundList<engine::Image> stars{this, "star"};  // in the order of BattleUI::StarKinds
     engine::Bound<engine::Button> revengeButton{this, "revengeButton"}, shareButton{this, "shareButton"};
     Part replayButton{this, "replayButton"}, visitButton{this, "visitButton"}, infoWindow{this, "infoWindow"};
     Part claimPanel{this, "claimPanel"}, claimButton{this, "claimButton"};

@@ -45,7 +45,7 @@ constexpr HistoryTabRow HISTORY_TABS[] = {
     {HistoryTab::Recruits, "recruitTab", "recruit_log", "alliance_recruit_tab_pressed"},
 };
 
-bool s_showsInventory = false;  // whatever news there is
+bool s_showsInventory = false;  // the window opens on the inventory even if there is news
 
 void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
     mark.SetActive(count > 0);
@@ -82,7 +82,8 @@ void AttackHistoryWinController::Init() {
                                            "battleHistory");
 }
 
-// News goes first: mail, then attacks on the city. A player who can't fight others yet has only the inbox.
+// Opens the tab that has news: first mail, then attacks on the city. A player who can't fight others yet has only the
+// inbox.
 void AttackHistoryWinController::Show() {
     WinMgr::SetActiveAnimated(&Object(), true);
     GameInputArbitrator::OnOpenWindow();

@@ -15,7 +15,8 @@ namespace game {
 class AttackHistoryData;
 struct BXmlNode;
 
-// The window of past battles, with the inbox and the items that wait to be claimed. Its open tab outlasts a closing.
+// The window of past battles, with the inbox and the items that wait to be claimed. It reopens on the tab that was open
+// last, unless there is news.
 class AttackHistoryWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
@@ -61,7 +62,7 @@ class AttackHistoryWinController : public WindowController {
     void ReloadAttackLog();
     bool ShowsBattles() const { return m_tab == Tab::Defense || m_tab == Tab::Attack; }
     void UpdateNotifs();
-    void Explain(const char* textId);  // in place of a list; null: nothing
+    void Explain(const char* textId);  // shows a text in place of a list; null hides it
 
     std::unique_ptr<Lists> m_lists;
     Tab m_tab = Tab::Defense;

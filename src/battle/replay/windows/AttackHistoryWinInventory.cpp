@@ -33,7 +33,7 @@ InventoryCategoryHelperConfig::InventoryCategoryHelperConfig(const BXmlNode& nod
         if (name.text == text) category = name.tab;
 }
 
-// An item goes where its first effect belongs.
+// An item's first effect decides in which sub-tab it is listed.
 static SubTab GetCategoryOfEffect(const ItemHelperConfig& item) {
     switch (item.effects.empty() ? TagEnum::NULL_TAG : item.effects.front().tag) {
         case TagEnum::random_mercenary:

@@ -47,7 +47,7 @@ class ReplayHudController : public WindowController {
     void SetPaused(bool isPaused);
 
     bool m_userManipulated = false, m_hasStepped = false;
-    float m_timeScale = 1;  // what a pause returns to
+    float m_timeScale = 1;  // restored after a pause
 };
 
 }  // namespace game

@@ -68,7 +68,7 @@ void SpyWinController::UpdateUI(const SpyData& report, const std::string& player
     noArtifactsLabel->SetActive(showsMuseum && report.activeLegendaries.empty());
 }
 
-// Cards are kept, each with the slant at which its tape was stuck on.
+// Cards are reused, so that each keeps the random angle of its piece of tape.
 void SpyWinController::ShowLegendaries(const SpyData::Artifacts& artifacts) {
     constexpr float MOST_SLANT = 14;
     while (std::cmp_less(artifactGrid->ChildCount(), artifacts.size())) {

@@ -9,7 +9,7 @@ namespace game {
 // The attacker's own gold, food and oil, which grow with the loot.
 class AttackerWinController : public engine::Controller {
   public:
-    engine::BoundList<LootRow> resources{this, "resource"};  // as BattleUI::LOOT_RESOURCES
+    engine::BoundList<LootRow> resources{this, "resource"};  // in the order of BattleUI::LOOT_RESOURCES
     engine::Bound<engine::Label> friendlyBattleMessage{this, "friendlyBattleMessage"};
 
     void GatherStartingInfo();

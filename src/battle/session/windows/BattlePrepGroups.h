@@ -32,7 +32,7 @@ struct Contents {
 enum class ShownIn : uint8_t { AllBattles, RegularBattles, WarsAndChallenges };
 
 struct Group {
-    const char* name;  // of its part in the template
+    const char* name;  // of the group's part in the template
     const char* countTextId;
     ShownIn shownIn;
     Contents (*read)();

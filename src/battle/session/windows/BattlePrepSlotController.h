@@ -14,7 +14,8 @@ class BattlePrepSlotController : public engine::Controller {
     engine::Bound<engine::SceneObject> textBacking{this, "textBacking"}, defensiveLabel{this, "defensiveLabel"};
 
     void Show(const BattlePrep::Item& item);
-    void SetIsAddButton(void (*add)(), bool ftueRename);  // renamed, the guide finds it
+    // With ftueRename the button gets the name by which guided sequences find it.
+    void SetIsAddButton(void (*add)(), bool ftueRename);
 
   private:
     static void Explain(const BattlePrep::Item& item);

@@ -32,7 +32,7 @@ class BattleResultWinController : public WindowController {
     Text defendersKilledLabel{this, "defendersKilledLabel"};
     engine::Bound<engine::Image> ribbon{this, "ribbon"};
     engine::Bound<ResultVictoryStarsController> resultVictoryStars{this, "resultVictoryStars"};
-    engine::BoundList<LootRow> loot{this, "loot"};  // as BattleUI::LOOT_RESOURCES
+    engine::BoundList<LootRow> loot{this, "loot"};  // in the order of BattleUI::LOOT_RESOURCES
     engine::Bound<LootRow> rubyRow{this, "rubyRow"}, fragmentRow{this, "fragmentRow"};
     Part trophiesWin{this, "trophiesWin"}, leagueRewardWin{this, "leagueRewardWin"};
     Text trophiesLabel{this, "trophiesLabel"}, leagueRewardTitle{this, "leagueRewardTitle"};
@@ -75,7 +75,7 @@ class BattleResultWinController : public WindowController {
 
     double m_onEnableTimestamp = 0;
     int32_t m_chestStarsBefore = 0;
-    int32_t bonusStars = 0, ostBonusStars = 0;  // that each bar has gained in this showing
+    int32_t bonusStars = 0, ostBonusStars = 0;  // added to each bar since the window opened
 };
 
 }  // namespace game

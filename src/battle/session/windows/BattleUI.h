@@ -93,7 +93,7 @@ void FunnelStep(std::string_view step);  // for analytics: against a player, or 
 void TrackReturnHome();
 void ReturnHomeFromResult(std::function<void()> OnComplete = {});
 void ReleaseChallenge();  // the friendly battle wasn't fought, so its challenge stays open
-void Pop(engine::SceneObject& object, float delay = 0);  // it grows from nothing, a little too far, and back
+void Pop(engine::SceneObject& object, float delay = 0);  // scales it up from 0, with a slight overshoot
 
 }  // namespace BattleUI
 }  // namespace game

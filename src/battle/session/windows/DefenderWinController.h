@@ -24,7 +24,7 @@ class DefenderWinController : public engine::Controller {
   public:
     engine::Bound<PlayerCard> card{this, "defenderCard"};
     engine::Bound<engine::Label> availableLootLabel{this, "availableLootLabel"};
-    engine::BoundList<LootRow> loot{this, "loot"};  // as BattleUI::LOOT_RESOURCES
+    engine::BoundList<LootRow> loot{this, "loot"};  // in the order of BattleUI::LOOT_RESOURCES
     engine::Bound<LootRow> rubiesContainer{this, "rubiesContainer"};
     engine::Bound<engine::SceneObject> trophiesContainer{this, "trophiesContainer"};
     engine::Bound<TradeGoodsPanel> tradeGoods{this, "tradeGoods"};

@@ -36,7 +36,7 @@ class SpellCooldown : public engine::Component, public engine::TouchTarget {
   public:
     float coolTimeMax = 0.5f;
 
-    bool IsUseSpell();  // true starts the next wait
+    bool IsUseSpell();  // true when it may fire, which restarts the cooldown
     void Fire() { IsUseSpell(); }
 
     void Start() override { coolTime = coolTimeMax; }

@@ -28,7 +28,7 @@ class GeneralCardController : public UnitCardController {
         OnDefense,
         Boarding,
         OnExpedition,
-        InArmory,  // to rise by a level; an active one stays so
+        InArmory,  // being upgraded; an active general stays active
         Cooldown,
         Training,
         Active,

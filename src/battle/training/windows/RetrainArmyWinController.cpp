@@ -110,7 +110,8 @@ void AskToBuyMissing(const Retrain::Quote& quote, std::function<void()> accept) 
     for (const auto& [stat, amount] : quote.Missing())
         list += Extensions::Colorized(NumericFormatter::ToDelimitedString(amount), UIMarkup::errorColor) +
                 std::string(UIMarkup::GetResourceTextIcon(stat)) + " ";
-    if (list.empty()) return AskForInstantRetrain(quote, std::move(accept));  // a recipe takes crowns
+    // An empty list: no goods are missing, but a recipe costs crowns.
+    if (list.empty()) return AskForInstantRetrain(quote, std::move(accept));
     WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc("popup_resource_more"),
                              MiscMessageMgr::GetWithLoc("popup_resource_buy", list, ""), std::move(accept),
                              Util::AmountWithIcon(quote.crowns, TagEnum::GEMS), {},
