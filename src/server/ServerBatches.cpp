@@ -161,7 +161,7 @@ void AddToBatch(BlobAction action) {
     if (!action.data.IsNull()) record.Set("data", std::move(action.data));
     waiting.text = Util::JsonSerialize(record);
     if (waiting.text.empty()) {
-        DBG::Log("The {0} of a blob that can't be written is not sent", DBG::SEVERE, DBG::Server, action.verb);
+        DBG::Log("The blob action {0} can't be serialized and isn't sent", DBG::SEVERE, DBG::Server, action.verb);
         return EndUnsent(std::move(action.OnEnd));
     }
     waiting.end = last ? Join(std::move(last->end), std::move(action.OnEnd)) : std::move(action.OnEnd);

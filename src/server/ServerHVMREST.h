@@ -53,7 +53,7 @@ using Entities = std::span<const engine::Ref<EntityController>>;
 void Init(ServerSettings settings);
 void Update();  // once a frame
 void Close();
-void ResetTransport();  // drops what waits; the player's saves go with the next login
+void ResetTransport();  // drops all requests; the player's saves are sent with the next login
 const std::string& GetBaseURL();
 std::string GetServerName();  // key of the profile entries that belong to this server
 const ServerSettings& Settings();

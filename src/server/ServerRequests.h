@@ -40,7 +40,7 @@ struct BlobAction {
     using End = std::function<void(int32_t status, const JsonValue& data)>;
     int32_t playerId = -1;  // whose data
     PlayerBlobType type = PlayerBlobType::Model;
-    const char* verb = "update";  // null: nothing is sent, and OnEnd learns of it
+    const char* verb = "update";  // null: nothing is sent, and OnEnd gets a failure
     std::string key;              // of an object
     JsonValue data = {};
     End OnEnd = {};

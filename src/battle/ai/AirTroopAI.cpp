@@ -50,7 +50,7 @@ void AirTroopAI::ResetForNewTarget() {
 }
 
 void AirTroopAI::Think() {
-    Fly();  // attacks from within
+    Fly();  // also starts the attacks, through the waypointer's callbacks
     if (m_returningToTray) {
         if (m_canReturn && HasReachedExit()) FinishReturnToTray();
     } else if (!ShouldReturnToTray()) {

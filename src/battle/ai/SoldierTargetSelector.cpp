@@ -107,7 +107,8 @@ void SoldierTargetSelector::Evaluate(FloodSearcher& searcher, FloodNode* node) {
     EntityController* target = m_possibleNextTarget.Alive();
     if (!target || troop.IsDead() || !m_start.IsValid() || !m_target.IsValid()) return SearchDone(searcher);
     if (!node) {
-        // A ram passes by a pile of gold that lies on another one, or below a gate.
+        // A ram's search never ends at a pile of gold that lies on another one or below a gate, so it is attacked the
+        // ordinary way.
         if (m_strategy == Strategy::BatteringRam) return AttackLikeOthers(searcher, *target);
         DBG::Log("no path to target: {0}", DBG::ERROR, DBG::Pathing, target->entityId);
         if (!target->Moves()) World::AddObjectBuilding(*target);
@@ -150,7 +151,8 @@ void SoldierTargetSelector::EvaluateIfWallOnPath(FloodSearcher& searcher, const 
 bool SoldierTargetSelector::TryTargetWallOnPath(FloodSearcher& searcher, const FloodNode& last) {
     const auto path = searcher.GetPath(last);
     EntityController* wanted = m_possibleNextTarget.Get();
-    // A unit may stand on a wall's cell, on either side of it.
+    // If the target is a unit, its own cell isn't checked, because the unit may stand on a wall's cell on this side of
+    // the wall.
     const size_t cells = path.size() - (wanted && wanted->Moves() ? 1 : 0);
     for (size_t i = 0; i < cells; ++i) {
         EntityController* wall = path[i]->wall ? World::GetWallAt(path[i]->worldX, path[i]->worldY) : nullptr;

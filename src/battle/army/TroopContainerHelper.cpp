@@ -216,7 +216,7 @@ void TroopContainerHelper::SpawnReturningTroops() {
     m_walkBack = ec.StartTask(WalkBackOneAtATime(std::move(walkers)));
 }
 
-// Those who are still waiting when the layout editor opens appear on their places once it closes.
+// Units that are still waiting when the layout editor opens appear at their places once it closes.
 engine::Task TroopContainerHelper::WalkBackOneAtATime(Units troops) {
     constexpr float SECONDS_APART = 0.5f;
     using Method = TroopCampHelper::MethodToFormation;

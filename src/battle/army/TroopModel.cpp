@@ -55,7 +55,7 @@ bool TroopModel::LoadObject(const JsonValue& save) {
         return false;
     }
     if (!HasSoundTroopExtras(save)) {
-        DBG::Log("A group of troops was saved with a value of the wrong sort", DBG::ERROR);
+        DBG::Log("A group of troops was saved with a value of the wrong type", DBG::ERROR);
         return false;
     }
     const auto tag = [&save](const char* key) { return Tag::GetTagFromString(save[key].ToText()); };

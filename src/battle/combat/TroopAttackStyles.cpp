@@ -94,7 +94,7 @@ void TroopAttackHelper::Attack(Action onComplete) {
     ShootOrStrike(*target, strikes ? TagEnum::NULL_TAG : troop.projectileAnimation(), false, std::move(onComplete));
 }
 
-// The AI waits for the completion, whatever has become of its target.
+// The AI waits for the completion, so it runs even if the target is gone.
 void TroopAttackHelper::CompleteWithoutTarget(Action onComplete) const {
     if (onComplete) After(SECONDS_TO_STRIKE, std::move(onComplete));
 }

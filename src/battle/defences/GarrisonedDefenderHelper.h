@@ -31,7 +31,7 @@ class GarrisonedDefenderHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
 
-    // --- any figure on any building: in this order, with its look chosen in between
+    // --- for other buildings and figures: call HangOn, choose the figure's look, then call Place
     static void HangOn(EntityController& building, EntityController& figure);
     static void Place(EntityController& figure, const EntityPlacementConfig& place);
     static void Dismiss(EntityController& figure);
@@ -47,7 +47,7 @@ class GarrisonedDefenderHelper final : public EntityHelper {
     void SimTick() override;
 
     void FillGarrisonWithDefenders();
-    void CreateGarrisonedDefender();  // one more, if there is a place and somebody for it
+    void CreateGarrisonedDefender();  // adds one figure, if a place and a unit for it are left
     void RemoveAllTroops();
     void RemoveGeneral(TagEnum general);
     void RemoveAllGenerals();

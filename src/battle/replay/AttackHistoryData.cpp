@@ -62,7 +62,7 @@ class HistoryReader {
     static T Convert(const char* key, const JsonValue& value) {
         if (value.IsNull()) return T();
         const std::optional<T> converted = value.To<T>();
-        if (!converted) Fail(key, "is of the wrong sort");
+        if (!converted) Fail(key, "has the wrong type");
         return *converted;
     }
 

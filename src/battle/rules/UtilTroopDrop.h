@@ -11,7 +11,7 @@ namespace game::Util {
 enum class TroopDropResult : int32_t { CanPlace, NoTroopZone, InvalidLocation };
 
 TroopDropResult CanCastSpell(engine::Vector3 origin);
-TroopDropResult CanDropAt(engine::Vector3 origin);  // from the air: only what stands there is in the way
+TroopDropResult CanDropAt(engine::Vector3 origin);  // for drops from the air, which ignore no-troop zones
 TroopDropResult CanSupplyHelicopterDeployTroopAt(engine::Vector3 origin);
 TroopDropResult CanPlaceTroops(engine::Vector3 origin);
 // Tries the squares around the origin, row by row.

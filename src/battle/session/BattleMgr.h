@@ -158,8 +158,8 @@ struct BattleMgr {
     static void RecordTroopDeath(EntityController& unit);
     static int32_t GetDamagePercent();
     static int32_t GetVictoryCount();                         // stars
-    static const std::vector<TagEnum>& GetVictoryMessages();  // their kinds
-    static float GetVictoryTime();                            // of the first; -1 without one
+    static const std::vector<TagEnum>& GetVictoryMessages();  // the kinds of the stars won
+    static float GetVictoryTime();                            // when the first star was won; -1: none yet
     static bool DidTownHallGetDestroyed();
     static bool GetFoodBonus();
     static bool GetGoldBonus();

@@ -10,7 +10,8 @@
 #include "core/log/DBG.h"
 #include "world/entity/EntityController.h"
 
-// Aircraft come back to the tray and fly again: with their damage, after a cooldown, and at first perhaps unseen.
+// Aircraft return to the tray and can fly again. They keep their damage, may need a cooldown, and some are undetectable
+// on their first flights.
 namespace game {
 namespace {
 

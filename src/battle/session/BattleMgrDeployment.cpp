@@ -231,7 +231,7 @@ int32_t BattleMgr::GetActiveSummonedCount(TagEnum summoner) {
     return units ? static_cast<int32_t>(units->size()) : 0;
 }
 
-// An aircraft that flies again is no new threat.
+// An aircraft adds threat only on its first flight.
 void BattleMgr::UpdateThreatTrackers_Troop(EntityController& unit) {
     if (AirTroopBattleMgrHelper* counter = State().m_airTroopHelpers.Find(unit.entityId)) {
         if (!counter->HasUniqueBeenDeployed()) return;

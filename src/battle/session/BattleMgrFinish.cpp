@@ -75,7 +75,7 @@ void WriteConsumptionHistory(const BattleState& battle, PlayerModel& attacker) {
     history.starRating = battle.m_victoryCount;
 }
 
-// Blessings and power plants pay one use for the defence.
+// Counts one use of each defence blessing and power plant. Returns the percentage of the loot that is refunded.
 int64_t UseDefenceBlessings() {
     int64_t percent = 0;
     for (const BattleMgr::EntityRef& blessing : Main::GetSimulationObjectsUsingTag(TagEnum::defense_blessing)) {

@@ -61,7 +61,7 @@ void RestGenerals(const BattleState& battle) {
     }
 }
 
-// The part of the loot that is owed to a stealing bonus beyond the nation's own.
+// Counts the part of the loot that came from stealing bonuses other than the nation's own.
 void CreditStealingBonus(const PlayerModel& attacker) {
     int32_t bonus = attacker.GetTotalStat(TagEnum::STEALING_BONUS);
     if (attacker.GetNation() == TagEnum::ENGLAND)

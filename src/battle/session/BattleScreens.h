@@ -8,8 +8,8 @@ namespace game {
 struct BattleConfig;
 }
 
-// Everything that the battle session asks of the windows. A window that isn't loaded is skipped, so the same battle
-// runs without any of them.
+// All calls from the battle session to the windows. A window that isn't loaded is skipped, so the same battle runs
+// without any of them.
 namespace game::BattleScreens {
 
 // --- loading

@@ -56,7 +56,8 @@ struct BattleArmy {
         bool isAir;
         int32_t combatValue;
     };
-    // A plane that may fly unseen. It keeps its count while it waits in the tray, whichever entity flies next.
+    // Counts the flights of a plane, as the first ones may be undetectable. The count survives the plane's return to
+    // the tray, after which it flies as another entity.
     struct PlaneSorties {
         BattleMgr::EntityRef ec_ref;
         TagEnum kind;

@@ -45,7 +45,7 @@ int32_t TacticPrice(int64_t amount, TagEnum discount) {
     return engine::RoundTowardZero(share * static_cast<float>(std::max<int64_t>(amount, 0)));
 }
 
-// Percent of the time.
+// The percentage by which boosts in the city shorten the production of tactics.
 int32_t TacticBoostsInCity() {
     int32_t sum = 0;
     for (const EntityController::Ref& boost : TagQuery::All(TagEnum::boost))

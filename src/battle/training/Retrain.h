@@ -29,7 +29,7 @@ struct Order {
 };
 
 struct Quote {
-    Amounts needs;       // resources and trade goods; the player gives as much of each as there is
+    Amounts needs;       // resources and trade goods; crowns pay for those that the player lacks
     double seconds = 0;  // of training, one unit after the other
     int32_t crowns = 0;  // for what is missing and, if instant, for the time
 

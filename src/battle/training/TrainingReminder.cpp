@@ -24,7 +24,7 @@ void TrainingReminder::Remind(const EntityController& building, std::string_view
     m_force = !isShown;
 }
 
-// The random offset keeps the buildings from all speaking at once.
+// The random offset keeps the buildings from showing their texts all at once.
 void TrainingReminder::Postpone() {
     constexpr float MAX_OFFSET_SECONDS = 15;
     m_reminderInterval += GlobalVars::ReminderTime;

@@ -15,7 +15,7 @@ class TrainingReminder {
 
     void Restart();  // with the shortest interval
     bool IsDue() const;
-    // Shows the text by chance, and surely when it was skipped last time.
+    // Shows the text at random, but always if the last call didn't.
     void Remind(const EntityController& building, std::string_view textId, engine::Color color);
     void Postpone();
 

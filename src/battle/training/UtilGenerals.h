@@ -22,11 +22,12 @@ Cost<TagEnum> GetGeneralTrainCost(const EntityController& castle, TagEnum genera
 double GetGeneralBuildTime(TagEnum general);                                         // seconds of its cooldown
 int32_t GetGeneralBuyoutCost(TagEnum general);                                       // crowns that end its cooldown
 
-// Pays and queues. The caller has checked that it is free and affordable. A full castle lets its first general go.
+// Pays and queues. The caller has checked that it is free and affordable. If the castle is full, its first general is
+// deactivated.
 void BuyGeneral(EntityController& castle, TagEnum general);
 void DeactivateGenerals(EntityController& castle);
 bool FinishCooldown(TagEnum general);                        // false, and nothing happens, when crowns are short
-void AddOnDefense(EntityController& post, TagEnum general);  // a full post lets its first general go
+void AddOnDefense(EntityController& post, TagEnum general);  // if the post is full, its first general leaves
 void DeactivateOnDefense(EntityController& post, TagEnum general);
 
 }  // namespace game::Util

@@ -32,8 +32,8 @@ bool FinishAllTraining(std::string_view classification);  // false, and nothing 
 void DismissOne(TagEnum kind);  // a troop or a tactic; what came from the stronghold goes back there
 void DismissMercenaries();
 
-// --- what the last attack has cost (Retrain.h has the rules)
-// Asked before the way home; defined beside ClientModel::SetRetrainArmy, with which it shares the count.
+// --- what the last attack has cost (Retrain.h has the rules) Called before the player returns home; defined beside
+// ClientModel::SetRetrainArmy, with which it shares the count.
 bool HasRetrainable(const SmallerDictionary<TagEnum, int32_t>& troops,
                     const SmallerDictionary<TagEnum, int32_t>& spentTroops, const ClientModel& player);
 bool InstantRetrainAll(bool charge);  // false, and nothing happens, when crowns are short

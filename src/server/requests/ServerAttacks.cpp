@@ -240,7 +240,7 @@ void ServerHVMREST::GetReplayDataBlob(const std::string& url, std::function<void
     const int64_t number = JsonValue(url.substr(url.rfind('/') + 1)).ToLong(-1);
     const std::string path = fmt::format("replays/{}", number);
     if (!(url.starts_with("http://") || url.starts_with("https://")) || number < 0 || !url.ends_with(path)) {
-        DBG::Log("That is no address of a replay", DBG::WARN, DBG::Server);
+        DBG::Log("This isn't a valid replay address", DBG::WARN, DBG::Server);
         return ServerRequests::EndWithoutData(unpack);
     }
     FlushAllBatches();

@@ -24,8 +24,10 @@ struct ServerLogin {
 
 namespace game::ServerHVMREST {
 
-// Login and sync (ServerLogin.cpp). The statuses are those of the login reply. Whether SingleLogin reports this status
-// to the player, which it never does while the game is restarting. All other statuses are left to the caller.
+// Login and sync (ServerLogin.cpp). The statuses are those of the login reply.
+
+// Whether SingleLogin reports this status to the player, which it never does while the game is restarting. All other
+// statuses are left to the caller.
 bool ReportsLoginStatus(int32_t status);
 using LoginAction = std::function<void(int32_t status, std::shared_ptr<const JsonValue> reply)>;
 void SingleLogin(const ServerLogin& login, LoginAction OnComplete);

@@ -11,8 +11,8 @@ struct CrownSalePurchase {
     std::string packageId, saleId;
     std::string saleType;  // "sale", "chargeUp" or "conditional"
 };
-// Buys in the batch of the save that has paid the crowns. A refusal answers with what has to be given back:
-// "refusedPayment" (RefusedPayments.h).
+// Sends the purchase in the same batch as the save that pays the crowns. The reply to a refusal says what must be
+// refunded: "refusedPayment" (RefusedPayments.h).
 void ConfirmResourceSalePurchase(const CrownSalePurchase& purchase, const JsonValue& spend,
                                  std::function<void(const JsonValue& data, bool isDeclined)> OnComplete);
 void ActivateSale(const std::string& saleHash, SuccessAction OnComplete);  // the player has met its conditions

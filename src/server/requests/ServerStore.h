@@ -25,7 +25,7 @@ void ReportVideoWatched(const std::string& placement, DataAction OnComplete);
 
 // Whether the merchant would make the trade now. Nothing changes.
 void TravelingMerchantMakePurchase(int32_t slotId, SuccessAction OnComplete);
-// Makes it, in the batch of the save that has paid for it. A refusal answers with what has to be given back:
+// Makes the trade, in the same batch as the save that pays for it. The reply to a refusal says what must be refunded:
 // "refusedPayment" (RefusedPayments.h).
 void ConfirmMerchantPurchase(int32_t slotId, const std::string& visit, const JsonValue& spend, StoreAction OnComplete);
 

@@ -51,8 +51,8 @@ void WorldWarSpy(int32_t warId, const std::string& territoryId, WarStatusAction 
 void WorldWarRequestAttackLock(int32_t warId, const PlayerID& target, SuccessAction OnComplete);
 
 // --- after it
-void ClaimWarLoot(int32_t playerId, int32_t rubies);   // so many of those that wait on the server
-void ConfirmWarLoot(int32_t playerId, int32_t warId);  // together with the save of the building that has it
+void ClaimWarLoot(int32_t playerId, int32_t rubies);   // how many of those waiting on the server to claim
+void ConfirmWarLoot(int32_t playerId, int32_t warId);  // sent with the save of the building that got the loot
 
 }  // namespace ServerHVMREST
 }  // namespace game

@@ -5,7 +5,7 @@
 // What the war service answers, as "status" in its data. The envelope's own status stays OK.
 namespace game::WarStatus {
 
-inline constexpr int32_t NO_ANSWER = -1;  // never sent
+inline constexpr int32_t NO_ANSWER = -1;  // set by the client, never by the server
 inline constexpr int32_t DONE = 0;
 inline constexpr int32_t NO_WAR = 41;
 inline constexpr int32_t DECLINED = 42;  // the rules say no

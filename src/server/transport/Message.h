@@ -12,7 +12,7 @@ class EntityController;
 
 enum class MessageAction : int32_t { Insert = 1, Update = 2, Delete = 3 };
 
-// A change of an object that may go over the game server's lasting connection instead of into a batch.
+// A change of an object that may be sent over the game server's web socket instead of in a batch.
 struct MessageData {
     EntityController* entityController = nullptr;
     int32_t activePlayer = -1;

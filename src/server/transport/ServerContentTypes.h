@@ -4,12 +4,12 @@
 #include <string>
 #include <string_view>
 
-// How the client and the local game server name the forms of a body.
+// The content types that the client and the local game server use.
 namespace game::ContentType {
 
 inline constexpr char FORM[] = "application/x-www-form-urlencoded";
 inline constexpr char FORM_UTF8[] = "application/x-www-form-urlencoded;charset=utf-8";
-inline constexpr char JSON[] = "application/octet-stream-rvg-json";  // the next two begin so, too
+inline constexpr char JSON[] = "application/octet-stream-rvg-json";  // also the prefix of the next two
 inline constexpr char JSON_GZIP[] = "application/octet-stream-rvg-json-gzip";
 inline constexpr char JSON_GZIP_BASE64[] = "application/octet-stream-rvg-json-gzip-base64";
 

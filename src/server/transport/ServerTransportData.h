@@ -21,10 +21,10 @@ struct ServerTransportData {
 
     ServerTransportData();
     explicit ServerTransportData(std::string name);
-    void BecomeSave();  // repeated until the server has taken it
+    void BecomeSave();  // makes it retry until the server has accepted it
 
     std::string Name;  // for logs
-    std::string Id;    // the same for every try, so that the server does once what it gets twice
+    std::string Id;    // the same for every try, so that the server recognises repeated requests
     ServerRequestType RequestType = ServerRequestType::POST;
     Place PathKind = Place::VERSION;
     std::string Path;   // its parts are escaped already

@@ -10,7 +10,7 @@ namespace game {
 
 struct ServerTransportData;
 
-// The forms that bodies take on their way. docs/server-protocol.md describes them.
+// Encodes the bodies of requests and decodes those of replies. docs/server-protocol.md describes them.
 namespace ServerTransportHelper {
 
 // The content type and the bytes to send. Large JSON bodies are packed.

@@ -18,11 +18,12 @@ class HttpTransfer;
 
 namespace game {
 
-// Carries requests to the server: one at a time for each queue, again when an answer fails to come, and each ends
-// once. Main thread.
+// Sends requests to the server, one at a time for each queue. It repeats those that get no answer, and calls each one's
+// OnEnd once. Main thread.
 class ServerTransportHttp {
   public:
-    // Gives the whole address, for a request that is about to leave: by then a session may have been renewed.
+    // Returns the full address of a request. It is called just before sending, because the session may have been
+    // renewed since the request was queued.
     using Addresser = std::function<std::string(const ServerTransportData&)>;
     explicit ServerTransportHttp(Addresser address);
     ~ServerTransportHttp();

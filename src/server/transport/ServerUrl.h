@@ -5,10 +5,10 @@
 
 namespace game {
 
-// Escapes everything that means something in an address or a form, so that it can stand in any part of one.
+// Escapes all characters with a special meaning, so that the text can be used in any part of an address or a form.
 std::string EscapeUrl(std::string_view text);
 
-// The address without what stands after the question mark: sessions must not get into logs.
+// Returns the address without its query, which may hold a session token that must not be logged.
 std::string_view UrlForLog(std::string_view url);
 
 // Session tokens and login secrets must not travel in the clear.

@@ -13,7 +13,7 @@ namespace game {
 
 struct ServerSession;
 
-// The lasting connection to the game server. Each message is {"type", "action", "timestamp", "data"}.
+// The web socket connection to the game server. Each message is {"type", "action", "timestamp", "data"}.
 class ServerWebSocket {
   public:
     static ServerWebSocket& Get();

@@ -32,7 +32,7 @@ int GetExpeditionWithGeneral(TagEnum general) {
     return -1;
 }
 
-// Null unless it is raising this general.
+// Returns the armory if it is upgrading this general, otherwise null.
 ArmoryHelper* GetArmoryWith(TagEnum general) {
     const auto building = TagQuery::First(TagEnum::armory);
     auto* armory = building ? building->Get<ArmoryHelper>() : nullptr;

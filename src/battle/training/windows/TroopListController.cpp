@@ -12,7 +12,7 @@ const engine::TemplateComponent<TroopListController> s_troopList("TroopListContr
 
 }  // namespace
 
-// The prototype leaves the grid, whose children SetData destroys.
+// Moves the prototype out of the grid, because SetData destroys the grid's children.
 void TroopListController::Init() {
     troopSlot->SetParent(&Object());
     troopSlot->SetActive(false);
