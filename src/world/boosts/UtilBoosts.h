@@ -53,7 +53,7 @@ int32_t GetTechTacticDurationBonus(const PlayerModel& pm, TagEnum spellName,
                                    bool onlyConsiderAllTacticDurationBonus = false);
 int32_t GetCitizenBonus(const PlayerModel& pm);  // citizens for each home
 int32_t GetExpansionCostDiscountBonus(const PlayerModel& pm);
-int32_t GetDebrisCostDiscountBonus(const PlayerModel& pm);  // the factor on price and time: 1 without a discount
+int32_t GetDebrisCostDiscountBonus(const PlayerModel& pm);  // the percentage of price and time that remains
 int32_t GetBuildingRebateAmount(const PlayerModel& pm);
 int32_t GetResourceRefund(const PlayerModel& pm);
 int32_t GetRewardBoost(const PlayerModel& pm, TagEnum bonusType);

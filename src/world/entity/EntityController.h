@@ -125,7 +125,7 @@ class EntityController final : public engine::Component {
     static void ResetCountByType();
     static void ResetBattleIds();            // when a battle starts
     static void ResetCount();                // when the world is reloaded
-    static IdEqualityComparer IdComparer();  // compares by id
+    static IdEqualityComparer IdComparer();  // compares kind and unique id
 
     // --- helpers
     // Null without one. The helper's header must be included.
@@ -356,7 +356,7 @@ class EntityController final : public engine::Component {
     void OnDeath();
     void OnWallDeath();
     void FireProjectile();
-    void InitLoot(EntityController* caravan);  // the part of its loot that a caravan left
+    void InitLoot(EntityController* caravan);  // fills a pile of loot with what the caravan left
     void PlayResourceStolen(TagEnum type, float delta);
     bool CanBeAttacked(const EntityController* attacker = nullptr) const;
     bool CanBeNuked() const;
@@ -477,7 +477,7 @@ class EntityController final : public engine::Component {
 
     // --- finishing a timed job at once
     bool FreeUnderFive() const;
-    int GetJobBuyThroughCost(int numCitizens = 0) const;  // crowns; numCitizens: only as many jobs as free so many
+    int GetJobBuyThroughCost(int numCitizens = 0) const;  // in crowns; only universities use numCitizens
     bool CanBuyThrough() const;                           // ask this first
     void DoBuyThrough();
     void _DoBuyThrough();  // without a question

@@ -54,8 +54,7 @@ std::optional<engine::Vector3> FindNSpotsAroundForBattle(const EntityController&
 std::optional<engine::Vector3> FindVacantAround(const EntityController& entity);
 std::optional<engine::Vector3> FindVacantAroundForBattle(const EntityController& entity, int rings = 4);
 
-// --- destinations for spawned entities: a random place at the inner edge of locked land; without any, on the map's
-// edge
+// --- destinations for spawned entities: a random place at the inner edge of locked land, else on the map's edge
 std::optional<engine::Vector3> TryToGetDestination();
 std::optional<engine::Vector3> TryToGetDestinationArea();  // snapped for a footprint of even size
 bool CheckIfPosIsBlocked(engine::Vector3 position);
