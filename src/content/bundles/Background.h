@@ -10,8 +10,8 @@
 
 namespace game {
 
-// Work on a thread of its own, which a task waits for with co_await engine::Until. Going away, it asks the work to stop
-// and waits until it does.
+// Runs work on a thread of its own. A task can wait for it with co_await engine::Until. The destructor asks the work to
+// stop, and waits for it.
 template <class Result>
 class Background {
   public:

@@ -21,7 +21,7 @@ struct BundleConfig {
     enum class Threads : int32_t { all = 0, single = 1 };
     using LoadingGate = game::LoadingGate;
 
-    bool active = false;  // others come last, may fail, and can't be loaded from by name
+    bool active = false;  // inactive ones come last, may fail, and can't be found by name
     std::string name, version;
     Format format{};
     int32_t variantFlags = 0;

@@ -45,7 +45,7 @@ class BundleJob {
 
 // Fetches bundles and pictures on threads of their own, and unpacks them on the way.
 struct BundleDownloader {
-    using Jobs = std::vector<std::shared_ptr<BundleJob>>;  // none for an item without an address
+    using Jobs = std::vector<std::shared_ptr<BundleJob>>;  // null for an item without an address
 
     // Deletes every file of the folder that none of the items needs, and fetches the missing ones. toReplace gets the
     // items of which only the older form is there.
@@ -53,7 +53,7 @@ struct BundleDownloader {
                       const std::shared_ptr<DownloadControl>& control, std::deque<BundleUrls>& toReplace);
     static Jobs StartSplash(const std::string& folderName, const std::vector<std::string>& addresses,
                             std::shared_ptr<DownloadControl> control = nullptr);
-    // On the calling thread. Without a job the file goes where a game bundle lies.
+    // Downloads on the calling thread. Without a job, the file goes to the folder of the game's bundles.
     static void DownloadBundle(const BundleUrls& item, const DownloadControl& control, bool returnOnEmptyJob,
                                BundleJob* job);
 

@@ -33,10 +33,10 @@ struct BundleRunState {
     std::shared_ptr<DownloadControl> DownloadControl = std::make_shared<game::DownloadControl>();
     DownloadPermissionsPtr Permissions;
     BundleDownloader::Jobs Jobs;
-    SmallerDictionary<int32_t, int32_t> ThreadAdjustments;  // by how many are complete: so many threads from then on
+    SmallerDictionary<int32_t, int32_t> ThreadAdjustments;  // new number of threads, by number of completed bundles
     SmallerDictionary<std::string, int32_t> BundleNameToIndex;
     std::vector<std::optional<BundleOwners>> Owners;  // of those that are loaded
-    // Download threads count here.
+    // Updated by the download threads.
     std::array<std::atomic<int32_t>, LOADING_GATE_COUNT> GateProgress{}, GateTotals{};
     std::atomic<int32_t> OverallCompletion = 0;
     std::atomic<bool> HasFailed = false;
@@ -80,7 +80,7 @@ void OnBundleFailed(BundleRunState& run, const BundleUrls& item, const DownloadE
     });
 }
 
-// Threads only ever become fewer, as the list goes on.
+// The number of threads can only fall during a run.
 int32_t PlanThreads(BundleRunState& run) {
     const int32_t first = run.Configs.empty() ? 0 : GetThreadCount(run.Configs.front()->threads);
     int32_t threads = first;

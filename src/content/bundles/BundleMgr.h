@@ -48,7 +48,7 @@ struct BundleMgr {
 
     // -1 when no bundle has that name.
     static int32_t GetIndexFromResourcePath(std::string_view path, std::string& assetName);
-    // Nothing when the bundle isn't there, or has no such asset: what is built in serves then.
+    // Returns null if the bundle or the asset is missing. Callers then use the built-in asset.
     template <class T>
     static std::shared_ptr<T> Load(std::string_view path) {
         std::string assetName;

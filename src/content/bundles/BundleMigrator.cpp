@@ -48,7 +48,7 @@ void MoveLegacyBundle(const std::string& folder, const LegacyRecord& record,
 
 void BundleMigrator::Migrate() {
     const std::string folder = LegacyBundleCache::Initialize();
-    std::error_code error;  // then nothing can be moved, which is said
+    std::error_code error;  // after a failure, each move below fails and is logged
     std::filesystem::create_directories(BundleDownloader::BundleFolder() + "/Game", error);
     bool hasChanged = false;
     for (const LegacyRecord& record : LegacyBundleCache::GetCachedAssetBundleRecords()) {

@@ -49,7 +49,7 @@ bool BundleReplacer::IsEnabled() {
 
 BundleReplacer::ControlPtr BundleReplacer::MakeControl(void (BundleReplacer::*OnSuccess)(const BundleUrls&)) {
     auto control = std::make_shared<DownloadControl>();
-    DownloadControl* shared = control.get();  // it calls only while it lives
+    DownloadControl* shared = control.get();  // valid in the callbacks, which the control owns
     control->Permissions = m_permissions;
     control->OnItemFinished = [this, shared, OnSuccess](const BundleUrls& bundle, bool) {
         ++m_numDownloadedPendingReplacement;

@@ -20,7 +20,7 @@ struct BundleUrls {
 
 struct DownloadError {
     std::string message;
-    int32_t systemError = 0;  // as errno has it, when the disk is to blame
+    int32_t systemError = 0;  // the errno value, if the disk caused the error
 };
 
 // Which files may be fetched, by their place in the list. Set on the main thread, asked on all.
@@ -39,7 +39,8 @@ using DownloadPermissionsPtr = std::shared_ptr<DownloadPermissions>;
 // The state that all threads of a download share.
 class DownloadControl {
   public:
-    // Both are called on the thread that fetched the file; what is there already is told on the one that starts.
+    // Both are called on the thread that fetched the file, or, for a file that exists already, on the thread that
+    // starts the download.
     std::function<void(const BundleUrls& item, bool preexisting)> OnItemFinished;
     std::function<void(const BundleUrls& item, const DownloadError& error)> OnFailure;
     // Thread n works as long as n is below this.
@@ -51,7 +52,7 @@ class DownloadControl {
     void ReduceThreads(int32_t count);
     // Lets each thread finish the file that it is at.
     void Abort() { Threads = 0; }
-    // Leaves what is half there.
+    // Stops at once, and leaves files unfinished.
     void Cancel();
     std::stop_token Stop() const { return m_stop.get_token(); }
 

@@ -36,8 +36,8 @@ struct KRBTransferUtility {
     using Server = TransferServer;
     static constexpr double REQUEST_TIMEOUT_SECONDS = 60;
 
-    // Two content servers, tried in turn, and the storage. A name that starts with "http://" or "https://" is always
-    // asked that way.
+    // Two content servers, tried in turn, and the storage. A name that starts with "http://" or "https://" keeps that
+    // protocol.
     struct Hosts {
         std::array<std::string, 2> CDNs;
         std::string storage;

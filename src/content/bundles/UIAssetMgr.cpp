@@ -28,7 +28,7 @@ using UIAssetType = UIAssetConfig::AssetType;
 
 struct UIAssetKind {
     std::string_view name;    // in the configuration
-    std::string_view folder;  // of what is built in
+    std::string_view folder;  // where the built-in ones lie
 };
 constexpr std::array<UIAssetKind, 5> UI_ASSET_KINDS{{{"atlas", "UI/Source/UI_atlases/"},
                                                      {"image", "UI/Source/Textures/"},
@@ -111,7 +111,7 @@ UIAssetMgr::TexturePtr UIAssetMgr::LoadLoadingScreen(std::string_view imageName)
     return LoadUITexture(GetAssetPath(imageName, AssetType::loadingScreen));
 }
 
-// The game's own fonts, which leave the letters of far countries to the system's.
+// The game's own fonts. The system's fonts supply the characters that these lack.
 static engine::FontFiles UsualFonts() {
     engine::FontFiles files;
     const std::string regular = engine::Assets::Resolve("fonts/regular.ttf");

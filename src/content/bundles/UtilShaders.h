@@ -8,8 +8,7 @@ namespace game::Util {
 // Which of its own replaces a shader; empty for a name that it doesn't know. Letter case counts.
 std::string_view GetShaderAssetName(std::string_view shaderName);
 
-// True when what the material shows adds its light to what is behind it. A name without a replacement is logged, and is
-// drawn as most are.
+// Returns true for additive blending. A name without a replacement is logged, and drawn with normal blending.
 bool ReassignShader(std::string_view material, std::string_view shaderName);
 
 }  // namespace game::Util

@@ -20,7 +20,7 @@ class RVGAsset {
     enum class AssetType : int32_t { Binary, Texture, SimpleAtlas, ComplexAtlas, Animation };
 
     virtual ~RVGAsset() = default;
-    // Reads the record where the reader stands; none, logged, when it makes no sense.
+    // Reads the record at the reader's position. Logs and returns null if it is invalid.
     static std::unique_ptr<RVGAsset> Create(std::string name, AssetType type, RVGReader& input);
 
     virtual bool Load(RVGReader& input) = 0;

@@ -92,7 +92,7 @@ std::unique_ptr<RVGComplexAtlasAsset> RVGAssetBuilder::CreateComplexAtlasAsset(c
     for (int i = 0; i < atlas.FrameCount(); ++i) {
         const engine::SpriteFrame& frame = atlas.Frame(i);
         if (frame.texture != texture) continue;
-        if (asset->Sprites.empty())  // the first one speaks for all
+        if (asset->Sprites.empty())  // an atlas has one shader, that of its first frame
             asset->ShaderName = frame.isAdditive ? "kit2d/Additive_ZDepth2" : "kit2d/BlendVertexColor";
         asset->Sprites.push_back(MakeWorldSprite(frame));
     }

@@ -8,7 +8,7 @@ namespace game {
 // The game can't go on because a file couldn't be had or written. The player may only restart, and nothing is saved
 // until then.
 struct ContentFailure {
-    const char* title;  // texts by their names
+    const char* title;  // names of texts
     const char* diskFullBody;
     const char* otherBody;
     const char* otherDetail;  // for the log, when the disk isn't full

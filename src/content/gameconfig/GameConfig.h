@@ -89,9 +89,9 @@ class DeferredConfigDictionary;
 enum class ArtifactQuality : int32_t;
 
 // Everything that the configuration says apart from the global settings. Main::gameConfig() is the one in use; each
-// load puts a new one in its place. Who keeps an entry longer than a call keeps its pointer.
+// load replaces it with a new one. Hold the shared pointer to use an entry beyond the current call.
 //
-// How the lists are read stands in content/gameconfig/GameConfigSteps.cpp: adding one takes a line there.
+// The lists are read in content/gameconfig/GameConfigSteps.cpp: a new list needs a line there.
 struct GameConfig {
     template <class T>
     using One = std::shared_ptr<const T>;
@@ -112,7 +112,7 @@ struct GameConfig {
     std::vector<TagEnum> wonders;
     Map<std::string, TechConfig> techs;
     List<ExpeditionConfig> expeditions;
-    One<CoalitionConfig> coalitionConfig;  // by the server
+    One<CoalitionConfig> coalitionConfig;  // set by the server
     One<LibraryConfig> libraryConfig;
     Map<TagEnum, AdvisorConfig> advisorConfigs;
     List<AdvisorConfig> advisorConfigsExplicit;
@@ -183,14 +183,14 @@ struct GameConfig {
     Map<int32_t, ConditionalTemplateConfig> conditionalTemplates;
     List<SaleCondition> saleConditions;
     One<VipBonusConfig> vipBonusConfig;
-    // By the sync with the server.
+    // Set by the sync with the server.
     std::shared_ptr<EventConfig> eventConfig;
     std::shared_ptr<SupplyDropEventConfig> supplyDropEventConfig;
     Map<std::string, TreasurePassEventConfig> treasurePassEventConfigs;
     using Offers = SmallerDictionary<std::string, std::shared_ptr<PromoConfig>>;  // by hash; they change as they run
     Offers promoConfigs, saleConfigs, conditionalSaleConfigs;
     std::shared_ptr<PromoConfig> treasurePassPromoConfig, supplyDropEventPromoConfig, ageUpDealConfig;
-    std::shared_ptr<TravelingMerchantConfig> travelingMerchantConfig;  // trades are counted in it
+    std::shared_ptr<TravelingMerchantConfig> travelingMerchantConfig;  // counts the trades
     One<CrownSaleInfoConfig> crownSaleInfoConfig;
     List<VideoRewardConfig> videoRewardConfigs;
 
@@ -201,8 +201,8 @@ struct GameConfig {
     GameConfig(const GameConfig&) = delete;
     GameConfig& operator=(const GameConfig&) = delete;
 
-    // Reads everything from the document, apart from its global settings, which must be in force already, and puts the
-    // result to use. What makes no sense fails with an exception.
+    // Reads everything from the document, except for the global settings, which must have been applied already, and
+    // makes the result the configuration in use. Throws if something is invalid.
     static void Initialize(const std::shared_ptr<GameConfig>& gc, const BXmlDocument& document);
     // The cheapest package of crowns, with which the market compares all others.
     static void InitializeBaseCrownPackageVals(const GameConfig& gc);

@@ -16,8 +16,8 @@ class GameConfigLoad {
     GameConfigLoad(std::shared_ptr<GameConfig> gc, const BXmlDocument& document);
 
     bool IsDone() const;
-    // Reads the next lists, for about so long. After the last one the new configuration is in use. What makes no sense
-    // fails with an exception that names the list, and leaves the old one in use.
+    // Reads lists for about this long. After the last list the new configuration is in use. If a list is invalid,
+    // throws an exception that names it, and the old configuration stays in use.
     void RunSteps(double milliseconds);
 
     // The nodes that the steps read.

@@ -92,7 +92,7 @@ void StoreConfig(std::shared_ptr<const T>& field, T value) {
     field = std::make_shared<const T>(std::move(value));
 }
 
-// That of all who haven't chosen one.
+// Adds the nation of players who haven't chosen one.
 std::vector<NationConfig> WithDefaultNation(std::vector<NationConfig> nations) {
     nations.emplace_back().id = TagEnum::DEFAULT;
     return nations;
@@ -251,7 +251,7 @@ void GameConfigLoad::RunSteps(double milliseconds) {
     while (!IsDone() && static_cast<double>(watch.ElapsedTicks()) / 1e6 < milliseconds) RunNextStep();
     if (!IsDone()) return;
     inUse.old = m_gameConfig;
-    ConfigMgr::StaticInit();  // it remembers what the old one said
+    ConfigMgr::StaticInit();  // it caches values of the configuration in use
 }
 
 void GameConfig::Initialize(const std::shared_ptr<GameConfig>& gc, const BXmlDocument& document) {

@@ -148,7 +148,7 @@ SignedConfig::Cache SignedConfig::CacheFiles() {
 }
 
 void SignedConfig::DropCache() {
-    std::error_code ignored;  // what stays is downloaded over
+    std::error_code ignored;  // the next download overwrites what remains
     std::filesystem::remove(CacheFiles().document, ignored);
     std::filesystem::remove(CacheFiles().signature, ignored);
 }

@@ -76,7 +76,7 @@ struct LocLanguageTraits {
     std::string_view device, code, xcodeTitle;
     bool isAsian;
 };
-// Device languages in the game's: a Chinese device gives simplified characters, whatever it writes itself.
+// Maps device languages to the game's. Every Chinese device gets simplified characters.
 constexpr std::array<LocLanguageTraits, 12> LOC_LANGUAGES{{{"", "en-us", "en", false},
                                                            {"fr", "fr-fr", "fr", false},
                                                            {"de", "de-de", "de", false},

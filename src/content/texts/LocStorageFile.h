@@ -16,11 +16,11 @@ using LocTexts = SmallerDictionary<LocID, std::string>;
 // fails, memory holds them all.
 class LocStorageFile {
   public:
-    explicit LocStorageFile(std::string path);  // what the file held is gone
+    explicit LocStorageFile(std::string path);  // clears the file
 
     // Replaces everything. A failure is also reported to the player.
     void StoreDictionary(const LocTexts& texts);
-    // After Dispose every text is there, and empty.
+    // After Dispose, returns true and an empty text for every id.
     bool TryGetValue(LocID id, std::string& text);
     LocTexts* GetCacheDictionary() { return m_isOpen ? &cache : nullptr; }
     void Dispose();

@@ -19,9 +19,9 @@ struct MiscMessageMgr {
         const auto text = Find(id);
         return text ? TextFormat::Format(*text, first, rest...) : std::string();
     }
-    // For those who tell a missing text from an empty one.
+    // For callers that distinguish a missing text from an empty one.
     static std::optional<std::string> Find(std::string_view id);
-    // For those who ask at every step: it is looked up once, until other texts are loaded.
+    // For callers that run in every step: the text is looked up once, and again only after other texts were loaded.
     static InternedText GetInterned(std::string_view id);
     static void ForgetInterned();
 };

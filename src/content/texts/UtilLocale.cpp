@@ -87,7 +87,7 @@ std::string FindCultureOfCurrency(const std::string& code) {
     return {};
 }
 
-// One answer for each question: a second country must not get the first one's format.
+// Caches the culture of each code.
 template <class Find>
 std::string RememberCulture(std::map<std::string, std::string, std::less<>>& known, std::string_view code, Find find) {
     if (code.empty()) return {};

@@ -51,7 +51,7 @@ void ActivationHelper::OnAddedToSimulation() {
         ec.pm->SetSpellLevel(spell, ec.GetLevel() - Config().minLevel + 1);
 }
 
-// The prompt to fill stands over the building while there is something to pay.
+// Shows an icon over the building while the player can pay to fill it.
 void ActivationHelper::SimTick() {
     const bool isWanted = Main::IsAtPeacefulHome() && CanBeFilled();
     if (m_guitarPick && !m_guitarPick->IsOf(ec)) m_guitarPick = nullptr;

@@ -15,7 +15,7 @@ class ActivationHelperConfig {
     explicit ActivationHelperConfig(const BXmlNode& node);
 
     TagEnum resourceKey;
-    int minLevel;   // of the building, from which on it can be filled
+    int minLevel;   // lowest building level at which it can be filled
     TagEnum spell;  // the tactic that a fill brings
     bool hasFillDisplay;
 };

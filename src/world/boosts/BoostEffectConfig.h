@@ -22,7 +22,7 @@ struct BoostEffectConfig {
     bool fromServer = false;
     bool shouldShow = false, isUiNegative = false;
     int32_t amount = 0;
-    float growth = 1;          // of the amount, with each age after the first
+    float growth = 1;          // factor on the amount for each age after the first
     int32_t min = 0, max = 0;  // of an effect that has a range
 
     static BoostEffectConfig GetByXml(const BXmlNode& node);
@@ -36,7 +36,7 @@ struct BoostEffectConfig {
     uint32_t GetHashCode() const;
 
     int32_t GetAmountOfAge(const PlayerModel& player) const;
-    int32_t GetCoalitionBoostedAmount(const PlayerModel& player) const;     // as technologies and laws raise it
+    int32_t GetCoalitionBoostedAmount(const PlayerModel& player) const;     // with bonuses from technologies and laws
     int32_t GetCoalitionBoostedAmountForBadGuys(bool hasParliament) const;  // for the enemy of a world war
 };
 

@@ -71,7 +71,7 @@ void BoostHelper::OnAddedToSimulation() {
 
     const bool isEventPass = ec.entityId == TagEnum::event_boost_funky;
     if (isEventPass || ec.HasTag(TagEnum::apply_on_added_to_simulation)) ApplyPlayerBoost(true);
-    // The clocks of a loaded city have been rescaled already, when the boost came.
+    // In a city that is being loaded, training times were rescaled when the pass was bought.
     if (isEventPass && GlobalVars::isWorldFinishedPopulating) RescaleTraining();
 }
 
@@ -211,7 +211,7 @@ double BoostHelper::GetOriginalDuration() const {
 double BoostHelper::GetBoostTimeRemaining() const {
     if (ec.ShouldGetDurationFromEventBuilding()) return std::max(0.0, ec.GetEventBuildingDuration());
     if (ec.entityId == TagEnum::event_boost_funky) {
-        // The next event has a pass of its own.
+        // A pass is valid for one event only.
         const bool isHeld = ec.pm->HasPurchasedEventPass() && EventConfig::DoesValidEventExist();
         return isHeld ? EventConfig::GetSecondsUntilEnd() : 0;
     }

@@ -16,12 +16,12 @@ class BoostHelperConfig {
     static const BoostHelperConfig* Get(TagEnum kind);  // null for a kind that is no boost
 
     int32_t GetMaxLevel() const { return static_cast<int32_t>(effects.size()); }
-    const std::vector<BoostEffectConfig>& GetEffects(int32_t level) const;  // higher levels have those of the last
+    const std::vector<BoostEffectConfig>& GetEffects(int32_t level) const;  // beyond the last level: the last one's
     const BoostEffectConfig* GetEffect(TagEnum type, int32_t level) const;
     bool HasEffect(TagEnum type, int32_t level) const { return GetEffect(type, level) != nullptr; }
     void ReplaceEffects(int32_t level, std::vector<BoostEffectConfig> others) const;  // each live event brings its own
 
-    // Each returns -1 when no level has such a limit or the level doesn't exist, and 0 when only other levels have it.
+    // Returns -1 if the level doesn't exist or no level has such a limit, and 0 if only other levels have one.
     double GetDuration(int32_t level) const { return OfLevel(durationByLevel, level); }  // minutes
     int32_t GetMaxAttackUses(int32_t level) const { return OfLevel(maxAttackUsesByLevel, level); }
     int32_t GetMaxDefenseUses(int32_t level) const { return OfLevel(maxDefenseUsesByLevel, level); }

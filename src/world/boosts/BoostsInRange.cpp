@@ -21,7 +21,7 @@ TagEnum HarvestEffectOf(TagEnum resource) {
                                        : TagEnum::NULL_TAG;
 }
 
-// Some boosts add more food besides; those that are made for farms, only to farms.
+// The additional food from boosts such as blessings. Boosts made for farms apply only to farms.
 int32_t ExtraFood(const EntityController& source, const EntityController& generator, TagEnum resource) {
     const bool fits = generator.HasTag(TagEnum::food_mine) || !source.HasTag(TagEnum::boost_farm_harvest_time);
     return resource == TagEnum::FOOD && fits ? source.GetBoostAmount(TagEnum::boost_harvest_food) : 0;

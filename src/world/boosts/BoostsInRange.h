@@ -13,7 +13,7 @@ struct BoostsInRange {
     int32_t Sum() const { return boost + wonder + funky; }
 
     static BoostsInRange OfHarvest(const EntityController& generator, TagEnum resource);
-    static int32_t GetAmount(const EntityController& entity, TagEnum key);  // of one effect, whoever has it
+    static int32_t GetAmount(const EntityController& entity, TagEnum key);  // sum of one effect over boosts in range
 };
 
 }  // namespace game

@@ -18,7 +18,8 @@ class PlayerModel;
 // Bonuses are percentages unless a comment says otherwise.
 namespace Util {
 
-// --- boosts whose first level has such an effect. Without boosterTypes, those tagged boost or player_boost count.
+// --- boosts that have one of the effects on their first level. Without boosterTypes, kinds tagged boost or
+// player_boost count.
 using Boosters = std::vector<engine::Ref<EntityController>>;
 Boosters GetBoostersWithEffectType(TagEnum effectType, std::span<const TagEnum> boosterTypes = {});
 // Allocates nothing once the list has grown, so rules may call it in every step.
@@ -36,8 +37,8 @@ int32_t GetBoostBlessingAmount(const PlayerModel& pm);
 int32_t GetBoostBlessingDuration(const PlayerModel& pm);
 int32_t GetBlessingTechBonus(const PlayerModel& pm, TagEnum effectType);           // added to the amount of that effect
 int32_t GetBlessedAmount(const PlayerModel& pm, const BoostEffectConfig& effect);  // with both bonuses
-int32_t GetTotalAttackBlessingsAvailable();  // that the temple sells now, or are held
-int32_t GetTotalAttackBlessings();           // with those that stand
+int32_t GetTotalAttackBlessingsAvailable();  // for sale in the temple now, or in the inventory
+int32_t GetTotalAttackBlessings();           // the same, and those already placed in the city
 void ApplyTrapBlessing();  // spends one use of the rearm blessing on the traps that the last attack set off
 
 // --- the buildings that a boost works on light up
@@ -52,7 +53,7 @@ int32_t GetTechTacticDurationBonus(const PlayerModel& pm, TagEnum spellName,
                                    bool onlyConsiderAllTacticDurationBonus = false);
 int32_t GetCitizenBonus(const PlayerModel& pm);  // citizens for each home
 int32_t GetExpansionCostDiscountBonus(const PlayerModel& pm);
-int32_t GetDebrisCostDiscountBonus(const PlayerModel& pm);  // the share of price and time that remains
+int32_t GetDebrisCostDiscountBonus(const PlayerModel& pm);  // the percentage of price and time that remains
 int32_t GetBuildingRebateAmount(const PlayerModel& pm);
 int32_t GetResourceRefund(const PlayerModel& pm);
 int32_t GetRewardBoost(const PlayerModel& pm, TagEnum bonusType);

@@ -19,10 +19,11 @@ bool PayForBuildingPower(EntityController& building, std::string_view action, Ta
 
 bool IsReplayOfRealAttack();
 
-// Shows a look over the building's main one, or none if it has no such look. Scaffolding stays during an upgrade.
+// Shows a secondary display state over the building's main one, or none if it doesn't exist. Scaffolding stays during
+// an upgrade.
 void ShowSecondaryState(EntityController& building, const std::string& state);
-const char* GetFillSuffix(float share);                           // of a state's name; null: the store looks empty
-std::string GetLevelStateName(const EntityController& building);  // "level_3", behind its nation's prefix
+const char* GetFillSuffix(float share);  // suffix of the display state's name; null: the store looks empty
+std::string GetLevelStateName(const EntityController& building);  // "level_3", with the prefix of the building's nation
 
 }  // namespace Util
 }  // namespace game

@@ -28,7 +28,8 @@ void AgeDisplayHelper::UpdateAgeDisplay() {
     const AgeDisplayHelperConfig& config = Config();
     std::string state = "level_" + std::to_string(age);
     if (config.nationSpecific && age >= config.nationLevel) state = NationConfig::GetStateName(ec, state);
-    // Drawn every time; one number more than there are pictures stands for the plain one.
+    // The number is drawn even for kinds without variants. The highest one has no picture of its own and gives the
+    // plain state.
     const int picture = Util::RandomRange(1, config.randomAssetNumber + 2);
     if (config.randomAssetNumber > 1 && ec.ShowDisplayState(state + "_" + std::to_string(picture))) return;
     ec.ShowDisplayState(state);

@@ -9,12 +9,12 @@ struct BXmlNode;
 class AgeDisplayHelperConfig {
   public:
     explicit AgeDisplayHelperConfig(const BXmlNode& node);
-    int nationLevel;  // the age from which nationSpecific counts
+    int nationLevel;  // first age with pictures of their own for each nation
     bool nationSpecific;
     int randomAssetNumber;
 };
 
-// A building that looks as its owner's age does.
+// Changes a building's display with its owner's age.
 class AgeDisplayHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

@@ -190,7 +190,7 @@ void BuildingHelper::FindHealthBonus() {
     const int percent = 100 + GetStatHealthBonus() + GetWonderHealthBonus() + GetUniversityHealthBonus() + boosts +
                         GetCoalitionHealthBonus() + GetArtifactHealthChange(ec) + GetWorldWarHealthBonus();
     m_townHallHealthRoadBonus = GetTownHallRoadBonus();
-    // However much is taken away, some of the unboosted health stays.
+    // Debuffs can't take the health below this share.
     m_healthBonus = std::max(percent, engine::RoundTowardZero(GlobalVars::MAX_DEBUFF_AMOUNT));
 }
 

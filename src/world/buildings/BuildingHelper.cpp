@@ -82,7 +82,7 @@ int BuildingHelper::GetConfigMaxHealth() const {
 int BuildingHelper::GetUnboostedMaxHealth() const {
     int health = ec.GetMaxStats().Get(TagEnum::HEALTH);
     if (health == 0) health = GetConfigMaxHealth();
-    // Scaffolding is frail.
+    // A building under construction has a fifth of its health.
     return ec.IsConstructed() ? health : static_cast<int>(int64_t{health} * 20 / 100);
 }
 
@@ -126,7 +126,7 @@ void BuildingHelper::UpdateHealth(float delta, bool fireEffects) {
 }
 
 void BuildingHelper::SimTick() {
-    // The machine's only handler waits for the building's death, and a city has hundreds of walls.
+    // The state machine only handles death. It is skipped otherwise, because a city has hundreds of walls.
     if (m_dead || m_stateMachine.nextState != m_stateMachine.currentState) m_stateMachine.Tick();
     if (m_onFire) DissipateFire();
     m_weakening.Tick();
@@ -209,7 +209,7 @@ void BuildingHelper::EndRoadBuffMode() {
 }
 
 void BuildingHelper::OnMoveStart(bool) {
-    // Roads, walls and gates look after themselves.
+    // Workers don't wait while a road, wall or gate is moved.
     if (!ec.Has<RoadHelper>() && !ec.Has<WallHelper>() && !ec.Has<GateHelper>()) CitizenManager::OnJobMoveStart(ec);
 }
 

@@ -6,7 +6,7 @@ class EntityController;
 
 namespace Util {
 
-// A fanfare, fireworks over the town hall and the homes, and everybody cheers: a new age, or a new nation.
+// Celebrates a new age or nation with a fanfare, fireworks over the town hall and the homes, and cheering citizens.
 void CelebrateInCity(EntityController& townHall);
 
 }  // namespace Util

@@ -6,7 +6,7 @@ namespace game {
 
 class DecorationHelperConfig {};
 
-// Nothing but pretty.
+// A decoration: it has no effect on the game.
 class DecorationHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

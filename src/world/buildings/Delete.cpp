@@ -36,7 +36,7 @@ void Delete::DeleteSelected() {
         (*last)->UpdateAllAdjacentTiles();                                     // roads and walls no longer join it
         if ((*last)->HasTag(TagEnum::road)) Main::DelayedUpdateRoadManager();  // it keeps a record of all roads
     }
-    TownHallHelper::CheckCurrentTownHall(true);  // what stood there may have been joined to it, or have joined others
+    TownHallHelper::CheckCurrentTownHall(true);  // the deleted entities may have connected buildings to the town hall
 }
 
 }  // namespace game

@@ -11,7 +11,7 @@ namespace game {
 struct BXmlNode;
 struct DisplayAssetConfig;
 
-// Pictures of a kind by the name of their collection: what a land expansion is overgrown with.
+// A kind's pictures by collection name, for example the trees of a land expansion.
 class DisplayCollectionHelperConfig {
   public:
     using Assets = std::vector<std::shared_ptr<DisplayAssetConfig>>;

@@ -62,7 +62,7 @@ EntityController* GroupHelper::CreatePart(EntityController& owner, TagEnum kind,
 }
 
 void GroupHelper::DismissPart(EntityController& part) {
-    if (part.display) part.display->OnRemovedFromSimulation();  // all that a part has of it
+    if (part.display) part.display->OnRemovedFromSimulation();  // a part has no other hooks to undo
     part.Object().SetParent(nullptr);                           // its next owner may be another one
     part.GetGroupChild() = {};
     EntityFactory::DismissObject(part);

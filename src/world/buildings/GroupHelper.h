@@ -41,7 +41,7 @@ class GroupHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
 
-    // Null for a kind without a definition. A part takes no id: its owner is made anew at each load.
+    // Returns null for a kind without a definition. Parts get no unique id, because they aren't saved.
     static EntityController* CreatePart(EntityController& owner, TagEnum kind, std::string_view groupId);
     static void DismissPart(EntityController& part);
 
@@ -53,7 +53,7 @@ class GroupHelper final : public EntityHelper {
     const Parts& GetGroupObjects() const { return children; }
     const PartPositions& GetGroupPositions() const { return m_childPositions; }
 
-    // The looks of a gate.
+    // Switch a gate's parts between their open and closed display states.
     void ChangeGateDisplaysToOpen() { ChangeGateDisplays(true); }
     void ChangeGateDisplaysToClose() { ChangeGateDisplays(false); }
 

@@ -11,7 +11,7 @@ class NextHelperConfig {
   public:
     explicit NextHelperConfig(const BXmlNode& node);
 
-    TagEnum tagOverride{};  // goes through these instead of its own kind
+    TagEnum tagOverride{};  // selects the next entity with this tag instead of the next one of the same kind
     int minLevel = 0;
 };
 

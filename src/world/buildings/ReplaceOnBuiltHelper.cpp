@@ -53,7 +53,7 @@ JsonValue ReplaceOnBuiltHelper::GetSaveObject() {
 }
 
 void ReplaceOnBuiltHelper::LoadObject(const JsonValue&) {
-    m_stateMachine.nextState = STATE_IDLE;  // there is no other
+    m_stateMachine.nextState = STATE_IDLE;  // the only state
     m_stateMachine.ReenterCurrentState();
 }
 
@@ -90,7 +90,7 @@ void ReplaceOnBuiltHelper::Confirm() {
     DestroyMe();
 }
 
-// The placement had taken it off the grid.
+// Puts the placeholder back on the grid, from which the placement had removed it.
 void ReplaceOnBuiltHelper::Cancel() {
     if (!m_itemPurchaser || !m_itemPurchaser->ItemToPurchase()) return;
     m_itemPurchaser->CancelPurchase(true);

@@ -36,7 +36,7 @@ class ReplaceOnBuiltHelper final : public EntityHelper {
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
 
     void BeginPlacement();
-    static void CancelPlacement();  // if one is open, whatever it replaces
+    static void CancelPlacement();  // cancels the open placement of any placeholder
 
   private:
     void Confirm();

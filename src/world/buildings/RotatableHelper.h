@@ -24,7 +24,7 @@ class RotatableHelper : public EntityHelper {
     void SetOrientation(TagEnum orientation) { SetLayoutOrientation(orientation); }
     TagEnum GetLayoutOrientation() const;  // in the active layout; e unless it was turned
     void SetLayoutOrientation(TagEnum orientation);
-    TagEnum GetLayout(int index) const;  // as it is stored, of the layouts in force
+    TagEnum GetLayout(int index) const;  // the stored value in the current set of layouts (city or world war)
     void CopyOrientation(int fromIndex, int toIndex, bool fromIsWorldWar, bool toIsWorldWar);
 
     void Rotate();

@@ -33,14 +33,14 @@ class TownHallHelper final : public EntityHelper {
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
 
     // --- roads
-    // Of the city that is shown, once it stands: after whatever is built, moved or removed.
+    // Updates the connections of the current city's town hall. Call it after anything is built, moved or removed.
     static void CheckCurrentTownHall(bool showMessages);
     void CheckTownHallConnections(bool showMessages);
     void UpdateConnections() { CheckTownHallConnections(false); }
     bool IsConnected(const EntityController& building) const;
     int GetRoadHealthBonus() const;
-    void CheckAndApplyWonderRoadBonus(EntityController& wonder) const;  // it has just been finished
-    int GetWonderRoadBonus() const;                                     // of all that it reaches
+    void CheckAndApplyWonderRoadBonus(EntityController& wonder) const;  // for a wonder that has just been finished
+    int GetWonderRoadBonus() const;                                     // sum over all connected wonders
 
     // --- donated troops
     bool CanDonate() const;                  // its owner may ask the alliance for some
@@ -48,9 +48,9 @@ class TownHallHelper final : public EntityHelper {
     void ClearDonatedTroops() { m_donatedTroops.clear(); }
     std::vector<TroopModel>& GetDonatedTroops() { return m_donatedTroops; }
     bool HasDonatedTroops() const;
-    void OnDonatedTroopDeath(const EntityController& troop);  // its group goes
+    void OnDonatedTroopDeath(const EntityController& troop);  // removes the group that the troop belongs to
 
-    // --- what comes with the next age. Nothing until the server has told: onGot runs then.
+    // --- rewards of the next age. They are empty until the server has replied; then onGot runs.
     static const SupplyDropHelperConfig* FindSupplyDropOfAge(int age);  // that its visitor brings; null: none
     const std::vector<LootItem>& GetAgeUpRewards(std::function<void()> onGot);
     void ClearAgeUpRewards() { m_ageUpRewards.clear(); }

@@ -59,7 +59,7 @@ void TownHallHelper::OnDonatedTroopDeath(const EntityController& troop) {
     if (Main::IsAttackingRealPerson() && Main::ShouldSaveInBattle()) Main::UpdateEntity(ec);
 }
 
-// From where visitors arrive into the town hall.
+// Donated troops walk to the town hall from the spawn point of visitors.
 engine::Task TownHallHelper::WalkIn(TroopModel troop) {
     engine::Ref<EntityController> gate;
     while (!gate) {

@@ -33,7 +33,7 @@ void Weakening::Stop() {
     ec.display->ClearOverlayColor();
 }
 
-// The time stands still while the entity sleeps: only what passes from Start on counts, and sums of steps are exact.
+// m_attackTime doesn't advance while the entity sleeps. That is fine, as only the time since Start counts.
 void Weakening::Tick() {
     m_attackTime += engine::Clock::FixedStep();
     if (m_weakened && m_attackTime - m_startTimeWeakened >= m_durationWeakened) Stop();

@@ -23,7 +23,7 @@ namespace game {
 namespace {
 
 constexpr float BESIDE = 0.25f;         // from a wall
-constexpr int32_t STEPS_OF_FLIGHT = 4;  // for the price of one
+constexpr int32_t STEPS_OF_FLIGHT = 4;  // divides the path costs of fleeing citizens
 
 engine::Vector3 PlaceBeside(const EntityController& entity) {
     engine::Bounds around = entity.GetBounds();
@@ -141,8 +141,8 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
     }
     StepOutside();
     UnitNodeCostData costs = m_targetSelector.GetUnitNodeCostData();
-    // When a battle begins, all citizens flee at once. With steps that seem cheap beside the distance, the search goes
-    // straight for the first good way.
+    // When a battle begins, all citizens flee at once. Cheaper steps make the path search greedy: it ends faster, with
+    // a path that is good enough.
     if (m_stateMachine.currentState == "run_for_hills")
         costs.mCostFunction = [price = std::move(costs.mCostFunction)](GridCostParameters step) {
             return price(step) / STEPS_OF_FLIGHT;
@@ -242,7 +242,7 @@ void CitizenHelper::CancelConversation() {
     Next("moving_home");
 }
 
-// Also stands while the building of its job is moved; then no partner is missed.
+// Citizens also wait while the building of their job is moved; they have no partner then.
 void CitizenHelper::WaitForPartner() {
     if (isInConversation && !m_citizenToConverse) CancelConversation();
 }

@@ -81,7 +81,7 @@ engine::Vector3 CitizenHelper::ChooseJobSpot() const {
     return Util::GetRandomOnBoundsEdge(site, true);
 }
 
-// What has just been started may say so only with its next step: whether the job is over is asked on the way.
+// A job may report its state one step after its start, so whether it is over is checked on the way.
 void CitizenHelper::GoToJob() {
     if (!Target) return Next("moving_home");
     // While the player holds the building over a place where it can't stand, there is nowhere to go.

@@ -29,7 +29,7 @@ void CitizenHomeHelper::Reset() {
 
 void CitizenHomeHelper::OnAddedToSimulation() {
     ec.UpdateDisplay();
-    // Its people come with the first step, and are seen at once: their pictures have to be there by then.
+    // The citizens appear in the first step, so their sprites are loaded now.
     for (const TagEnum gender : {TagEnum::Male, TagEnum::Female})
         EntityFactory::AllocateSpritePool(
             *ConfigMgr::GetCitizenSpriteConfig(gender, ec.GetAge(), ec.GetArtset(), TagEnum::walk, TagEnum::se), 1);

@@ -121,7 +121,7 @@ void CitizenJob::AddFinishIcon(Icons& list) const {
     finish.cost = static_cast<float>(ec.GetJobBuyThroughCost());
 }
 
-// The question leaves before the job would end by itself.
+// The popup closes one second before the job ends.
 void CitizenJob::AskToCancel(const std::string& question) {
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"), question,
                            static_cast<float>(GetJobTimeLeft() - 1), [this, self = engine::Ref(&ec)] {

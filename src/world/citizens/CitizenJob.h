@@ -11,10 +11,10 @@
 
 namespace game {
 
-// The common part of all timed jobs on the map: citizens gather, mine, hunt or explore for a while. The
-// helper that derives from it says how many citizens that takes and for how long, and what happens in its states.
+// The common part of all timed jobs on the map: citizens gather, mine, hunt or explore for a while. The helper that
+// derives from it says how many citizens that takes and for how long, and what happens in its states.
 //
-// A change of state is asked for at once, saved so, and done with the next step at home.
+// A new state is requested and saved at once, and entered in the next fixed step at home.
 class CitizenJob : public EntityHelper {
   public:
     CitizenJob(EntityController& entity, CitizenLedgerInfo::TargetType target, const char* restingState,
@@ -24,7 +24,7 @@ class CitizenJob : public EntityHelper {
     void Reset() override;
     void SimTick() override;
     void OnAddedToSimulation() override { m_inSimulation = true; }
-    void OnNewWorldWakeup() override;  // those who worked go on
+    void OnNewWorldWakeup() override;  // sends the workers back to a running job
     JsonValue GetSaveObject() override;
     void LoadObject(const JsonValue& save) override;
 

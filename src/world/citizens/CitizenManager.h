@@ -38,10 +38,10 @@ struct CitizenManager {
 
     // --- homes
     static void AddCitizens(const Citizens& citizens);  // each begins at its home
-    // Their home gives them up; both empty the list. Who is free leaves at once. Who works moves in with a neighbour,
-    // who leaves instead; without one it stays for as long as its job lasts.
+    // Removes the citizens of a home and clears the list. Free citizens leave the city at once. A busy one gets the
+    // home of a free citizen, who leaves instead; if there is none, it leaves after its job.
     static void RemoveCitizens(Citizens& citizens);
-    static void PrepareToRemove(Citizens& citizens);  // their homes are cleared already
+    static void PrepareToRemove(Citizens& citizens);  // the same, for citizens who no longer have a home
     static Citizens GetHomelessCitizens(int32_t cap);
     static void NotifyCitizensRehomed(const Citizens& citizens);
     static void SwapCitizenHomes(EntityController& first, EntityController& second);
@@ -50,7 +50,7 @@ struct CitizenManager {
     static bool StartCitizenJob(EntityController& consumer, TargetType target, int32_t numToUse);
     static void StopCitizenJob(EntityController& consumer, TargetType target);
     static void ContinueCitizenJob(EntityController& consumer);  // after the world was built anew
-    // One of several at the same place, known by an id of its own: a research, an expedition.
+    // For places with several jobs at a time, such as researches or expeditions. `id` tells them apart.
     static bool StartCitizenMultiJob(EntityController& consumer, int32_t numCitizens, TargetType target, int32_t id);
     static void StopCitizenMultiJob(EntityController& consumer, int32_t numCitizens, TargetType type, int32_t id);
     static void ContinueCitizenMultiJob(EntityController& consumer);

@@ -31,7 +31,7 @@ void ReportJob(const std::string& message) {
     Util::ForceSplunkLog(message, true, DBG::SEVERE);
 }
 
-// The citizens that a job takes and later returns.
+// Report to analytics the citizens that a job takes and returns.
 void ReportStart(const EntityController& consumer, std::string_view category, int32_t citizens) {
     Analytics::SpendEvent(Analytics::SpendOf(consumer, {.action = "start",
                                                         .category = category,
@@ -78,7 +78,7 @@ int32_t CitizensOfResearches(const EntityController& university, const PlayerMod
 
 int32_t CitizensOfRunningJobs(const EntityController& consumer) {
     if (!consumer.pm) return 0;
-    // The port takes its crews anew by itself.
+    // The port assigns the crews of its expeditions itself.
     return consumer.HasTag(TagEnum::university) ? CitizensOfResearches(consumer, *consumer.pm) : 0;
 }
 

@@ -71,7 +71,7 @@ void CitizenPool::FreeUpCitizens(EntityController& consumer, int32_t finalCount)
     }
 }
 
-// While somebody at work has no home, the one who is released leaves the home to them, and the city.
+// If a busy citizen has no home, the released one gives up its own home to it and leaves the city.
 void CitizenPool::Release(const CitizenManager::Citizen& citizen) {
     if (auto* walker = citizen->Get<CitizenHelper>()) walker->StopCitizenJob();
     if (pendingRemoval > 0 && HomeOf(*citizen)) {

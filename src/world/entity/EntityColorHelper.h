@@ -6,7 +6,7 @@ namespace game {
 
 class EntityColorHelperConfig {};
 
-// An entity whose clothes or flags have the colour of its side.
+// Colours an entity's clothes or flags by its side.
 class EntityColorHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

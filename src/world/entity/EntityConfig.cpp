@@ -90,7 +90,7 @@ void EntityConfig::InitHelpers(const BXmlNode& component) {
     }
     const UpgradeHelperConfig* upgrades = upgradeHelperConfig.Get();
     if (const UpgradeConfig* firstLevel = upgrades ? upgrades->TryGetUpgradeConfigLevel(1) : nullptr)
-        InitMarketDataHelper({upgradeHelperConfig.m_config, firstLevel});  // lives as long as all levels
+        InitMarketDataHelper({upgradeHelperConfig.m_config, firstLevel});  // shares ownership of all levels
 }
 
 void EntityConfig::InitMarketDataHelper(const std::shared_ptr<const UpgradeConfig>& firstLevel) {

@@ -47,7 +47,7 @@ class EntityConfig {
     // From the configuration in use; null for a kind without a definition.
     static const EntityConfig* Get(TagEnum kind) { return Share(kind).get(); }
     static std::shared_ptr<const EntityConfig> Share(TagEnum kind);
-    static void Use(Table entities);  // the configuration is loaded
+    static void Use(Table entities);  // makes this the configuration in use
     static const Table& All();
     static Table GetManyByXml(const BXmlNodeIterator& nodes);  // of several definitions of a kind the last counts
     static std::shared_ptr<EntityConfig> GetByXml(const BXmlNode& node);

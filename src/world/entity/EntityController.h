@@ -96,11 +96,11 @@ class EntityController final : public engine::Component {
     EntityController(const EntityController&);  // a fresh entity: the factory copies a template
     ~EntityController() override;
 
-    // --- life, in this order; the factory calls the first five
-    // Once per scene object. False, logged, for a kind without a definition.
+    // --- life cycle, in this order; the factory calls the first five
+    // Called once per scene object. Logs and returns false for a kind without a definition.
     [[nodiscard]] bool InitOnceOnCreateNew(TagEnum kind);
     void Reset(bool resetDisplay = true);
-    bool LoadPersistenceData(const JsonValue& record);  // false, logged, without a place that can be read
+    bool LoadPersistenceData(const JsonValue& record);  // logs and returns false if the position can't be read
     void FinalFactoryCall();
     void OnPreAddedToSimulation();
     void OnAddedToSimulation();
@@ -109,9 +109,9 @@ class EntityController final : public engine::Component {
     void ApplyLibraryDependentStats();   // once a world is complete
     void SimTick(bool forceSimulation);  // once per fixed step
     void RenderTick();                   // once per frame
-    void RemoveFromSimulation();         // its own request, when a unit dies
+    void RemoveFromSimulation();         // called by the entity itself, for example when a unit dies
     void OnRemovedFromSimulation();
-    void OnRemoveFromSimulation();  // gives its range circles back
+    void OnRemoveFromSimulation();  // returns its range circles to the pool
     void OnSoftReset();
     void GarrisonDefenderInit();
     void Pause(bool onOff) { InSimulation = !onOff; }
@@ -125,7 +125,7 @@ class EntityController final : public engine::Component {
     static void ResetCountByType();
     static void ResetBattleIds();            // when a battle starts
     static void ResetCount();                // when the world is reloaded
-    static IdEqualityComparer IdComparer();  // what makes two of them the same
+    static IdEqualityComparer IdComparer();  // compares kind and unique id
 
     // --- helpers
     // Null without one. The helper's header must be included.
@@ -148,23 +148,23 @@ class EntityController final : public engine::Component {
     }
 
     // --- saving
-    JsonValue GetSaveObject();    // the entity's data; fixes the first owner
-    JsonValue GetEntityRecord();  // kind, position, data; null, logged, for a place that can't be written
+    JsonValue GetSaveObject();    // also sets initialOwnerId
+    JsonValue GetEntityRecord();  // kind, position and data; logs and returns null for an invalid position
     void LoadObject(const JsonValue& data);
     void LoadStatsHelper(const JsonValue& stats);
     void LoadUpgradeHelper(const JsonValue& save);
     JsonValue GetUpgradeHelperData();
     void SetUpgradeHelperData(const JsonValue& save);
     static JsonValue GetSaveObjectList(std::span<const Ref> entities);
-    void ForcePersistIfDirty();               // what waits to be saved when the training window closes
+    void ForcePersistIfDirty();               // saves changes that waited for the training window to close
     void DoTroopDonation(TagEnum troopType);  // one leaves the camp
-    void RemoveTroop(TagEnum type);           // one of the kind, from every helper that holds it
+    void RemoveTroop(TagEnum type);           // one unit of the type, in every helper that counts it
     bool IsBusy() const;                      // it has troops or tactics queued
 
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }
     StatsHelper2& GetMaxStats() const { return *m_maxStats; }
-    bool IsPlayerStatContainer(TagEnum statName) const;  // a storage of it
+    bool IsPlayerStatContainer(TagEnum statName) const;  // whether it stores this resource
     bool HasResourceType(TagEnum type) const;
     int PSCGet(TagEnum statName) const;
     int PSCAdd(TagEnum statName, int amount);     // answers what didn't fit
@@ -301,7 +301,7 @@ class EntityController final : public engine::Component {
     void CancelPurchase();
     void StartRoadBuffMode(float time);
     void EndRoadBuffMode();
-    // A road has begun, or ceased, to join it to the town hall.
+    // Called when a road connects the entity to the town hall, or no longer does.
     void OnRoadConnectionBuffAdd(bool showMessage);
     void OnRoadConnectionBuffRemove(bool showMessage);
     int GetWonderRoadBonus(bool withTechModifier) const;  // of a wonder; a town hall adds up those that it reaches
@@ -356,7 +356,7 @@ class EntityController final : public engine::Component {
     void OnDeath();
     void OnWallDeath();
     void FireProjectile();
-    void InitLoot(EntityController* caravan);  // what a caravan left carries of it
+    void InitLoot(EntityController* caravan);  // fills a pile of loot with what the caravan left
     void PlayResourceStolen(TagEnum type, float delta);
     bool CanBeAttacked(const EntityController* attacker = nullptr) const;
     bool CanBeNuked() const;
@@ -385,7 +385,7 @@ class EntityController final : public engine::Component {
     // --- units in battle; most of their operations are in EntityForwards.inc
     TroopHelper* GetTroopHelper() const;
     void SetAttackMode(bool onOff);
-    bool KillTroop();  // true: the entity was gone already
+    bool KillTroop();  // returns true if the entity was already gone
     void SetWeakened(double duration, float weakAmount);
     bool IsBeingAttackedByTheirTarget() const;
     float GetTotalDamageDealt() const;
@@ -408,7 +408,7 @@ class EntityController final : public engine::Component {
     int GetGoldAvailableInContainer() const { return GetGoldAvailable(); }
     int GetFoodAvailableInContainer() const { return GetFoodAvailable(); }
     int GetOilAvailableInContainer() const { return GetOilAvailable(); }
-    // Of a generator of another resource: nothing.
+    // These return 0 if the generator makes another resource.
     int GetGoldAvailableInGenerator() const;
     int GetFoodAvailableInGenerator() const;
     int GetOilAvailableInGenerator() const;
@@ -477,7 +477,7 @@ class EntityController final : public engine::Component {
 
     // --- finishing a timed job at once
     bool FreeUnderFive() const;
-    int GetJobBuyThroughCost(int numCitizens = 0) const;  // crowns; of several jobs, for those that free so many
+    int GetJobBuyThroughCost(int numCitizens = 0) const;  // in crowns; only universities use numCitizens
     bool CanBuyThrough() const;                           // ask this first
     void DoBuyThrough();
     void _DoBuyThrough();  // without a question
@@ -499,13 +499,13 @@ class EntityController final : public engine::Component {
     int GetNumCitizenUsed() const;
     int GetOriginalNumCitizens() const;
 
-    // --- what its helpers do by themselves
+    // --- other queries about its helpers
     std::vector<TagEnum> GetTroopTypes() const;  // that it researches or trains
     int GetMercenaryCap() const;                 // of its player
     bool ShouldGetDurationFromEventBuilding() const;
     double GetDuration() const;  // seconds that an event building or the merchant stays
     using Amounts = std::vector<std::pair<TagEnum, int>>;
-    using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // by part, from the entity's own place
+    using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // offsets from the entity, by part
     using TroopModels = std::vector<TroopModel>;
     using LootItems = std::vector<LootItem>;
     using CoalitionLevels = SmallerDictionary<TagEnum, int32_t>;

@@ -35,7 +35,7 @@ namespace {
 
 using AgeMilestone = AdjustHandler::EventType;
 
-// From the third age on, one for each.
+// One for each age from the third on.
 constexpr AgeMilestone AGE_MILESTONES[] = {
     AgeMilestone::BronzeAge,
     AgeMilestone::IronAge,
@@ -69,7 +69,7 @@ void OpenCityToOthers(const PlayerModel& player) {
     Main::CheckDockOnBlob();
 }
 
-// A guided sequence and the deal of the new age go first.
+// The lesson waits for a running guided sequence and for the offer of the new age.
 void TeachNationChange() {
     if (RailsMgr::IsEnabled() || Main::gameConfig().ageUpDealConfig)
         EntityController::m_scheduleRevolutionFTUE = true;

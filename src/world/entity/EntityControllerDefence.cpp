@@ -19,7 +19,7 @@ namespace game {
 
 namespace {
 
-// All buildings sound alike, and a decoy the same at every level.
+// All buildings share one set of sounds. A decoy has the same sounds at every level.
 void PlayHitSound(const EntityController& entity, AudioClipAction action) {
     if (entity.IsBuilding())
         AudioMgr::Play(TagEnum::building, action);
@@ -36,13 +36,13 @@ int64_t EntityController::GetOwnerPlayerId() const {
 }
 
 float EntityController::ApplyAttackDamage(float delta, PlayerModel* playerDoingDamage) {
-    // The share of its stores that a blow opens is the share of its health that it takes.
+    // An attack makes the same share of the loot available as the share of health that it takes.
     float share = 0;
     for (HelperKind kind : {HelperKind::BuildingHelper, HelperKind::GoodyHutHelper, HelperKind::CaravanLootHelper}) {
         const EntityHelper* helper = Find(kind);
         if (helper) share = helper->GetMaxHealth() > 0 ? delta / helper->GetMaxHealth() : 0;
     }
-    // All amounts are fixed before the first is taken.
+    // Compute all amounts before taking any.
     const auto opened = [share](int initial, int available) {
         return static_cast<float>(
             std::min(engine::RoundTowardZero(std::ceil(share * static_cast<float>(initial))), available));
@@ -98,7 +98,7 @@ void EntityController::FireProjectile() {
             cannon.FireProjectile(sourceOffset);
             return playShot();
         }
-        // A missile silo waits until enough threatens the city.
+        // A missile silo only fires once the threat to the city is high enough.
         if (!AskFirst<ThreatHelper>(*this, false, [](auto& threat) { return threat.HasReachedActiveThreshold(); }))
             return;
         const auto target = Util::PickPreferredTargetArea(*this);
@@ -135,7 +135,7 @@ bool EntityController::CanBeNuked() const {
     return CanBeAttacked() || HasTag(TagEnum::wall);
 }
 
-// A target that stands is always worth a shot; one that moves only until enough is aimed at it.
+// Always attack a target that can't move. Attack a moving target only until enough damage is aimed at it.
 bool EntityController::AttackLimiterShouldAttack(const EntityController& target) const {
     return !target.Moves() ||
            target.troopDamageBeingDoneToMe < target.GetHealth() * GlobalVars::TROOP_OVERKILL_COEFFICIENT;

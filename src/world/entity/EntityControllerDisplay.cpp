@@ -20,7 +20,7 @@ void EntityController::UpdateDisplay(bool forceSimulation) {
         for (HelperKind kind : HelperAnswers::WALLS_AND_ROADS) {
             EntityHelper* helper = Find(kind);
             if (!helper) continue;
-            // While a line of them is laid, each would redraw the others over and over.
+            // While a line of roads or walls is placed, immediate updates would redraw the same neighbours many times.
             if (GlobalVars::isPurchasingBuilding && kind != HelperKind::GateHelper)
                 helper->DelayedUpdateDisplay();
             else

@@ -43,7 +43,8 @@ int EntityController::NumParticlesTracked(TagEnum particleName) const {
         std::count(m_particleEffectsTracking.begin(), m_particleEffectsTracking.end(), particleName));
 }
 
-// The aimed effect hangs in a holder that turns. `degrees` counts from straight up. Null when none was played.
+// Plays the effect inside a container that is rotated towards the target. `degrees` is 0 for straight up. Returns null
+// if nothing was played.
 engine::SceneObject* EntityController::PlayTargetedParticle(TagEnum particleName, float degrees,
                                                             engine::Vector3 holderPlace, bool force) {
     if (!display) return nullptr;

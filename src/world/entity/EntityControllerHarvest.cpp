@@ -12,12 +12,12 @@ namespace game {
 
 namespace {
 
-// The last helper of the list that the entity has overrides the earlier ones.
+// The last helper in the list that the entity has decides.
 bool LastCanHarvest(const EntityController& entity, std::span<const HelperKind> kinds) {
     bool can = false;
     for (HelperKind kind : kinds) {
         const EntityHelper* helper = entity.Find(kind);
-        // The upgrade of a town hall is collected: a new age.
+        // UpgradeHelper counts only for a town hall, where a tap collects the new age.
         if (helper && (kind != HelperKind::UpgradeHelper || entity.HasTag(TagEnum::town_hall)))
             can = helper->CanHarvest();
     }
@@ -29,7 +29,7 @@ bool CanHarvestNow(const EntityController& entity, HelperKind kind) {
     return helper && helper->CanHarvest();
 }
 
-// A museum has its news seen before it hands out fragments. False when there are none.
+// The museum shows its news before it gives fragments. Returns false if there is no news.
 bool ShowMuseumNews(const EntityController& entity) {
     return AskFirst<MuseumHelper>(entity, false, [](auto& museum) {
         if (museum.MeetsUpgradeFtueRequirements()) {
@@ -43,14 +43,14 @@ bool ShowMuseumNews(const EntityController& entity) {
     });
 }
 
-// Not while it is held over a place where it can't stay.
+// Shows nothing while the player holds the wonder over an invalid place.
 void ShowFinishedWonder(EntityController& wonder) {
     if (Util::BuildingPlacementAllowed(wonder)) WinMgr::ShowWonderComplete(wonder);
 }
 
 }  // namespace
 
-// A generator may name its resource, or the kind that makes it.
+// GetHarvestResourceType returns either the resource or the kind of building that makes it.
 template <class Generator, class Question>
 static int AskGeneratorOf(const EntityController& entity, TagEnum resource, TagEnum kind, const Question& question) {
     return AskFirst<Generator>(entity, 0, [&](auto& generator) {

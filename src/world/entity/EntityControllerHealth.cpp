@@ -35,7 +35,7 @@ bool EntityController::IsDamaged() const {
     return engine::RoundHalfEven(GetHealth()) < engine::RoundHalfEven(GetMaxHealth());
 }
 
-// Never fails: battles ask it of everything, all the time.
+// Catches all errors, because battles call this all the time.
 bool EntityController::IsDead() const {
     if (!HasObject() || !Object().IsActive()) return true;
     try {

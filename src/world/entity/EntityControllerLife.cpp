@@ -77,10 +77,10 @@ IdEqualityComparer EntityController::IdComparer() {
 }
 
 void EntityController::FinalFactoryCall() {
-    if (m_groupChild.isChild) return;  // its owner is known by an id
+    if (m_groupChild.isChild) return;  // parts get no id; they are found through their owner
     const bool isAtHome = Main::IsAtPeacefulHome();
     if (m_uniqueId == -1) m_uniqueId = isAtHome && pm ? pm->GetNewUniqueId() : Counters().awayUniqueId++;
-    // A replay may show scenery that its battle lacked; the units must keep their ids all the same.
+    // Scenery takes no battle id: a replay may have other scenery than the battle, but its units need the same ids.
     const bool isScenery =
         entityId == TagEnum::expansion_quadrant || entityId == TagEnum::leagueDock || HasTag(TagEnum::expansion);
     if (!isAtHome && !isScenery) {
@@ -115,7 +115,7 @@ void EntityController::OnPostAddedToSimulation() {
 
 void EntityController::RemoveFromSimulation() {
     InSimulation = false;
-    // A health bar fades out over the dead unit, so it must stay a little.
+    // Keep a dead unit with a health bar for some seconds, until the bar has faded out.
     m_isSafeToDismiss = !Has<HealthBarHelper>();
     if (!m_isSafeToDismiss)
         BattleMgr::WaitSecondsDeterministic(8, [entity = Ref(this)] {

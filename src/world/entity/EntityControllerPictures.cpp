@@ -6,7 +6,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/HelperForwards.h"
 
-// How windows picture an entity that is made of several: by the sprites of each part, and its place from the entity.
+// How windows draw an entity that has several parts: the sprites of each part, and its offset from the entity.
 namespace game {
 
 namespace {
@@ -45,7 +45,7 @@ EntityController::PartDisplays EntityController::GetGroupUIDisplays(bool forceSi
                                                                 : parts;
 }
 
-// The figures on a garrisoned building. Its active generals take the places of generals one by one.
+// The figures on a garrisoned building. Active generals replace the default ones in order.
 EntityController::SoldierDisplays EntityController::GetGarrisonedSoldierUIDisplays() const {
     SoldierDisplays soldiers;
     using Generals = std::vector<TagEnum>;

@@ -25,9 +25,10 @@ namespace game {
 
 namespace {
 
-// From this age on, whoever builds one more house than these has outgrown the starter pack. It counts as bought, then.
+// From this age on, a player who builds one house more than this no longer gets the starter pack offered. It is marked
+// as bought.
 constexpr int AGE_WITHOUT_STARTER_PACK = 9, HOUSES_WITHOUT_STARTER_PACK = 6;
-constexpr int STARTER_PACK_OUTGROWN = 23;  // tells in the stat that it wasn't bought
+constexpr int STARTER_PACK_OUTGROWN = 23;  // the stat's value for a pack that was marked but not bought
 
 // Not counting what was only just placed: it joins the simulation in a later step.
 int CountInSimulation(TagEnum tag) {
@@ -83,7 +84,7 @@ void EntityController::OnCompletePurchase(const PurchaseEnd& end) {
     else
         CompletePlacement(end);
 
-    // With levels, the first upgrade has been paid instead.
+    // Kinds with levels have already paid for their first upgrade.
     if (!end.fromStash && !Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, Util::GetCopyNumber(*this));
         Analytics::GetEvent<SpendEvent>().StartBuilding(*this, cost.tag, cost.amount);

@@ -59,7 +59,7 @@ bool EntityController::IsPlayerStatContainer(TagEnum statName) const {
     return HasTag(TagEnum::storage) && HasResourceType(statName);
 }
 
-// The player's stores are spread over storages by these three.
+// Only entities with levels, and wonders, can store a share of the player's resources.
 static bool CanHoldPlayerStats(const EntityController& entity) {
     if (entity.Has<UpgradeHelper>() || entity.Has<WonderHelper>()) return true;
     DBG::WriteToConsole(DBG::INFO, "Trying to resource edit non upgrade/wonder");
@@ -113,7 +113,7 @@ bool EntityController::IsFull() const {
         return AskFirst<TroopSpellContainerHelper>(*this, false,
                                                    [](auto& store) { return store.IsAtTroopSpellCapacity(); });
     if (HasTag(TagEnum::mercenary_camp)) {
-        // They are housed in blocks.
+        // Mercenaries take up room in blocks.
         const int block = std::max(1, GlobalVars::MercArmyBlockSize);
         return TroopMgr::GetTotalMercenaryPopulation() / block >= GetMercenaryCap() / block;
     }

@@ -30,7 +30,7 @@ class TravelingMerchantDebrisHelper;
 
 namespace {
 
-// Buildings that stay closed during guided sequences, but for those that lead to them.
+// Buildings that ignore taps during guided sequences, except during those listed for them.
 struct SequencesOfBuilding {
     HelperKind kind;
     std::array<std::string_view, 2> sequences;
@@ -128,7 +128,7 @@ void EntityController::OnMoveComplete(const MoveEnd& end) {
     TeachAfterMove();
 }
 
-// The first wall, and from the third age on the layout editor, are explained once something stands in its place.
+// Starts the lesson about the first wall, or from the third age on the one about the layout editor.
 void EntityController::TeachAfterMove() {
     if (!HasTag(TagEnum::building) && !HasTag(TagEnum::wall) && !HasTag(TagEnum::gate_base)) return;
     if (HasTag(TagEnum::wall) && TagQuery::All(TagEnum::wall).IsEmpty()) {

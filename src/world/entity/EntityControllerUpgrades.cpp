@@ -110,8 +110,8 @@ void EntityController::LevelUp(const LevelUpOptions& options) {
     Main::SavePlayerModel();
 }
 
-// The first command post: its player takes part in world wars unless he says otherwise. Only an alliance is told, since
-// anybody else would be refused with a banner.
+// The first command post opts its player in to world wars. The server is only told about members of an alliance,
+// because it would refuse anybody else with a banner.
 void EntityController::JoinWorldWars() const {
     const auto optIn = [](bool) {
         if (!Main::pm()) return;
@@ -125,7 +125,7 @@ void EntityController::JoinWorldWars() const {
 
 void EntityController::TeachAfterLevelUp() {
     TellEach<FTUEHelper>(*this, [this](auto& steps) {
-        // At the first of a kind, and at the first of it that reaches a level with a step of its own.
+        // Runs for the first building of a kind, and for the first to reach a level that has a step of its own.
         const int level = GetLevel();
         const auto isAsHigh = [this, level](const Ref& other) { return other != this && other->GetLevel() >= level; };
         const Entities others = TagQuery::AllAlive(entityId);

@@ -102,13 +102,13 @@ class EntityHelper {
     virtual int GetLevel() const { return 0; }  // as the entity shows it: a mercenary has 1
     virtual void SetLevel(int level) {}
     virtual void OnLevelUp(bool instantUpgrade) {}
-    virtual void OnStartUpgrade() {}  // the entity begins to upgrade: production pauses, guards leave
+    virtual void OnStartUpgrade() {}  // for example, production pauses and guards leave
     virtual void OnCancelUpgrade() {}
     virtual bool IsConstructed() const { return false; }
     virtual bool IsUpgrading() const { return false; }
     virtual void ForceReenterCurrentState() {}
     virtual void InvalidateCaches() {}
-    virtual void FinalFactory() {}  // the last step of making an entity: what its level gives is counted anew
+    virtual void FinalFactory() {}  // last step of creation: recomputes the stats that the level gives
     virtual std::pair<TagEnum, int> GetRefund() const { return {}; }
     virtual int GetOriginalCostAmount() const { return 0; }
     virtual int GetPercentDiscount() const { return 0; }
@@ -120,7 +120,8 @@ class EntityHelper {
     virtual engine::Bounds GetWorkSite() const { return {}; }
     virtual double GetJobTimeTotal(int rampingOffset) const { return 0; }
     virtual double GetJobTimeLeft() const { return 0; }
-    // Of the queue of a building that trains or researches; none while that isn't what the building does now.
+    // Time left in the queue of a building that trains or researches. Returns nothing while the building does something
+    // else.
     virtual std::optional<double> GetQueueTimeLeft() const { return std::nullopt; }
     virtual bool HasTimeScale() const { return false; }
     virtual void UpdateJobTime(double delta) {}
@@ -134,7 +135,7 @@ class EntityHelper {
     virtual void DoFreeBuyThrough(bool doRebate) {}
 
     // --- harvest and loot
-    virtual bool HasResourceType(TagEnum type) const { return false; }  // a storage: whether it holds such
+    virtual bool HasResourceType(TagEnum type) const { return false; }  // whether it stores this resource
     virtual bool ShouldHarvestOnTap() const { return false; }
     virtual bool CanHarvest() const { return false; }
     virtual void DoHarvest(HarvestOptions options) {}

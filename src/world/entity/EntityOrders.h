@@ -21,7 +21,7 @@ struct PurchaseEnd {
 };
 
 struct HarvestOptions {
-    bool single = false;  // else a tap collects the same resource everywhere
+    bool single = false;  // false: a tap collects this resource from all buildings
     bool showParticles = true;
 };
 

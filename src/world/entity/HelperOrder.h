@@ -53,7 +53,7 @@ inline constexpr HelperKind RESET[] = {
     H::EmbassyHelper, H::DecoyTroopHelper, H::PartisanHelper, H::TollCollectorHelper, H::GateControlHelper,
     H::TravelingMerchantHelper, H::ThreatHelper, H::SupplyDropSpawnerHelper, H::SupplyDropHelper,
     H::DecoyTrapHelper, H::EventHarvestHelper, H::CrownDockHelper,
-    // A new entity is not turned, dragged, tended or selected as the one was that its object showed before.
+    // Reset what the previous entity of this object may have left: rotation, dragging, help from allies, selection.
     H::PurchasedResourceHelper, H::RoadHelper, H::DraggablePurchaseHelper, H::ExpandSelectionHelper, H::TendHelper,
     H::RotatableHelper, H::RoadManagementHelper,
     H::ReplaceOnBuiltHelper,

@@ -12,8 +12,8 @@ namespace game {
 class EntityConfig;
 class EntityController;
 
-// Which helpers the entities of one kind have, and for each turn the short list of those with a hook for it. An entity
-// keeps its helpers in the order of `made`; places are indexes into it.
+// Lists the helpers that all entities of a kind have and, for each turn, the helpers that override its hook. Helpers
+// are stored in the order of Made(); a place is an index into it.
 class HelperPlan {
   public:
     HelperPlan(const EntityConfig& config, bool moves);
@@ -25,9 +25,9 @@ class HelperPlan {
         const uint16_t* start = &m_starts[static_cast<size_t>(turn)];
         return {m_turns.data() + start[0], m_turns.data() + start[1]};
     }
-    // Those of the turn TICK that also work away from home.
+    // The helpers whose SimTick also runs away from home.
     std::span<const uint8_t> TickPlacesAway() const { return m_ticksAway; }
-    // All of those can tell when they are idle, and the entity's are.
+    // True if all of TickPlacesAway() can report that they are idle, and do so for this entity.
     bool MaySleepAway(const EntityController& entity) const;
 
   private:

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Keys maps of entities by what they are, not by the object: a saved entity that was loaded anew is the same.
+// Compares entities by kind and unique id, so that an entity is found in a map again after it was reloaded.
 struct IdEqualityComparer {
     using Ref = EntityController::Ref;
 

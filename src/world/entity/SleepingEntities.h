@@ -27,7 +27,8 @@ class SleepingEntities {
     static uint32_t SlotOf(const EntityRef& entity) { return static_cast<uint32_t>(entity.Id()); }
     static uint32_t GenerationOf(const EntityRef& entity) { return static_cast<uint32_t>(entity.Id() >> 32); }
 
-    // By the slot of the reference; an entity that takes over a slot has another generation, so it is awake.
+    // Generations of sleeping entities, indexed by slot. An entity that reuses a slot has a new generation, so it
+    // counts as awake.
     static inline std::vector<uint32_t> s_sleepers;
 };
 

@@ -57,12 +57,12 @@ World::Entities GetAdjacentEntities(const EntityController& entity);
 // The cosine or the sine of a direction, whichever is larger in size. Dividing a square's half size by it gives the
 // distance from its centre to its edge in that direction. 1 for the zero vector.
 float DominantComponent(engine::Vector2 direction);
-// To the edge of a square; negative inside it.
+// Distance to the edge of a square; negative inside it.
 float GetDistanceFromObjectBoundry(float targetExtents, engine::Vector3 targetPos, engine::Vector3 sourcePos);
 float GetDistanceFromObjectBoundry(const EntityController& target, engine::Vector3 fromPosition);
 float GetDistanceFromObjectBoundry(const EntityController& target, const EntityController& source, bool air = false);
 engine::Vector2 GetCenterOfMass(const World::Entities& entities);
-// A cell of a square footprint, as it lies when the footprint faces that way.
+// Rotates a cell of a square footprint to the direction.
 engine::Vector2 RotatePointWithinGridSpace(TagEnum direction, float x, float y, float gridSize);
 
 // --- roads (UtilRoadCircuit.cpp). Buildings that a chain of roads joins to the town hall earn more.

@@ -116,7 +116,7 @@ Waypoints SmoothWaypoints(const Waypoints& waypoints) {
     for (size_t anchor = 0; anchor < count; ++anchor) {
         for (size_t next = anchor + 2; next < count; ++next) {
             if (HasLineOfSight(waypoints[anchor], waypoints[next])) continue;
-            // The first from which it can be seen; the point before it at the latest.
+            // Find the first waypoint with a clear line to `next`, or else the one just before it.
             while (++anchor < next - 1 && !HasLineOfSight(waypoints[anchor], waypoints[next])) {
             }
             smooth.push_back(waypoints[anchor]);

@@ -22,8 +22,8 @@ bool DoesTroopHaveClearPath(const EntityController& troop, const EntityControlle
 
 // --- points on the edge of a square target
 engine::Vector3 GetPointOnEdgeOfTarget(engine::Vector3 startPos, const EntityController& target);
-// Where a line from the middle of a square towards the source leaves the square, grown by `pad`. The line is turned by
-// chance, by up to so many percent of half a turn.
+// Returns where a line from the square's centre towards the source leaves the square, which is first enlarged by `pad`.
+// The line is rotated by a random angle of up to `randomPercent` percent of 180 degrees.
 engine::Vector3 SquareIntersect(engine::Vector3 source, const engine::Bounds& bounds, float pad, float randomPercent);
 engine::Vector3 SquareIntersectForBattle(engine::Vector3 source, const engine::Bounds& bounds, float pad,
                                          float randomPercent);
@@ -33,11 +33,11 @@ engine::Vector3 SquareIntersectForBattle(engine::Vector3 source, const engine::B
 // and differs a little from those of the others.
 void PostProcessWaypoints(const EntityController& unit, const EntityController* target, Waypoints& waypoints);
 Waypoints AddNoiseToPath(Waypoints waypoints, bool forBattle);  // moves the inner points within their cells
-Waypoints SmoothWaypoints(const Waypoints& waypoints);          // drops the points that a later one in sight saves
+Waypoints SmoothWaypoints(const Waypoints& waypoints);          // skips waypoints by walking straight to later ones
 
 // Of the four cells beside a cell, the one nearest to the entity; both in world coordinates.
 engine::Vector3 FindClosestNonDiagonalGridSquare(const EntityController& entity, engine::Vector3 worldPos);
-engine::Vector3 GetCurrentIsoPositionForPathfinding(const EntityController& entity);  // off a wall on its cell
+engine::Vector3 GetCurrentIsoPositionForPathfinding(const EntityController& entity);  // moved off a wall on its cell
 engine::Vector3 GetPlaneDestination(engine::Vector3 position, bool exit);  // where a plane enters or leaves the map
 inline engine::Vector3 CalcDirection(engine::Vector3 srcPos, engine::Vector3 targetPos) {
     return (targetPos - srcPos).Normalized();

@@ -18,16 +18,16 @@ using ExpandedSelection = std::span<const engine::Ref<EntityController>>;
 
 struct PlacementAnswer {
     bool isAllowed = false;
-    bool roadHere = false, wallHere = false, gateHere = false;  // seen before the answer was clear
+    bool roadHere = false, wallHere = false, gateHere = false;  // found before the check ended
 };
 
-// Where its body stands now. What moves with it is no obstacle.
+// Checks the building's current position. Entities of expandedSelection move with it, so they are no obstacle.
 PlacementAnswer CheckBuildingPlacement(const EntityController& building, ExpandedSelection expandedSelection = {});
 inline bool BuildingPlacementAllowed(const EntityController& building, ExpandedSelection expandedSelection = {}) {
     return CheckBuildingPlacement(building, expandedSelection).isAllowed;
 }
 bool IsInPlayableArea(float radius, engine::Vector3 origin);
-// Whether the cells that one really occupies meet those of the other.
+// Whether the two entities block a common cell.
 bool EntityInBlockedCoordinates(const EntityController& entity, const EntityController& overlapEntity);
 // The nearest place on the grid for its footprint.
 engine::Vector3 EntityClamp(const EntityController& entity, engine::Vector3 src);
@@ -40,8 +40,8 @@ bool IsPlacementAllowed(engine::Vector3 location);  // of something that takes o
 // Puts it on the nearest place of the grid, and colours its footprint by whether it may stand there.
 void DoDirectMove(EntityController& entity, engine::Vector3 position, ExpandedSelection expandedSelection = {});
 
-// --- a random cell of the nearest ring around an entity that has a fitting one. Ring 1 touches its footprint.
-// A cell fits when no occupant has a tag of `filterOuts`, and each tag of `filterIns` is on one.
+// --- a random matching cell around an entity, from the nearest ring that has one. Ring 1 touches its footprint.
+// A cell matches if none of its entities has a tag of `filterOuts`, and each tag of `filterIns` is on one of them.
 using TagFilter = std::span<const TagEnum>;
 bool CheckPositionByTags(engine::Vector3 position, TagFilter filterOuts, TagFilter filterIns);
 std::optional<engine::Vector3> FindSpotAround(const EntityController& entity, TagFilter filterOuts,
@@ -54,7 +54,7 @@ std::optional<engine::Vector3> FindNSpotsAroundForBattle(const EntityController&
 std::optional<engine::Vector3> FindVacantAround(const EntityController& entity);
 std::optional<engine::Vector3> FindVacantAroundForBattle(const EntityController& entity, int rings = 4);
 
-// --- where spawners send things: a random place at the inner edge of locked land, or on the map's edge without any
+// --- destinations for spawned entities: a random place at the inner edge of locked land, else on the map's edge
 std::optional<engine::Vector3> TryToGetDestination();
 std::optional<engine::Vector3> TryToGetDestinationArea();  // snapped for a footprint of even size
 bool CheckIfPosIsBlocked(engine::Vector3 position);

@@ -4,7 +4,7 @@
 
 #include "engine/Math.h"
 
-// Places and amounts that differ from time to time; from the general random stream unless said otherwise.
+// Random places and amounts. They are drawn from the general random stream unless a name or comment says otherwise.
 namespace game::Util {
 
 // Around the middle of the position's cell.
@@ -33,7 +33,7 @@ engine::Vector3 GetRandomOnBoundsEdge(const engine::Bounds& box, bool bottomHalf
 engine::Vector3 GetRandomOnBoundsEdgeForBattle(const engine::Bounds& box, bool bottomHalfOnly);
 engine::Vector3 GetRandomOnFrontEdgeForBattle(const engine::Bounds& box);
 
-// A whole amount around the midpoint, as far from it as GlobalVars::REWARD_VARIANCE percent.
+// A random integer that differs from the midpoint by up to GlobalVars::REWARD_VARIANCE percent.
 int32_t AddRewardVariance(int32_t midpoint);
 
 }  // namespace game::Util

@@ -21,7 +21,8 @@ using EntityRefs = std::vector<engine::Ref<EntityController>>;
 // From records of the server. One of an unknown kind is logged and skipped.
 EntityRefs GetEntitiesFromEntityArray(const JsonValue& entityArray, PlayerModel& pm);
 EntityRefs GetEntitiesFromJSONData(const JsonValue& reply, PlayerModel& pm);
-// The records of a reply, which has a map of them by unique id: each of them, and the map, may come as text.
+// The entity records of a reply, which has them as a map by unique id. The map and its records may each be JSON in a
+// string.
 JsonValue GetEntityArray(const JsonValue& reply, int64_t player);
 
 EntityRefs GetUpgradingEntities();
@@ -41,7 +42,7 @@ bool HasActiveArchive();
 bool HasInstantTownCenterUpgrade();
 bool HasSeenWorldWarParticipantFtue();
 bool HasTankDefenders(const PlayerModel& pm);
-int GetMuseumCapOffset();  // artifacts' places that are held back until the museum has been introduced
+int GetMuseumCapOffset();  // artifact slots that stay locked until the museum has been introduced
 
 // --- levels of the defenders that buildings send out, at least 1
 int GetHighestGarrisonDefenderLevel();

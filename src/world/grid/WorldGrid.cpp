@@ -20,7 +20,7 @@ std::shared_ptr<ReleasableList<World::EntityRef>> MakeEntityList() {
         std::move(list), [](auto& used) { GridState().m_entityListPool.Return(&used); });
 }
 
-// To the nearest whole number, halves going up, for what isn't negative.
+// Rounds to the nearest integer, and halves up. Only correct for values from 0 on.
 int32_t RoundToCell(float v) {
     return engine::RoundTowardZero(v + (v - std::floor(v)));
 }

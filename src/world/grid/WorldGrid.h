@@ -90,7 +90,7 @@ struct World {
     static bool IsWall(int32_t x, int32_t y) { return HasCode(x, y, GridCode::Wall); }
     static bool IsOpenOrPartialBlockedGridSquare(int32_t x, int32_t y);
     static bool IsCompletelyOpenGridSquare(int32_t x, int32_t y);
-    // All codes of the cells together; the end itself is left out.
+    // All codes of the cells, combined with OR. The end coordinates are exclusive.
     static int32_t GetGridCodesInArea(int32_t startX, int32_t startY, int32_t endX, int32_t endY);
     static int32_t GetGridCodesUnderEntityController(const EntityController& entity);
     static int32_t GetGridCodesUnderIsoBody(const IsoBody& body);
@@ -168,8 +168,8 @@ struct World {
     static void AddAoe(int32_t x, int32_t y, EntityController& source);
     static void RemoveAoe(int32_t x, int32_t y, EntityController& source);
 
-    // --- where troops may not be deployed
-    // With negativeWeight a cell may go below zero: a zone that lets troops in cuts into those that don't.
+    // --- where troops may not be deployed: in cells whose sum of zone weights is above 0
+    // With negativeWeight the sum may fall below 0, so that a zone that allows troops cancels zones that forbid them.
     static void SetNoTroopZoneInArea(engine::Vector3 gameCenter, engine::Vector3 size, bool onOff, int32_t weight = 1,
                                      bool negativeWeight = false);
     static void ProcessTroopZonesWithNegativeWeights(const EntityController& entity, engine::Vector3 size, bool onOff,

@@ -23,7 +23,7 @@ bool ReceivesAoe(const EntityController& unit) {
     return unit.HasTag(TagEnum::player_troop) || unit.HasTag(TagEnum::defender);
 }
 
-// By a copy: a receiver may change what the sources do.
+// Iterates over a copy, because the callback may change the list.
 template <class Visit>
 void ForEachLiving(const World::Entities& entities, const Visit& visit) {
     for (const World::EntityRef& entity : World::Entities(entities))

@@ -47,7 +47,7 @@ void SetOwnNoTroopZone(const EntityController& entity, engine::Vector3 center, b
     World::SetNoTroopZoneInArea(center, entity.isobody->box() + engine::Vector3(2, 2), onOff);
 }
 
-// Each part of a group, and where it stands from there.
+// Calls visit(part, offset from the entity) for each part of a group.
 template <class Visit>
 void ForEachGroupPart(const EntityController& entity, const Visit& visit) {
     for (const auto& [part, offset] : entity.GetGroupPositions())
@@ -105,7 +105,7 @@ void World::StartObjectBuilding(EntityController& entity) {
 void World::StartObjectBuilding(EntityController& entity, engine::Vector3 position) {
     const bool standsThere = entity.isobody && entity.isobody->position() == position;
     if (IsPathBlocker(entity)) RegisterStart(entity, position);
-    // An object that had to go to the middle takes its zone and its parts along.
+    // RegisterStart may have moved the entity to the middle of the map. Its zone and parts must follow.
     if (standsThere) position = entity.isobody->position();
     if (entity.isobody && KeepsTroopsAway(entity) && !entity.HasTag(TagEnum::CTW_Environment) &&
         !entity.HasTag(TagEnum::caravan))

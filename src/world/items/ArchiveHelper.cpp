@@ -30,7 +30,7 @@ namespace {
 
 constexpr std::string_view MANUALS_RAIL = "archive_upgrade_manuals";
 
-// The lesson's last step records it as done. If it doesn't start, it is recorded here, or it would take every tap.
+// The lesson's last step marks it as done. If the lesson can't start, mark it here; otherwise each tap would try again.
 void StartManualsLesson(PlayerModel& player) {
     RailsMgr::Go(MANUALS_RAIL);
     if (RailsMgr::IsEnabled()) return;

@@ -22,8 +22,8 @@ struct Consumable {
     bool operator==(const Consumable&) const = default;
     uint32_t GetHashCode() const { return CombineHashes(HashKey(id), HashKey(level)); }
     std::string GetSaveObject() const { return ToText(id) + "!" + std::to_string(level); }  // its inventory key
-    static JsonValue GetSaveObject(const Counts& consumables);  // as the server is told which are used up
-    const ConsumableConfig* GetConfig() const;  // null for an unknown item, whose other answers are neutral
+    static JsonValue GetSaveObject(const Counts& consumables);  // the format in which the server gets used items
+    const ConsumableConfig* GetConfig() const;                  // null if unknown; the getters then return defaults
     TagEnum GetCategory() const;
     int32_t GetAmount() const;  // seconds, of a speed-up
     std::string GetSpriteName() const;

@@ -33,7 +33,7 @@ struct ConsumableConfig {
     static ConsumableConfig GetByXml(const BXmlNode& node);
     static const ConsumableConfig* Get(TagEnum id);  // of the configuration in use; null: no such item
 
-    // Levels that the configuration doesn't list are as the first.
+    // A level that isn't configured has the first level's amount.
     int32_t GetLevelAmount(int32_t level) const;
     std::string GetLevelSpriteName(int32_t level) const;
     std::string GetLevelDisplayName(int32_t level) const;

@@ -12,9 +12,9 @@ namespace game {
 // One effect of using an item.
 struct ItemEffect {
     TagEnum tag{};    // spawn_troop, upgrade_building …
-    TagEnum extra{};  // the kind that it is about
+    TagEnum extra{};  // the kind that the effect applies to
     int32_t amount = 0;
-    // Of a random artifact, by the museum's names. "ALL" leaves the choice to the server.
+    // Restrict a random artifact, with the names that the museum uses. "ALL" leaves the choice to the server.
     std::string artifactCategory = "ALL", artifactQuality = "ALL", wing = "ALL";
     int32_t artifactLevel = 1;
 };

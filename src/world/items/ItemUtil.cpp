@@ -219,7 +219,7 @@ Refusal CanClaimUpgradeBuilding(const ItemEffect& effect, ItemClaim& claim) {
     return ItemError("inventory_upgrade_building_max_level", building->GetDisplayName());
 }
 
-// The item has been taken already, so nothing waits for the camera, which a finger could stop.
+// The item is already used up, so the upgrade doesn't wait for the camera: a touch may interrupt its movement.
 void ClaimUpgradeBuilding(const ItemEffect& effect, int level) {
     const auto building = TagQuery::First(effect.extra);
     auto* upgrade = building ? building->Get<UpgradeHelper>() : nullptr;

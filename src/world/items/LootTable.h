@@ -13,7 +13,7 @@ struct LootItem {
     std::string key;
     int32_t amount = 0, level = 0;
     float chance = 0;       // of an item that may be given: a share of 1
-    bool showCase = false;  // stands in front in the window of its box
+    bool showCase = false;  // featured in the window of its box
     std::string extraData;  // what a box or an artifact holds, as JSON
     int32_t rollNum = 0;    // the roll that it belongs to
 

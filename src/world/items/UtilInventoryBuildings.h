@@ -15,7 +15,7 @@ class PlayerModel;
 // The houses that come with offers, each sold once.
 struct HouseOffer {
     TagEnum offer, house, purchasedStat;
-    int lastAge;       // until then it is offered, and its house comes on top of the limit
+    int lastAge;       // the last age in which it is offered and its house raises the limit
     int unlockedFrom;  // from this age on, ages unlock the house as well
 };
 inline constexpr HouseOffer HOUSE_OFFERS[] = {
@@ -38,7 +38,7 @@ int GetStarterHouseAmount();
 std::vector<int> GetInventoryBuildingLevels(TagEnum key, std::span<const int> levels = {});
 bool HasRepairedAllianceGate();
 int GetNumEventBuildingByType(TagEnum type);
-// The limit and the price of a kind count its copies, with these and without those.
+// Limits and prices depend on the number of copies. Stand-ins are added to it, those counted apart are subtracted.
 int GetNumStandIns(TagEnum kind);      // houses of offers, the first gold mines, what a deal has still to bring
 int GetNumCountedApart(TagEnum kind);  // gates among walls, copies of an event
 int GetCopyNumber(const EntityController& entity);    // its place on the ramp of prices; 1 is the first

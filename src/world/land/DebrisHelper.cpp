@@ -108,7 +108,7 @@ void DebrisHelper::FinishClear() {
     if (ec.IsSelected()) GameInputArbitrator::DoUnselect(false);
     Main::DeleteGameObject(ec);
     Main::RemoveFromSimulation(&ec);
-    Main::SavePlayerState();  // together: neither the reward nor the tree comes twice
+    Main::SavePlayerState();  // saved in one batch with the deletion, so that no reward is given twice
 }
 
 void DebrisHelper::GiveRewards() {

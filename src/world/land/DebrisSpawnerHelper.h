@@ -37,7 +37,7 @@ class DebrisSpawnerHelper final : public EntityHelper {
     const DebrisSpawnerHelperConfig& Config() const;
 
     double m_lastSpawnTime = 0;
-    bool m_searchForLoc = true;  // the one check of this load is still to come
+    bool m_searchForLoc = true;  // cleared by the one check of each load
 };
 
 }  // namespace game

@@ -17,7 +17,7 @@ namespace game {
 
 namespace {
 
-// By the side that a quadrant's corner faces, up and left being +x and +y.
+// The sides that each quadrant borders on: up is +x, left is +y.
 constexpr engine::Vector2 QUADRANT_SIDES[] = {{1, -1}, {1, 1}, {-1, 1}, {-1, -1}};
 
 engine::Vector3 QuadrantOffset(size_t quadrant) {

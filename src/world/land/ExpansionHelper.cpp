@@ -122,7 +122,8 @@ int ExpansionHelper::GetNumExpansionsBeingCleared() const {
     return count;
 }
 
-// Those that began before this one, itself included; all that run, for a plot that hasn't been bought.
+// Counts the running clearings that began before this one, and this one itself. For a plot that hasn't been bought,
+// counts all running ones.
 int ExpansionHelper::CountEarlierClearings() const {
     const double reference = m_startTime > 0 ? m_startTime : Main::getTime();
     int count = 0;

@@ -33,7 +33,7 @@ class ExpansionHelper final : public CitizenJob {
     bool CanClear() const;
     void StartClear(bool instantOverride);
     void StartInstantClear() { StartClear(true); }
-    void FinishClear();  // opens the land; once
+    void FinishClear();  // opens the land; later calls do nothing
     void CancelClear();
     bool CanHarvest() const override;
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }

@@ -46,7 +46,7 @@ bool TryToStandAt(EntityController& object, engine::Vector3 place, const Spawned
                                 [&](const auto* other) { return Touches(other->GetBounds(), object.GetBounds()); });
 }
 
-// By chance, and if that fails at the first free cell. An animal may stand anywhere.
+// Tries random places, then the first free cell. An animal just stays at the last random place.
 void PlaceOnLand(EntityController& object, const engine::Bounds& land, const SpawnedObjects& placed) {
     constexpr int TRIES = 11;
     const engine::Vector3 box = object.isobody->box();

@@ -33,7 +33,7 @@ struct ExpansionClearConfig {
 // The numbers by which a city's land grows.
 struct ExpansionsConfig {
     int32_t citizenCost = 0;
-    int32_t overrideNumCitizens = 0;  // instead, while GlobalVars::TimeCitizenConfigEnabled
+    int32_t overrideNumCitizens = 0;  // replaces citizenCost while GlobalVars::TimeCitizenConfigEnabled
     double timeScale = 1;             // to a thousandth
     std::vector<int32_t> ageLimits;   // how many expansions each age allows, the first age first
     std::vector<ExpansionCost> rampingCosts;

@@ -73,7 +73,7 @@ void FaunaHelper::Reset() {
     m_speed = ec.isobody->speed;
     m_waypointer.ClearWaypoints();
     Next(STATE_THINKING);
-    m_stateMachine.ReenterCurrentState();  // the last animal of this object may have died
+    m_stateMachine.ReenterCurrentState();  // the pooled object may have been an animal that died
 }
 
 void FaunaHelper::OnAddedToSimulation() {

@@ -10,7 +10,7 @@ namespace game {
 class FaunaHelperConfig {};  // a marker
 
 // A wild animal: it grazes, wanders along the rim of the forest, stands while it is hunted, runs off after a miss, and
-// isn't there in a city that others see. Whether it is dead or flees is for the hunt to know.
+// disappears in a city that others attack or visit. HuntableHelper knows whether it is dead or flees.
 class FaunaHelper final : public EntityHelper {
   public:
     static constexpr const char *STATE_THINKING = "state_thinking", *STATE_GRAZING = "state_grazing",

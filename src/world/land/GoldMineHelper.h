@@ -53,7 +53,7 @@ class GoldMineHelper final : public CitizenJob {
     void UpdateDisplay(bool forceSimulation) override;
     void Select() override;
     void Unselect() override;
-    void OnMoveStart(bool) override {}  // its citizens don't mind
+    void OnMoveStart(bool) override {}  // citizens keep working while it is moved
     void OnMoveComplete(const MoveEnd& end) override;
 
   private:

@@ -120,7 +120,7 @@ int GoodyCampHelper::GetRewardAmount() const {
     return room;
 }
 
-// What other camps were promised is taken.
+// Room for the mercenaries of other camps that are being explored counts as taken.
 bool GoodyCampHelper::HasRoom() const {
     const auto camp = TagQuery::First(TagEnum::mercenary_camp);
     int64_t used = int64_t{TroopMgr::GetTotalMercenaryPopulation()} + GetRewardAmount();
@@ -166,7 +166,7 @@ void GoodyCampHelper::FinishCollect() {
                                       Util::GetNumPopBlocksForMerc(Config().rewards.front()));
     }
     ec.pm->InvalidateRetrainMercenaries();
-    Main::SavePlayerState();  // in the same batch: crowns may have ended it
+    Main::SavePlayerState();  // in one batch with the camp's removal and the crowns that may have paid for it
     QuestMgr::AddLifetimeStat(TagEnum::trade_mercenary_count, 1);
     QuestMgr::AddLifetimeStat(Tag::GetTagFromString("negotiate"), 1);
 }

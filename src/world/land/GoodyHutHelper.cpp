@@ -241,7 +241,7 @@ void GoodyHutHelper::FinishCollect() {
     }
     EndJob(!isDone ? STATE_IDLE : Config().cleanUp ? STATE_CLEANING_UP : STATE_DECORATION);
     if (isDone && Config().cleanUp)
-        Main::DeleteGameObject(ec, "collect");  // with its reward: neither comes twice
+        Main::DeleteGameObject(ec, "collect");  // in one batch with the reward, so that no reward is given twice
     else
         Main::UpdateEntity(ec);
     Main::SavePlayerState();

@@ -22,7 +22,8 @@ class GoodySpawnerHelperConfig {
     AgeTable<OfAge> goodiesByAge;
 };
 
-// Brings one find at most each time the city is loaded: from the time of oil on, or always (SupplyDropActive).
+// Spawns at most one find each time the city is loaded. Before the player has oil, it needs
+// GlobalVars::SupplyDropActive.
 class GoodySpawnerHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
@@ -40,7 +41,7 @@ class GoodySpawnerHelper final : public EntityHelper {
     const GoodySpawnerHelperConfig::OfAge& GetConfig() const;
 
     double m_lastSpawnTime = 0;
-    bool m_searchForLoc = true;  // the one check of this load is still to come
+    bool m_searchForLoc = true;  // cleared by the one check of each load
 };
 
 }  // namespace game

@@ -185,7 +185,7 @@ void HuntableHelper::FinishHunt() {
         else
             DBG::Log("Trying to set Stag time, but Huntable Spawner not found", DBG::SEVERE);
     }
-    Main::DeleteGameObject(ec);  // with its reward: neither comes twice
+    Main::DeleteGameObject(ec);  // in one batch with the reward, so that no reward is given twice
     Main::SavePlayerState();
 }
 

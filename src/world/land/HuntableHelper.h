@@ -41,7 +41,7 @@ class HuntableHelper final : public CitizenJob {
     // --- the hunt
     bool CanHunt() const { return HasFreeCitizens(); }
     void StartHunt();
-    bool HasCitizenAttackFinishedHunt(int damage);  // false while it flees, too: the shot missed
+    bool HasCitizenAttackFinishedHunt(int damage);  // also false if it flees, because the shot missed
     void Die();
     void FinishHunt();
     bool EveryoneReadyToAttack() const { return numCitizensReadyToAttack >= NumCitizensConsumed(); }

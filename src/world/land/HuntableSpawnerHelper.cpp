@@ -24,7 +24,7 @@ namespace game {
 // Animals that a blessing calls: its effects say how many, and how long until the next one.
 struct EventAnimals {
     TagEnum kind, usualBlessing;
-    TagEnum effects[2];  // most at a time, and the range of the delay
+    TagEnum effects[2];  // the maximum number, and the delay's range
     double secondsPerUnit;
 };
 
@@ -92,7 +92,7 @@ void HuntableSpawnerHelper::Reset() {
 
 // --- how many, how often
 
-// With the blessing, the third age's numbers hold for all.
+// With the blessing, every age uses the third age's numbers.
 int HuntableSpawnerHelper::MaxAnimals() const {
     const int boost = OwnerTotal(TagEnum::boost_more_animals);
     const int usual = Config().maxAnimalsOnMap[boost < 1 ? ec.GetAge() : AGE_FOR_BOOSTS];

@@ -15,7 +15,7 @@ class HuntableSpawnerHelperConfig {
   public:
     struct Animal {
         TagEnum kind{};
-        int weight = 0, max = 0, bonusWeight = 0;  // the last one while a blessing brings more animals
+        int weight = 0, max = 0, bonusWeight = 0;  // bonusWeight replaces weight while a blessing brings more animals
     };
 
     explicit HuntableSpawnerHelperConfig(const BXmlNode& node);

@@ -28,7 +28,8 @@ EntityController* Spawning::CreateAt(TagEnum kind, PlayerModel& owner, engine::V
     return entity;
 }
 
-// The places are at the rim of the forest, some cells within it. This goes on towards the middle of the map.
+// Random places lie some cells inside the forest's rim. This moves them towards the middle of the map until they are
+// outside it.
 void Spawning::LeaveForest(engine::Vector3& place, int size) {
     constexpr int FURTHEST = 6;
     const auto isInForest = [&] {

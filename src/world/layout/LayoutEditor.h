@@ -35,7 +35,7 @@ struct LayoutEditorState {
     bool isErasing = false;
     bool canPlace = true;       // there was room for the last thing that was taken out
     bool isMovingValid = true;  // what is being moved stands where it may
-    bool fromWorldWar = false;  // that window opens again afterwards
+    bool fromWorldWar = false;  // reopens the world war window at the end
     std::vector<Start> start;   // where all stood when the layout was opened
     MapEditorInventory inventory;
     Entities left;   // in the inventory
@@ -57,16 +57,16 @@ class LayoutEditor {
 
     // --- opening and leaving
     static bool CanStart();
-    static void StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin);  // with the choice of a layout
+    static void StartMapEditorMode(bool worldWarLayout, bool fromWorldWarWin);  // begins with the choice of a layout
     static void EditLayout(BaseLayout layout, bool skipPlacement = false);      // everything moves to its place in it
-    static void ResetMovedBuildings();  // back to where it all stood then; the edit is over
-    static void Save();                 // and the edit is over too
+    static void ResetMovedBuildings();  // restores all positions and ends the edit
+    static void Save();                 // saves the layout and ends the edit
     static void Cancel();               // leaves the editor
 
     // --- the choice of a layout
     static void DisplayLayout(BaseLayout layout);  // for a picture of it
     static bool IsLayoutValid(BaseLayout layout);  // everything has its place in it
-    static bool IsLayoutEmpty(BaseLayout layout);  // nothing has
+    static bool IsLayoutEmpty(BaseLayout layout);  // nothing has a place in it
     static void CopyLayout(BaseLayout from, BaseLayout to);
     static void Activate(BaseLayout layout);
     static BaseLayout GetActive(bool isWorldWar);
@@ -88,10 +88,10 @@ class LayoutEditor {
                                  BaseLayout layout);
 
     static const State& Now() { return s_state; }
-    static inline std::function<void()> OnChanged;  // the window shows the inventory anew
+    static inline std::function<void()> OnChanged;  // set by the window to redraw the inventory
 
   private:
-    // As GlobalVars::useWorldWarLayout and the player's model expect it.
+    // Makes the whole game use the layout, through GlobalVars::useWorldWarLayout and the player's model.
     static void Show(BaseLayout layout);
     static void ClearEditing();
     static void RedrawNetworks();
@@ -109,10 +109,10 @@ class LayoutEditor {
     static inline State s_state;
 };
 
-// Hides what lives and what tells of work (LayoutEditorHiding.cpp), and shows it again.
+// Hides units, overlays and job markers during an edit (LayoutEditorHiding.cpp), and shows them again.
 struct MapEditorHiding {
     static void HideAllTheThings(bool isWorldWar);
-    static void HideAllButOverlays(bool isWorldWar);  // again, after everything went back
+    static void HideAllButOverlays(bool isWorldWar);  // after all buildings have returned to their places
     static void ShowAllTheThings();
 };
 

@@ -17,7 +17,7 @@
 #include "world/layout/LayoutEditor.h"
 #include "world/market/DraggablePlacementHelper.h"
 
-// Out of the inventory, around the map, and back.
+// Moves entities between the inventory and the map.
 namespace game {
 
 namespace {
@@ -41,7 +41,7 @@ LayoutEditor::Entities WithSelection(EntityController& entity) {
 
 // --- into the inventory
 
-// In another layout than the one in use the place is forgotten at once; in that one it stays until all is saved.
+// The active layout keeps the entity's position until the edit is saved. Other layouts drop it at once.
 void LayoutEditor::PutAway(EntityController& entity, bool removeFromWorld) {
     if (!entity.HasTag(TagEnum::moveable) || entity.entityId == TagEnum::caravan) return;
     const BaseLayout layout = s_state.layout;

@@ -9,10 +9,10 @@ namespace game {
 
 // Pictures of the player's layouts, from above.
 struct LayoutPictures {
-    // Of the one that the city shows now. Null without a camera.
+    // Takes a picture of the layout that the city shows now. Returns null without a camera.
     static engine::TexturePtr Take(uint32_t hiddenLayer);
-    // Of all for the city, or for wars. The city stands as before when this returns, so nothing steps or saves
-    // meanwhile.
+    // Takes pictures of all layouts for the city, or of all for wars. The city is restored before this returns, so that
+    // no step or save sees the changes.
     static std::vector<engine::TexturePtr> TakeAll(bool isWorldWar, uint32_t hiddenLayer);
 };
 

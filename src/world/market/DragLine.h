@@ -10,7 +10,7 @@ namespace game {
 // the one nearest the finger.
 struct DragLine {
     std::vector<engine::Vector3> points;
-    engine::Vector3 end;  // one further
+    engine::Vector3 end;  // one cell beyond the last point
 
     static DragLine Make(engine::Vector3 anchor, engine::Vector3 dragged);  // dragged away from the anchor
 };

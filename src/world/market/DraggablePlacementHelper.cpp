@@ -107,7 +107,7 @@ void DraggablePlacementHelper::ReleaseLine() {
         if (ghost) ReleaseGhost(*ghost);
 }
 
-// The next drag draws a line, also one that ends where the last did.
+// Resets the last position, so that the next drag draws a line even if it ends at the same place as the last one.
 void DraggablePlacementHelper::ClearLine() {
     ReleaseLine();
     m_lastClampedPositon = m_nextAnchorPosition = m_anchorPosition;
@@ -119,7 +119,7 @@ void DraggablePlacementHelper::EndRoadBuffMode() {
 
 void DraggablePlacementHelper::InternalOnConfirmationClick() {
     const bool isAllowed = Util::BuildingPlacementAllowed(ec);
-    if (!isAllowed && !m_anchorPositionReady) return;  // a line would begin nowhere
+    if (!isAllowed && !m_anchorPositionReady) return;  // there is no anchor to start a line from
     if (isAllowed && m_anchorPositionReady) {
         m_anchorPosition = m_nextAnchorPosition;
     } else if (isAllowed) {
@@ -129,7 +129,7 @@ void DraggablePlacementHelper::InternalOnConfirmationClick() {
     m_anchorPositionReady = true;
     if (m_OnOkClick) m_OnOkClick(*this);
     m_totalObjectsPlaced += static_cast<int>(m_objectsToPlace.size());
-    // The dragger is back in its pool then.
+    // This returns the dragger to its pool, so it must come last.
     if (m_totalObjectsPlaced >= m_numDraggables) return ExitDraggablePlacementMode();
     ClearLine();
     ec.ForcePosition(m_anchorPosition);

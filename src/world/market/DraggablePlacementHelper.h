@@ -23,7 +23,7 @@ class DraggablePlacementHelper : public EntityHelper {
     void Init(int numDraggables, Callback OnOkClick, Callback OnCancelClick);
     void OnMoving(engine::Vector3 endPosition) override;
     bool IsEnabled() const { return m_enabled; }
-    const Entities& GetObjectsToPlace() const { return m_objectsToPlace; }  // their places are those wanted
+    const Entities& GetObjectsToPlace() const { return m_objectsToPlace; }  // positioned where they are to be placed
     int GetNumObjectsLeftToPlace() const { return m_numDraggables - m_totalObjectsPlaced; }
     void ExitDraggablePlacementMode();
     void EndRoadBuffMode() override;  // of the dragger

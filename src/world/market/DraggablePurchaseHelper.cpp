@@ -30,7 +30,7 @@ namespace game {
 
 namespace {
 
-// Such a cell gets no piece, and the line goes on behind it.
+// Whether the line skips a cell because of what stands there.
 bool IsPassedOver(TagEnum kind, const Util::PlacementAnswer& answer) {
     if (kind == TagEnum::road) return answer.roadHere || (answer.wallHere && !answer.gateHere);
     return kind == TagEnum::wall && (answer.roadHere || answer.wallHere || answer.gateHere);
@@ -60,7 +60,7 @@ void DraggablePurchaseHelper::Reset() {
 
 void DraggablePurchaseHelper::SetPurchaseMode(bool onOff) {
     m_purchaseMode = onOff;
-    if (m_infoWin && ec.IsSelected()) m_infoWin->SetLevelLabel(ec);  // else the panel has gone on to another
+    if (m_infoWin && ec.IsSelected()) m_infoWin->SetLevelLabel(ec);  // otherwise the panel already shows another entity
 }
 
 void DraggablePurchaseHelper::SetDragger(engine::Vector3 anchor) {
@@ -194,7 +194,7 @@ std::vector<engine::Vector3> DraggablePurchaseHelper::GetPreviouslyPurchasedThis
     return places;
 }
 
-// The pieces before that stay: they have been bought.
+// Removes the pieces from `first` on. Those before it have been bought.
 void DraggablePurchaseHelper::DismissBridges(size_t first) {
     for (size_t i = first; i < m_bridges.size(); ++i) {
         if (!m_bridges[i]) continue;

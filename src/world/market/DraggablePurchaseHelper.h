@@ -28,8 +28,8 @@ class DraggablePurchaseHelper : public EntityHelper {
     void OnMoveStart(bool showRoadCircuit) override;
     void OnMoving(engine::Vector3 endPosition) override;
 
-    // Buys the line. None: it was bought, or there was nothing to buy. An empty text: a popup offers what is missing.
-    // Else why not, for the player.
+    // Buys the line. Returns nothing if it was bought or is empty, an empty text if a popup already offers what is
+    // missing, or else the reason for the player.
     std::optional<std::string> CanMakeDraggablePurchase(ConfirmationOverlay& overlay);
     std::vector<engine::Vector3> GetPreviouslyPurchasedThisUpdate() const;  // the places of the line
 

@@ -169,7 +169,7 @@ void ItemPurchaser::CancelItem() {
     if (!m_itemToPurchase) return;
     EntityController& entity = *m_itemToPurchase;
     entity.CancelPurchase();
-    GameInputArbitrator::SetMoveHappened(false);  // or the next selection would be put back to this one's place
+    GameInputArbitrator::SetMoveHappened(false);  // else the next selection would be moved back
     if (!m_lastPurchased && entity.HasTag(TagEnum::road)) DelayedHideRoadCircuit();
     EndShowInFront(entity);
     EntityFactory::DismissObject(entity);
@@ -188,7 +188,7 @@ void ItemPurchaser::ForgetLastPurchased() {
 }
 
 void ItemPurchaser::CancelPurchase(bool unselect) {
-    // Both before their entity goes back to the pool.
+    // These must go before their entity returns to the pool.
     RemoveOverlay();
     arrows.clear();
     CancelItem();
@@ -211,7 +211,7 @@ void ItemPurchaser::CreateMultidropArrows() {
     }
 }
 
-// It counts as a tap on no entity.
+// A tap on an arrow works like a tap on empty ground.
 void ItemPurchaser::OnArrowClicked(const MultidropArrow&) {
     GameInputArbitrator::OnHomeTerrainTap();
 }

@@ -26,12 +26,12 @@ struct StorePurchase;
 class ItemPurchaser {
   public:
     using Places = std::vector<engine::Vector3>;
-    // None: it was bought. An empty text: something asks the player for more. Else why not, for the player. Whatever
-    // stops it leaves the placement open.
+    // Why a purchase didn't happen: nothing if it succeeded, an empty text if the player has already been asked for
+    // something, or else a text for the player. The placement stays open after a refusal.
     using Refusal = std::optional<std::string>;
 
     ItemPurchaser() = default;
-    ItemPurchaser(const ItemPurchaser&) = delete;  // its arrows know it
+    ItemPurchaser(const ItemPurchaser&) = delete;  // its arrows point to it
     ItemPurchaser& operator=(const ItemPurchaser&) = delete;
 
     static inline bool baseSqueezeEnabled = false;  // a full city is put closer together
@@ -51,7 +51,7 @@ class ItemPurchaser {
     void CreateMultidropArrows();
     void OnArrowClicked(const MultidropArrow& clicked);
 
-    // Roads light up with what they connect, and go dark, once the simulation knows them.
+    // Show and hide the highlight of connected roads, once new roads have joined the simulation.
     static void DelayedShowRoadCircuit();
     static void DelayedHideRoadCircuit();
 

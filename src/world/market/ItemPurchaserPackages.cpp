@@ -49,7 +49,7 @@ int64_t CrownsWithSale(const EntityConfig& kind) {
 
 void ReportPackage(const EntityConfig& package, int cents, const StorePurchase& bought) {
     const int64_t crowns = CrownsWithSale(package);
-    if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(cents);  // else the server's count has it
+    if (!bought.isResumed) PromoConfig::IncrementAllChargeUpSales(cents);  // the server has counted a resumed one
     if (const auto* resource = package.purchasedResourceHelperConfig.Get())
         CashPurchase::CountPaidCrowns(static_cast<int32_t>(crowns), resource->paidCrownAmount);
     CashPurchase::ReportRevenue(

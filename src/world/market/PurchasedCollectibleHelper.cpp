@@ -17,7 +17,7 @@ PurchasedCollectibleHelperConfig::PurchasedCollectibleHelperConfig(const BXmlNod
     : costType(Util::BXmlTagEnumNoEdit(node.FindChild("resource"), "costType")),
       costAmount(Util::BXmlInt(node.FindChild("resource"), "costAmount", 0)) {}
 
-// The good comes first: during a guided sequence there is none, and then nothing is paid.
+// Gives the good before it takes the price, because a guided sequence gives none and costs nothing.
 void PurchasedCollectibleHelper::GiveCollectible() {
     const PurchasedCollectibleHelperConfig& price = *ec.c->purchasedCollectibleHelperConfig;
     if (OwnerTotal(price.costType) < price.costAmount) return;

@@ -17,7 +17,7 @@ class PurchasedResourceHelperConfig {
 
     TagEnum resourceKey{};
     int32_t amount = 0;
-    int32_t paidCrownAmount = 0;  // of the crowns, those that count as bought
+    int32_t paidCrownAmount = 0;  // how many of the crowns count as bought
     TagEnum costType{};
     int32_t costAmount = 0;  // CASH: in cents
     bool isFill = false;
@@ -41,7 +41,7 @@ class PurchasedResourceHelper : public EntityHelper {
     int GetCostAmount() const;  // in its currency; of what fills storages, for what they take now
     int GetAmount() const;
     TagEnum GetBuildingType() const;
-    void SetBuyRemaining(int amount) { m_buyRemaining = amount; }  // of a package of any amount
+    void SetBuyRemaining(int amount) { m_buyRemaining = amount; }  // for packages sold by the unit
 
     // The amount that a package that fills storages would give now.
     static int GetFillAmount(TagEnum resource, float percent);

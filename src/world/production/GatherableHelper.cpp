@@ -111,7 +111,7 @@ void GatherableHelper::FinishGather(bool debugCall) {
                                  {.action = "gather", .category = "gatherable", .objectLevel = ec.GetAge()});
     EndJob(STATE_REGENERATING);
     RailsMgr::OnFinishGather(total);
-    // It has grown since the job was due, also while the player was away.
+    // Regrowth counts from the moment when the job was due, even if the player was away.
     m_startTime = Main::getTime() - std::max(0.0, GetElapsed() - GetGatherTime());
     Overlay* overlay = ec.GetOverlayComponent();
     if (overlay && ec.IsSelected())
@@ -122,7 +122,7 @@ void GatherableHelper::FinishGather(bool debugCall) {
     Main::UpdateEntity(ec);
 }
 
-// Answers how much it was, also what found no room.
+// Returns the whole reward, including what the storages couldn't hold.
 int GatherableHelper::GiveReward() {
     if (!ec.pm) return 0;
     const TagEnum resource = Config().resourceKey;
@@ -168,7 +168,7 @@ void GatherableHelper::FinishRegenerate() {
 void GatherableHelper::ForceToBeReady() {
     const bool wasInSimulation = m_inSimulation;
     FinishGather(false);
-    if (IsGathering()) EndJob(STATE_READY);  // only just begun: its citizens would stay busy for good
+    if (IsGathering()) EndJob(STATE_READY);  // a job that had only just begun: free its citizens
     Reset();
     m_inSimulation = wasInSimulation;
     UpdateDisplay(false);

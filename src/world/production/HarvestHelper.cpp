@@ -155,7 +155,7 @@ void HarvestHelper::HarvestSingle(bool showParticles) {
     Main::OnHarvestSave(ec);
 }
 
-// Tells what of it technologies, artifacts and boosts have made.
+// Reports to analytics how much of the harvest came from technologies, artifacts and boosts.
 void HarvestHelper::ReportHarvest(EarnRecord record, int moved) const {
     const Origins origins = GetOrigins();
     int left = std::max(moved, 0);
@@ -182,7 +182,7 @@ void HarvestHelper::ReportHarvest(EarnRecord record, int moved) const {
                           .cap = record.cap});
 }
 
-// The more of the harvest found room, the likelier.
+// The chance is the share of the harvest that the storages could hold.
 void HarvestHelper::RollTradeGood(int amount, int moved) const {
     const float luck = Util::RandomFloatBetween(0, 1);
     if (amount == 0 || luck > static_cast<float>(moved) / static_cast<float>(amount)) return;

@@ -109,7 +109,7 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     engine::Ref<GuitarPickController> m_guitarPick;
     bool m_hideDisabledPick = false, m_hideGuitarPick = false, m_isNotifSource = false;
     int m_lootableResources = 0, m_initialResourcesAvailable = 0;
-    mutable BoostsInRange m_boosts;  // of the step
+    mutable BoostsInRange m_boosts;  // cached for the fixed step m_boostsStep
     mutable int m_boostsStep = -1;
 };
 

@@ -32,7 +32,7 @@ const HarvestStats* FindHarvestStats(TagEnum resource) {
 
 }  // namespace
 
-// In a battle, what waits is that of the moment when it began.
+// Nothing is produced during a battle, so the time ends at its start.
 double HarvestHelper::GetHarvestDeltaTime() const {
     const bool isInBattle = Main::IsInAttackState() || Main::IsInReplay();
     return (isInBattle ? Main::GetOriginalBattleStartTime() : Main::getTime()) - m_lastTimeHarvested;
@@ -86,7 +86,7 @@ int HarvestHelper::GetHarvestResourceAvailable() const {
     return engine::RoundTowardZero(std::min(waiting, static_cast<float>(GetMaxResourceAmount())));
 }
 
-// The parts of what waits, in their order: each is what it has made, as far as the capacity leaves room for it.
+// Splits the waiting amount by its origins. They fill the capacity in this order, so the last ones may get less.
 HarvestHelper::Origins HarvestHelper::GetOrigins() const {
     if (ec.IsUpgrading()) return {};
     const Bonuses bonuses = GetBonuses();

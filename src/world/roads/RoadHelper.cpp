@@ -189,7 +189,7 @@ void RoadHelper::OnLevelUp(bool) {
     RoadMgr::FinishRoadUpgrade();
 }
 
-// By a copy: a road that is upgraded leads on to here.
+// Iterates over a copy, because each upgrade calls back into this class.
 void RoadHelper::RaiseOtherRoads() {
     std::vector<engine::Ref<EntityController>> roads;
     for (const engine::Ref<EntityController>& road : TagQuery::All(TagEnum::road)) roads.push_back(road);
@@ -197,7 +197,7 @@ void RoadHelper::RaiseOtherRoads() {
         if (!road || road->IsDead() || !road->Get<RoadHelper>()) continue;
         const int wanted = GetPlayerRoadLevel(), level = road->GetLevel();
         if (level < wanted) {
-            // Its own turn is over before it begins: this loop reaches them all.
+            // Keeps the upgraded tile from raising the others in turn, as this loop reaches them all.
             auto* tile = road->Get<RoadHelper>();
             const bool wasLevelingUp = std::exchange(tile->m_levelingUp, true);
             for (int before = -1; road->GetLevel() < wanted && road->GetLevel() != before;) {

@@ -45,7 +45,8 @@ class RoadHelper : public EntityHelper {
     // --- the network's upgrade
     void OnLevelUp(bool instantUpgrade) override;
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
-    // Of the road that is upgraded for all, whichever tile is asked; neutral while none is.
+    // These answer for the road through which the network is upgraded, whichever tile is asked. Without one they return
+    // defaults.
     bool CanBuyThrough() const override;
     int GetJobBuyThroughCost() const;
     void DoBuyThrough();
@@ -53,7 +54,7 @@ class RoadHelper : public EntityHelper {
     double GetJobTimeLeft() const override;
     std::pair<TagEnum, int> GetRefund() const override;
 
-    bool IsOccupied() const { return m_occupied; }  // by who collects the toll
+    bool IsOccupied() const { return m_occupied; }  // by the toll collector
     void SetOccupied(bool occupied) { m_occupied = occupied; }
 
   private:

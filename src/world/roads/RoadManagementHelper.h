@@ -12,7 +12,7 @@ namespace game {
 class RoadManagementConfig {};
 class RoadUpgradeHelperConfig {};
 
-// Of the one entity that keeps all roads of a city: their places, and what they have in common.
+// Saves the positions and the common state of all roads in a city. Only one entity has this helper.
 class RoadManagementHelper : public EntityHelper {
   public:
     using Roads = std::span<const engine::Ref<EntityController>>;

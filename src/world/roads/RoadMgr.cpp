@@ -51,7 +51,7 @@ void FindKeeper(const RoadQueue& queue) {
         if (entity && entity->entityId == TagEnum::roadManager) RoadMgr::SetHelper(entity.Get());
 }
 
-// From now on one entity keeps the roads. False when there is none.
+// Creates the entity that saves all roads from now on. Returns false if that fails.
 bool MakeKeeper(const RoadQueue& roads) {
     EntityController* keeper = EntityFactory::CreateEntityByConfig(TagEnum::roadManager, *Main::pm());
     auto* helper = keeper ? keeper->Get<RoadManagementHelper>() : nullptr;

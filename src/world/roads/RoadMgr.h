@@ -38,7 +38,7 @@ struct RoadMgr {
     static EntityController* GetHelperEntity();
 
     static void TakeNetworkLevel(EntityController& entity);  // a new road begins on it; others stay as they are
-    // In the next fixed step the town hall finds anew what the roads join to it: once, however many have changed.
+    // Makes the town hall update its road connections in the next fixed step, once for all changes until then.
     static void CheckConnectionsSoon();
 
     // --- the network's upgrade

@@ -34,7 +34,7 @@ struct CrownPrice {
     // false, and shows the way to the store, when the player has too few.
     bool PayCrowns(PlayerModel& player, const Subject& subject) const;
 
-    // The two halves of it, for a purchase with an event of its own in between.
+    // The two parts of PayCrowns, for callers that send an event of their own in between.
     bool CheckCrowns(const PlayerModel& player) const;
     void TakeCrowns(PlayerModel& player, const Subject& subject) const;
 };

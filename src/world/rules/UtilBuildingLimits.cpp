@@ -59,7 +59,8 @@ class BuildingCountCheck {
         const auto reportLimit = [&] {
             Analytics::ErrorEvent("invalid_building_limit", Tag::GetStringFromTag(kind), std::to_string(limit));
         };
-        // Without a word on what to expect, an allowance of 0 is more likely a damaged player than a wrong city.
+        // If the expected number is unknown, a limit of 0 probably comes from damaged player data, not from a wrong
+        // city.
         if (limit <= 0 && (expected >= 1 || (expected < 0 && count > 0))) {
             Note(TextFormat::Format("BUILDING LIMIT ERROR: limit of 0 detected for {0}, expected is {1}, has {2}", kind,
                                     expected, count));

@@ -62,7 +62,7 @@ std::string GetInstantBuyoutConfirmText(TagEnum resourceA, int resourceACost, Ta
 std::string GetInstantBuyoutConfirmText(const SmallerDictionary<TagEnum, int>& costs, bool includeCostsWithZero) {
     std::vector<Cost<TagEnum>> entries;
     for (const auto& [resource, amount] : costs) entries.push_back({resource, amount});
-    // The last that is shown has a place of its own in the text. Only it may be 0.
+    // The text has a placeholder of its own for the last cost, which is the only one that may be 0.
     while (!entries.empty() && entries.back().Amount < (includeCostsWithZero ? 0 : 1)) entries.pop_back();
     const auto text = [](const Cost<TagEnum>& cost) { return AmountWithIcon(cost.Amount, cost.ResourceType); };
     std::string list;

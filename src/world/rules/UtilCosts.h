@@ -26,7 +26,7 @@ std::string GetCostButtonText(std::span<const Cost<TagEnum>> costs, bool showZer
 std::string GetInstantBuyoutConfirmText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost);
 std::string GetInstantBuyoutConfirmText(const SmallerDictionary<TagEnum, int>& costs, bool includeCostsWithZero);
 
-// Of asking the alliance for troops so many seconds before it is due again.
+// The price of asking the alliance for troops again, `timeLeft` seconds before it would be free.
 Cost<TagEnum> GetTroopRequestBumpCost(double timeLeft);
 
 // The first item of a sale that gives crowns, or null.

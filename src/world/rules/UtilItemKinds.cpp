@@ -24,7 +24,7 @@ bool DefinitionHas(TagEnum key, HelperConfigRef<T> EntityConfig::*config) {
     return definition && static_cast<bool>(definition->*config);
 }
 
-// The number after the last "_", or what stands between two marks in the name of an expedition's tactic.
+// Parses the level in a tactic's name. Logs a warning and returns 1 if it isn't a number.
 int NumberInName(TagEnum spellType, std::string_view digits) {
     const auto number = ParseNumber<int32_t>(digits);
     if (!number) DBG::Log("The name of the tactic {0} has no level at its end", DBG::WARN, DBG::World, spellType);

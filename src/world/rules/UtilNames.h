@@ -24,8 +24,8 @@ std::string GetHelpInfo(TagEnum key);  // of a currency or trade good
 // Text ids and sprite names.
 const char* GetDamageBonusTargetTextId(TagEnum damageBonusTarget);
 const char* GetInfoWinHarvestIcon(TagEnum item);
-TagEnum GetTroopSpellName(TagEnum spell);       // its first level
-TagEnum GetAudioTag(TagEnum spell);             // whose sounds it has
+TagEnum GetTroopSpellName(TagEnum spell);       // the tag of its first level
+TagEnum GetAudioTag(TagEnum spell);             // the tag of the sounds that it uses
 TagEnum GetUpgradedUnit(std::string_view key);  // archer_level and archer_unlocked are about archers
 
 // "you" for the home player. Escaped, for labels that read markup.

@@ -29,7 +29,7 @@ namespace {
 
 using DeltaList = UpgradeConfig::Deltas UpgradeConfig::*;
 
-// Adds up, level by level, what a building grants, until `isEnough` of the sum. The building's level, or `notFound`.
+// Adds up what a building's levels grant until isEnough(sum) is true. Returns that level, or `notFound`.
 struct GrantSearch {
     TagEnum building;
     DeltaList list;
@@ -41,7 +41,7 @@ struct GrantSearch {
     int Find(const IsEnough& isEnough) const {
         int total = 0;
         for (const UpgradeConfig& level : UpgradeConfigsOf(building)) {
-            // No age is an answer that allows nothing at all.
+            // Skip ages that grant nothing at all.
             if (building == TagEnum::town_hall && (level.*list).empty()) continue;
             for (const DeltaConfig& delta : level.*list)
                 if (delta.tag == key && (delta.isMax || !onlyMax)) total += delta.GetAmount();

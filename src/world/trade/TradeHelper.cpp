@@ -149,7 +149,7 @@ bool TradeHelper::RecipeComponentCheck(std::string_view name) const {
            });
 }
 
-// Camps in the wild that citizens are emptying will bring mercenaries too.
+// Mercenaries from wild camps that citizens are exploring need room too.
 bool TradeHelper::MercenaryCapCheck(std::string_view name) const {
     const RecipeConfig* recipe = GetRecipe(name);
     if (!recipe) return false;

@@ -40,10 +40,10 @@ class TradeHelper final : public EntityHelper {
     bool CanAffordAnyRecipe() const;
     bool CanCreateAnyRecipe() const;
     bool AtMercenaryCap() const;
-    int GetQueuedMercenaryCount() const;  // the room that those take who are bought but not yet in the camp
+    int GetQueuedMercenaryCount() const;  // room for those who are bought but not yet in the camp
 
     // --- checks, which change nothing
-    bool CanCreateRecipe(std::string_view name) const;  // all seven
+    bool CanCreateRecipe(std::string_view name) const;  // all seven checks below
     bool RecipeComponentCheck(std::string_view name) const;
     bool MercenaryCapCheck(std::string_view name) const;
     bool BoostCountCheck(std::string_view name) const;  // its blessing doesn't stand yet

@@ -23,7 +23,7 @@ class ExpandSelectionHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
 
-    // That of an entity with which a run is selected now, else null.
+    // Returns the entity's helper if a run is selected through it, else null.
     static ExpandSelectionHelper* OfRun(const EntityController& entity);
 
     void ExpandSelection();
@@ -45,7 +45,7 @@ class ExpandSelectionHelper final : public EntityHelper {
     int GetSelectionOriginalUpgradeCitizenCost() const;
     bool CanUpgradeSelection(bool useAlternateResource) const;
     bool IsUpgradeManualInFlightForSelection() const;
-    Util::ManualCost GetUpgradeSelectionManualCost() const;  // one sort that serves all of them
+    Util::ManualCost GetUpgradeSelectionManualCost() const;  // one kind of manual that works for all pieces
 
     // --- their move
     void OnMoveStart(bool showRoadCircuit) override;

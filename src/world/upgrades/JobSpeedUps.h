@@ -17,15 +17,16 @@ struct JobSpeedUps {
     // Claims and sends them. The reply comes once, with -1 when the server refused them.
     static void Send(int32_t playerId, const std::string& targetType, const std::string& targetId,
                      const Consumable::Counts& used, std::function<void(double startTime)> onReply);
-    // For a job of the city; the refusal is nothing. After a battle or a visit the city is built anew: if the entity
-    // has gone so, its successor gets the late reply.
+    // For a job in the city. onReply gets nothing if the server refused. If the city was rebuilt in the meantime, after
+    // a battle or a visit, onLateReply gets the reply with the entity's new instance.
     static void Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
                      const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
                      std::function<void(EntityController& successor, double startTime)> onLateReply);
     // Runs once the player is in the city, if the entity stands there.
     static void OnceHome(int32_t uniqueId, std::function<void(EntityController&)> act);
     static void UseLateReplies();  // when the city has been built
-    // No time is left: the camera shows where. A finger may end its way, so nothing waits for it.
+    // Moves the camera to an entity whose job has no time left. Nothing waits for the camera, because a touch may stop
+    // it.
     static void ShowEnd(EntityController& entity);
 };
 

@@ -35,7 +35,8 @@ class StatsHelper {
     JsonValue GetSaveObject() const;      // persistent parts by name, without zeros
     JsonValue GetFullSaveObject() const;  // both parts, as replays keep them
     static bool IsFullObjectSave(const JsonValue& save) { return save.Has("m_nonPersistentStats"); }
-    // These read over what is there. False for a damaged record: what stood before the damage has been read.
+    // These overwrite the stats that the record has. They return false at the first damaged entry; those before it have
+    // been read.
     bool LoadObject(const JsonValue& save);
     bool LoadFullObject(const JsonValue& save);
     bool LoadObject_MaxStats(const JsonValue& save);  // only the "MAX_" entries that old saves held among the others

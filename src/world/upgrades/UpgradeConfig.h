@@ -23,7 +23,7 @@ class UpgradeConfig {
 
     int level = 0;
     int numCitizens = 0;
-    int overrideNumCitizens = 0;  // instead, while GlobalVars::TimeCitizenConfigEnabled
+    int overrideNumCitizens = 0;  // replaces numCitizens while GlobalVars::TimeCitizenConfigEnabled
     Deltas persistentCostDeltas;  // the cost, and maybe the same in another resource
     Deltas persistentPlayerDeltas;
     Deltas nonPersistentPlayerDeltas, nonPersistentMaxPlayerDeltas;
@@ -52,13 +52,13 @@ class UpgradeHelperConfig {
 // How many manuals raise an entity from one of these levels to the next.
 struct UpgradeManualCostConfig {
     int amount = 0;
-    int minLevel = 0, maxLevel = 0;  // both belong to it
+    int minLevel = 0, maxLevel = 0;  // both inclusive
 
     static UpgradeManualCostConfig GetByXml(const BXmlNode& node);
     bool Holds(int level) const { return minLevel <= level && level <= maxLevel; }
 };
 
-// Of a kind; empty for one without.
+// The levels of a kind; empty for a kind without levels.
 const std::vector<UpgradeConfig>& UpgradeConfigsOf(TagEnum kind);
 
 }  // namespace game

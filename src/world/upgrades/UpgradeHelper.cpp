@@ -80,7 +80,7 @@ void UpgradeHelper::EnterUpgrading() {
     if (ec.HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(ec);
 }
 
-// The server's answer to a speed-up decides about the end.
+// While a speed-up is being sent, the server's reply decides when the job ends.
 void UpgradeHelper::TickUpgrading() {
     if (GetJobTimeLeft() <= 0 && !m_speedUpInFlight) FinishUpgrade(false, true);
 }
@@ -92,7 +92,8 @@ void UpgradeHelper::EnterAgeReady() {
     if (!pick) return;
     Util::EnableGameObject(&pick->Object());
     pick->SetIcon("age" + std::to_string(GetLevel() + 1));
-    // The game has ended before the player saw it. While the city loads, no window can stay open.
+    // The game was closed before the player confirmed the new age. The window couldn't stay open while the city was
+    // loading.
     if (m_needsAgeUpConfirmation && ec.pm == Main::pm() && !WinMgr::IsActive(WindowId::researchCompleteWin))
         WinMgr::ShowResearchCompleteAge(ec);
 }

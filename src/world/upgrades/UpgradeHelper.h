@@ -94,7 +94,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     double GetJobTimeLeft() const override;  // below 0 once it is due
     double GetTimeSpent() const;
     void UpdateJobTime(double delta) override;
-    // When the server has moved the job's start; -1 for no older one. False for no valid time.
+    // Sets the start that the server has moved; oldStartTime is -1 if there is none. Returns false for an invalid time.
     bool TrySetUpgradeStartTime(double startTime, double oldStartTime);
 
     // --- costs, times and citizens of the next level (UpgradeHelperCosts.cpp)
@@ -154,7 +154,8 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void SetLevel(int level) override;
     void LevelUp(const LevelUpOptions& options);
     void AgeUp();
-    // Each gives what the levels up to the present one haven't given yet: to both, to the player, to the entity.
+    // These add the stats of all levels reached so far that haven't been added yet: all of them, the player's, the
+    // entity's.
     void UpdateNonPersistentStats(bool showMessage);
     void UpdateNonPersistentPlayerStats(bool showMessage);
     void UpdateNonPersistentItemStats();
@@ -198,14 +199,14 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void InitStateMachine();
     void ClearJob();
     void EndJob();
-    void SetState(int32_t state);  // both, without any handler
+    void SetState(int32_t state);  // the current and the next state; runs no handler
     void EnterUpgrading();
     void TickUpgrading();
     void EnterAgeReady();
 
     Price BasePrice(size_t place, bool original) const;  // place: 1 for the other resource
     bool PaysRampingPrice() const;
-    Price RampingPrice(int previouslyAdded) const;  // where each one more costs more
+    Price RampingPrice(int previouslyAdded) const;  // for kinds whose price rises with each copy
     Price PriceOf(const UpgradeStart& start) const;
     bool IsInstant(const UpgradeStart& start) const;
     bool TakeCitizens();
@@ -217,8 +218,9 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void RequestStartTime();
     void OnUpgradeStartBatchReturn(const JsonValue& data);
     void GreetNewAge();
-    // Each age brings a visitor, once; numBefore: it has just been marked as greeted. The second one answers whether a
-    // visitor has come, who waits then.
+    // Each age brings a visitor, once. Pass 1 as numBefore if the age has just been marked as greeted.
+    // DoBlobOnlyEmissaryLogic creates the visitor without the guided sequence and makes him wait; it returns whether
+    // there is one.
     std::optional<int> NextVisitorsAge(bool instant, int numBefore);
     void DoEmissaryLogic(bool instant, int numBefore = 0);
     bool DoBlobOnlyEmissaryLogic(bool instant);

@@ -49,7 +49,7 @@ std::string UpgradeHelper::GetDisplayPrefix(bool forceSimulation) const {
     if (level < 1 && !forceSimulation && !isEditingWarLayout) return {};
     const int shown = std::max(level, 1);
     const std::string state = "level_" + std::to_string(shown);
-    // The last level of some is reached before the age that it looks like.
+    // Some buildings change their look with the age even after their last level.
     const std::string ofAge = state + "_age_" + std::to_string(ec.GetAge());
     if (ec.display && ec.display->HasState(ofAge)) return ofAge;
     return nationSpecific && shown >= nationLevel ? NationConfig::GetStateName(ec, state) : state;

@@ -177,7 +177,8 @@ void UpgradeHelper::TakeBackNation() {
 UpgradeHelper::ResourceAmount UpgradeHelper::GetRefund() const {
     const int divisor = GetTimeSpent() < GlobalVars::FREE_CANCEL_BUFFER ? 1 : 2;
     Price price = PaysRampingPrice() ? RampingPrice(0) : BasePrice(0, false);
-    // Copies that came or went since have moved this one along the ramp.
+    // Refund the resource that was paid. The current price may be in another one, because it depends on the number of
+    // copies.
     if (m_rampingResource != TagEnum::NULL_TAG) price.resource = m_rampingResource;
     return {price.resource, (m_resourcesUsed >= 0 ? m_resourcesUsed : price.amount) / divisor};
 }

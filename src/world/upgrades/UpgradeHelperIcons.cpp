@@ -31,7 +31,7 @@ std::string RefundText(const char* id, const UpgradeHelper& upgrade) {
 
 }  // namespace
 
-// The server works on it: a banner says so.
+// Shows a banner and returns true while the server handles a speed-up or a manual.
 bool UpgradeHelper::RefuseWhileInFlight() const {
     const char* reason = m_speedUpInFlight ? "speed_up_item_wait" : m_upgradeManualInFlight ? "manual_wait" : nullptr;
     if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason));

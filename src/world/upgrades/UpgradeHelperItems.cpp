@@ -25,7 +25,7 @@ void UpgradeHelper::SetSpeedUpInFlight(bool inFlight, bool toggleSpinner) {
 void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::function<void()> onComplete) {
     if (!IsUpgrading() || m_speedUpInFlight || !ec.pm) return;
     SetSpeedUpInFlight(true, true);
-    // All roads are one to the server.
+    // The server knows all roads as one entity.
     const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;
     JobSpeedUps::Send(
         ec, "building", std::to_string((keeper ? keeper : &ec)->uniqueId()), consumablesUsed,
@@ -83,7 +83,8 @@ void UpgradeHelper::ApplyUpgradeManual(const ConsumableCounts& consumablesUsed,
         });
 }
 
-// Step by step, each at once, as long as there is a next level. The server has only taken the manuals.
+// Raises the level step by step while there is a next one. The server has only used up the manuals, so the new level is
+// saved here.
 void UpgradeHelper::RaiseTo(int level) {
     for (int before = -1; GetLevel() < level && GetLevel() != before;) {
         before = GetLevel();

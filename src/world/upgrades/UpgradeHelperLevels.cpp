@@ -46,12 +46,12 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
         if (RoadMgr::GetUpgradingRoad() == &ec && ec.IsRebateAvailable())
             ec.GiveRebate_Upgrade_SingleAndExpandedSelection(true, 0, false, false);
     } else {
-        // The list first: the others of a run rise while it is walked.
+        // Find the lowest pieces of the run first: their levels change below.
         const auto* selection = ec.Get<ExpandSelectionHelper>();
         const auto lowest = selection ? selection->GetLowestEntitiesInSelection() : ExpandSelectionHelper::Entities();
         const bool isLowest =
             lowest.empty() || std::ranges::count(lowest, &ec, &engine::Ref<EntityController>::Get) > 0;
-        if (!HasNextUpgradeLevel() && (isLowest || ignoreSelection)) return;  // else the lower ones of the run rise
+        if (!HasNextUpgradeLevel() && (isLowest || ignoreSelection)) return;  // otherwise lower pieces of the run rise
         if (ec.IsRebateAvailable()) {
             if (!ec.HasTag(TagEnum::wall) || ec.HasTag(TagEnum::gate_base) || GetLevel() >= 1)
                 ec.GiveRebate_Upgrade_SingleAndExpandedSelection(true, 0, false, useAlternateResource);

@@ -25,7 +25,7 @@
 namespace game::Util {
 namespace {
 
-// By which of the player's stats, in percent, buying and upgrading get cheaper for what has a tag.
+// Player stats that reduce the price of buying and upgrading entities with a tag, in percent.
 struct CostReduction {
     TagEnum tag;
     TagEnum stat;

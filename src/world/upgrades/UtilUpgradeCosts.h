@@ -39,12 +39,12 @@ int GetCitizenDiscount(TagEnum kind);  // of the home player, in citizens
 // Whether a job offers the window of speed-ups in the place of its price in crowns.
 bool CanShowSpeedUpActionForJob(int buythroughCost, AllianceSpeedupRequestUtility::SpeedupType speedupType);
 
-// Manuals of the archive raise a building or a troop by a level in place of an upgrade. Their cost is one sort of them
-// and how many; nothing where none serves.
+// Manuals of the archive raise a building or a troop by a level without a normal upgrade. A ManualCost is the kind of
+// manual and how many it takes, or nothing if no manual works.
 using ManualCost = std::optional<std::pair<Consumable, int>>;
 ManualCost GetManualUpgradeCostForLevel(TagEnum kind, int nextLevel);
-ManualCost GetManualUpgradeCost(std::span<const engine::Ref<EntityController>> entities);  // of a level for each
-bool HasManuals(const ManualCost& cost);  // and an archive that lets the player use them
+ManualCost GetManualUpgradeCost(std::span<const engine::Ref<EntityController>> entities);  // one level for each entity
+bool HasManuals(const ManualCost& cost);  // false also if the archive doesn't allow their use yet
 ManualCost GetSingleUpgradeManualCost(const EntityController& entity, const Consumable& manual);  // of one more level
 // Uses them up. The server says which level the target has now. The target is a building's unique id, or a troop's name
 // with "_level".

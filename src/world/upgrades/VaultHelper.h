@@ -23,7 +23,7 @@ class VaultHelper final : public EntityHelper {
     JsonValue GetSaveObject() override;
     void LoadObject(const JsonValue& save) override;
 
-    // --- the load. A full one, or none.
+    // --- the load: always a full one, or none
     void Deposit(TagEnum resourceKey, int resourceAmount);
     void Withdraw();                     // nothing happens when it wouldn't fit
     int GetAmountAfterInterest() const;  // what it would be now

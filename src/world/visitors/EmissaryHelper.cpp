@@ -169,7 +169,7 @@ void EmissaryHelper::DoHarvest(HarvestOptions) {
 void EmissaryHelper::RequestBox() {
     constexpr int LATE_BY_AGES = 3;
     if (std::exchange(m_isRequestInFlight, true)) return;
-    // The server gives only ages that the saved player has begun.
+    // Save first: the server only gives the boxes of ages that the saved player has begun.
     Main::SavePlayerModelImmediate();
     ServerHVMREST::FlushAllBatches();
     const auto onReply = [emissary = EntityController::Ref(&ec)](const JsonValue& reply) {

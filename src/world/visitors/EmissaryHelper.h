@@ -85,7 +85,7 @@ class EmissaryHelper final : public VisitorHelper {
     std::optional<engine::Vector3> m_finalDestination;
     std::vector<engine::Ref<EntityController>> m_guards;
     engine::Ref<GuitarPickController> m_finishPick;
-    std::optional<SupplyDropLoot> m_supplyDropData;  // none after the reply, too, if that age's box was taken before
+    std::optional<SupplyDropLoot> m_supplyDropData;  // also none if that age's box was already taken
     bool m_isRequestInFlight = false, m_hasReply = false;
     bool m_droppingRewards = false;  // he was tapped
 };

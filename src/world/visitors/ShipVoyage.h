@@ -12,7 +12,8 @@ class ShipVoyage {
   public:
     explicit ShipVoyage(EntityController& ship) : m_ship(ship), m_waypointer(ship) {}
 
-    // From where it is now. `sea` is where such ships come from: by the whole way from there it knows when to brake.
+    // Starts at the ship's current position. `sea` is the usual starting point: its distance from the dock determines
+    // where the ship brakes.
     void SailIn(engine::Vector3 sea, engine::Vector3 dock);
     void SailOut(engine::Vector3 dock, engine::Vector3 sea);
     void Stop() { m_waypointer.ClearWaypoints(); }

@@ -17,7 +17,7 @@ float SquaredDistance(const EntityController& unit, const EntityController& gate
 
 }  // namespace
 
-// A gate that is held open and comes first again is opened anew with the next step.
+// If the first gate of the path is already held open, closes it; the next step opens it again.
 void GateControlHelper::SetGatesForPath(const Gates& gates) {
     m_gates = gates;
     SleepingEntities::WakeUp(ec);

@@ -23,7 +23,7 @@ constexpr const char *GROUP_ALONG_X = "group1", *GROUP_ALONG_Y = "group2";
 
 void GateHelper::OnAddedToSimulation() {
     if (ec.display) ec.display->display->SetActive(true);
-    m_openCount = 0;  // who held the last gate of this object open isn't there any more
+    m_openCount = 0;  // the pooled object may still count units from its last use
     Turn(WallType::NW);
     m_dirty = true;
 }

@@ -14,9 +14,9 @@ class EntityController;
 // The neighbours of a piece of wall.
 namespace Util {
 
-engine::Vector3 GetAdjacentPoint(int posX, int posY, const EntityController& ec);  // so many footprints further
-// A wall or gate that stands. Of a bastion its own piece of wall there; else, for who checks a gate, the bastion
-// itself.
+engine::Vector3 GetAdjacentPoint(int posX, int posY, const EntityController& ec);  // posX and posY count footprints
+// Returns the standing wall or gate at that place. For a bastion, returns its wall piece there; if there is none,
+// returns the bastion itself when checkingGate is set, else null.
 EntityController* GetAdjacentWall(const EntityController& ec, int posX, int posY, bool checkingGate);
 struct WallDirection {
     int x, y;
@@ -27,9 +27,9 @@ AdjacentWalls GetAdjacentWalls(const EntityController& ec, bool checkingGate);
 EntityController* GetWallOrGateOnly(const EntityController& ec, int posX, int posY);  // never a bastion
 // The entities with the tag at that place are redrawn: at once, or with the next step.
 void UpdateWallAt(engine::Vector3 point, bool forceUpdate, TagEnum tag);
-// The same for those on a piece's place and beside it. Nothing for a place that is none.
+// The same for the entities at and beside the position. Does nothing for an invalid one.
 void UpdateWallsAround(const EntityController& ec, engine::Vector3 position, bool forceUpdate, TagEnum tag);
-// Where the group stands that it is a part of; zero for an entity of its own.
+// The position of the group that the entity is a part of; zero if it isn't part of one.
 engine::Vector3 GetGroupOrigin(const EntityController& ec);
 
 // --- a piece of wall as a thin obstacle inside its cell

@@ -113,7 +113,7 @@ void MapEditorWinController::OnCancelClick() {
     if (RailsMgr::ShouldCloseMapEditorWindow()) AfterEdit([this] { ShowLayouts(m_selected); });
 }
 
-// The edit waits there; "Edit" goes on with it.
+// Keeps the unsaved edit; the "Edit" button continues it.
 void MapEditorWinController::OnLayoutsClick() {
     GameInputArbitrator::DoUnselect(false);
     if (!LayoutEditor::Now().isModified) return OnCancelClick();
@@ -156,7 +156,7 @@ void MapEditorWinController::UpdateAllUI() {
     eraseTitle->SetActive(state.isErasing);
     Util::DestroyChildren(editorSlotContainer->Object(), true);
     const bool hasInventory = !state.inventory.Slots().empty();
-    inventoryWindow->Object().SetActive(hasInventory);  // pictures are fitted only while they are shown
+    inventoryWindow->Object().SetActive(hasInventory);  // slots fit their pictures only while they are active
     MoveActionBar(hasInventory);
     for (const MapEditorSlotData& slot : state.inventory.Slots()) {
         MapEditorSlotController& row = Util::AddCopy(*editorSlot, editorSlotContainer->Object());

@@ -98,8 +98,8 @@ class MapEditorWinController : public WindowController {
     void Select(BaseLayout layout);
     BaseLayout LastSelectedOfTab() const;
 
-    BaseLayout m_selected;                                    // while one is copied, it may be of the other tab
-    std::array<std::optional<BaseLayout>, 2> m_lastSelected;  // of each tab, the war bases' last
+    BaseLayout m_selected;                                    // during a copy it may belong to the other tab
+    std::array<std::optional<BaseLayout>, 2> m_lastSelected;  // for each tab, the one for war bases last
     int m_pictureRound = 0;
     bool m_isCopyMode = false, m_isWorldWarTab = false;
 };

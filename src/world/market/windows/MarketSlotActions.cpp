@@ -54,7 +54,7 @@ void OnCashPurchaseSuccess(TagEnum kind, const StorePurchase& bought) {
     SpecialDealMgr::HandlePurchaseSuccess(deal->id, bought);
 }
 
-// The window has closed for the purchase, which the player then declined.
+// Reopens the window that closed for a purchase which the player then declined.
 void ReturnToStore(bool isCrownStore, const std::function<void()>& onPurchaseSuccess) {
     Util::WaitForUI([=] {
         if (!Main::IsAtPeacefulHome() || WinMgr::IsAnyWindowOpen()) return;

@@ -60,7 +60,7 @@ bool MarketSlotController::CheckRoomForPackage() const {
 }
 
 bool MarketSlotController::CheckLimit(bool interactive, int modifier) const {
-    if (m_enabled && interactive) return true;  // the card has just counted
+    if (m_enabled && interactive) return true;  // m_enabled already includes the limit
     return Allow(MarketRules::CheckLimit(m_type, m_displayName, modifier));
 }
 
@@ -72,7 +72,7 @@ bool MarketSlotController::CheckPrice(bool interactive, const std::function<void
     if (missing <= 0) {
         Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", m_name, 0);
         WinMgr::ShowWorkerFinishPopup(CitizenManager::GetNumCitizensAvailable(), m_numCitizensRequired, {});
-        return RailsMgr::IsEnabled();  // a guided sequence goes on without them
+        return RailsMgr::IsEnabled();  // guided sequences don't need free citizens
     }
     if (!lacksCitizens)
         WinMgr::ShowResourceBuyPopup(missing, m_costType, again, {"building", m_name, 1});

@@ -27,7 +27,7 @@ namespace {
 
 const engine::TemplateComponent<MarketSlotController> s_marketSlot("MarketSlotController");
 
-// Those who come with the house of an offer for more citizens.
+// The number of citizens that come with an offer's house.
 int CitizensOfOffer(const EntityConfig& package) {
     if (std::ranges::count(GlobalVars::HouseBuyWinSpecialDeals, package.tag) == 0) return 0;
     const auto* offer = package.purchasedResourceHelperConfig.Get();
@@ -66,7 +66,7 @@ MarketSlotController& MarketSlotController::AddCopy(ItemPurchaser& itemPurchaser
     auto& slot = *object->GetComponent<MarketSlotController>();
     slot.init(itemPurchaser, object->Name(), item->category);
     slot.order = order;
-    slot.marketItemConfig = std::move(item);  // a kind may be sold in two categories
+    slot.marketItemConfig = std::move(item);  // init chose the kind's first entry, which may be of another category
     return slot;
 }
 
@@ -141,7 +141,7 @@ void MarketSlotController::InitTreatySlot() {
     RefreshImage();
 }
 
-// It has a caption in the place of a price.
+// A wonder's card shows a caption instead of a price.
 void MarketSlotController::InitWonder() {
     ShowKind();
     m_costType = TagEnum::GOLD;

@@ -41,7 +41,7 @@ void MarketSlotController::ToggleNoVideosText() {
     Util::SetActive(offerwallLabel.Get(), !m_enabled);
 }
 
-// Until there are videos again.
+// Shows how long the player has to wait for more videos.
 void MarketSlotController::UpdateTimeUI() {
     if (!offerwallLabel || !IsWatchVideo() || !GlobalVars::EnableVideoRewardsDaily || !Main::pm()) return;
     if (Main::pm()->CanWatchVideos()) return;

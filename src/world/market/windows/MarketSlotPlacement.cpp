@@ -25,12 +25,12 @@ namespace game {
 
 namespace {
 
-// An empty text has been dealt with already.
+// An empty refusal means that the player has already been told.
 void SayWhyNot(const std::string& refusal) {
     if (!refusal.empty()) GlobalMessage::Add(refusal);
 }
 
-// Gates hang on the walls beside them.
+// The display of a gate depends on the walls beside it.
 void RefreshGates() {
     for (const auto& gate : TagQuery::All(TagEnum::gate_base)) gate->ForcedUpdateDisplay();
 }
@@ -61,7 +61,8 @@ void MarketSlotController::CancelPlacement() {
 }
 
 void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
-    // Much may have happened since the card was tapped. The price of a line is checked with its length.
+    // The price is checked again, as it may have changed since the tap. For a line this happens later, once its length
+    // is known.
     const auto again = Later(&MarketSlotController::ConfirmPlacement, firstPlacement);
     if (firstPlacement && !Main::GodMode() && !CheckPrice(true, again)) return;
     Places bought;
@@ -73,7 +74,7 @@ void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
     if (PromoConfig::IsBuildingInAgeUpDeal(m_type)) WinMgr::EndAgeUpDeal();
 }
 
-// The next piece follows until there may be no more.
+// Begins to place the next piece, unless the limit has been reached.
 void MarketSlotController::ContinueLine(const Places& bought) {
     if (m_type == TagEnum::wall) {
         Main::pm()->UpdateConditional(ConditionalID::BuildingWall, std::max(static_cast<int>(bought.size()), 1), {},

@@ -38,7 +38,7 @@ std::string MarketSlotController::CashCaption() const {
     return CashPurchase::GetPrice(storeId, m_costAmount).value_or(CashPurchase::FormatCents(m_costAmount));
 }
 
-// None while a wonder of its age stands elsewhere.
+// Empty if the city has another wonder of the same age.
 std::string MarketSlotController::GetCostLabelForWonder() const {
     if (!MarketRules::HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true)))
         return MiscMessageMgr::GetWithLoc("market_wonder_place");

@@ -140,7 +140,7 @@ std::string MarketSlotController::LimitCaption(const Stock& stock) const {
     return std::to_string(stock.number) + "\\" + std::to_string(stock.max);
 }
 
-// In the place of the button: why there is none.
+// The caption that replaces the button if the item can't be bought.
 std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
     if (m_category == "treasure" && Main::pm()->GetAge() <= 1)
         return MiscMessageMgr::GetWithLoc("global_requires_age", Age::GetAgeName(2));

@@ -32,7 +32,7 @@ namespace {
 
 constexpr int TREATIES_FROM_AGE = 3;
 
-// What the player saw last. Treaties have no tab, but cards.
+// The category that was open last, if the market still sells something in it. Treaties have cards, but no tab.
 std::string FirstCategory(const PlayerModel& player) {
     const std::string last = player.GetCurrentStoreTab();
     const auto isOfLast = [&last](const auto& item) { return item->category == last; };

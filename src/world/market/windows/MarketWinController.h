@@ -40,7 +40,7 @@ class MarketWinController : public WindowController {
     Part wonderButton{this, "wonderButton"}, treasureButton{this, "treasureButton"};
 
     // --- beside the treasures (MarketWinOffers.cpp): the way to the store for valued customers, a sale of crowns, and
-    // what some countries want to be said
+    // notices that some countries require
     engine::Bound<VipSurfaceController> vipContainer{this, "vipContainer"};
     Part treasureSaleSprite{this, "treasureSaleSprite"};
     Text treasureTimeLabel{this, "treasureTimeLabel"};
@@ -72,8 +72,8 @@ class MarketWinController : public WindowController {
     void ResetFlippedCards();
     void SetScrollLock(bool on) { dragWin->SetLocked(on); }  // guided sequences point at a card
 
-    static TagEnum ConvertUIStringToStat(std::string_view category);  // set while it has news
-    static int GetNotifPanelTotal();                                  // how much of the news can be built
+    static TagEnum ConvertUIStringToStat(std::string_view category);  // the stat that marks news in the category
+    static int GetNotifPanelTotal();                                  // number of new items that can be built now
     static bool IsOfferWallEnabled();
     static bool IsDailyVideoRewardsEnabled();
 

@@ -32,12 +32,12 @@ struct WorkerNeed {
     void FreeThem() const;
 };
 
-// For the records, before the totals change.
+// Report to analytics. Call these before the player's totals change.
 void RecordCrownsSpent(const WinMgr::PurchaseSubject& subject, int32_t price, int32_t quantity);
 void RecordBought(const WinMgr::PurchaseSubject& subject, TagEnum currency, int32_t amount, int32_t paidAmount);
 
 std::string CrownCaption(int32_t price);
-// False, with the way to the store of crowns, when the player has fewer.
+// If the player has too few crowns, shows the way to the store and returns false.
 bool HasCrowns(int32_t price);
 
 }  // namespace game

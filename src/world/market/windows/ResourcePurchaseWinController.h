@@ -23,7 +23,7 @@ class ResourcePurchaseWinController : public WindowController {
 
     std::function<void()> OnComplete;
     TagEnum resourceNeeded{};
-    int32_t m_previous_amount_food = 0, m_previous_amount_oil = 0;  // of whoever opened it, to see them grow
+    int32_t m_previous_amount_food = 0, m_previous_amount_oil = 0;
 
     void Init() override;
     void Close() override;

@@ -8,8 +8,8 @@
 
 namespace game {
 
-// Offers a resource that an action lacks. Who keeps running short is shown the window with whole packages, after as
-// many offers of just what is missing.
+// Offers a resource that an action lacks. The first offers are for just the missing amount; a player who keeps running
+// short then gets the window with whole packages.
 class ResourcePurchaser {
   public:
     using Action = std::function<void()>;

@@ -44,7 +44,7 @@ void ShowResourceBuyAndWorkerFinishPopup(int32_t workersNeeded, int32_t resource
                                          Action callback, PurchaseSubject subject = {});
 bool ShouldShowHouseBuyWin();
 
-// True, with a banner that says so, when the storages couldn't take it.
+// Returns true and shows a banner if the storages can't hold the amount.
 bool ExceedResourceCapacity(int32_t resourceAmount, TagEnum resourceKey, const PurchaseSubject& subject = {});
 
 }  // namespace WinMgr

@@ -32,7 +32,7 @@
 // The button handlers of a building's upgrade window.
 namespace game {
 
-// Something else keeps the building: a banner says what.
+// If the building is busy with something else, shows a banner and returns true.
 bool UpgradeWinHelperBuilding::RefuseBusy() const {
     const auto* group = Group();
     const bool isManualInFlight =

@@ -41,7 +41,7 @@ constexpr engine::Vector2 ICON_ROOM{250, 230};
 
 void UpgradeWinController::Init() {
     WindowController::Init();
-    // They survive the rows and slots that are made of them.
+    // Move the templates out of the lists, so that clearing the lists doesn't destroy them.
     for (Part* row : {&soloInfoBar, &largeInfoBar, &duoInfoBar, &upgradesSlot, &techSlot}) {
         (*row)->SetParent(&Object(), false);
         (*row)->SetActive(false);

@@ -53,7 +53,7 @@ class UpgradeWinController : public WindowController {
     Bound<engine::Label> costDiscountLabel{this, "costDiscountLabel"}, percentOffLabel{this, "percentOffLabel"};
 
     UpgradeWinController() = default;
-    UpgradeWinController(const UpgradeWinController&) = delete;  // its panels know it
+    UpgradeWinController(const UpgradeWinController&) = delete;  // its panels refer to it
 
     void Init() override;
     void LateUpdate(float seconds) override;
@@ -80,14 +80,14 @@ class UpgradeWinController : public WindowController {
     void DisableAllUpgradeButtons(bool disableContainer);
     void ShowRequirementLabelWithText(const std::string& text);  // in the place of the buttons
     void ShowIcon(TagEnum kind, int level);
-    void ShowImage(const std::string& imageId);                    // likewise, of what is no building
-    bool StorageCheck(int needAmount, TagEnum resourceKey) const;  // says so when it couldn't be held
+    void ShowImage(const std::string& imageId);                    // the same, for subjects that aren't buildings
+    bool StorageCheck(int needAmount, TagEnum resourceKey) const;  // shows a message if it can't be stored
     bool IsTownCenter() const;
     // The building researches as much as it can: offers to finish that, or to buy a second slot.
     void OnNoResearchSlotsAvailable() const;
 
     // --- rows (UpgradeWinRows.cpp)
-    // Crowns that a new age brings to who has bought them; to others, the way to their sale.
+    // The crowns that the next age brings to players who have bought them. Others get a button that leads to the sale.
     void AddAdvancementRewardsInfoAndButton(engine::SceneObject& parent, const engine::SceneObject& rowTemplate);
     void RemoveAdvancementRewardsInfoAndButton();
     void AddXPDataList(engine::SceneObject& parent, const engine::SceneObject& rowTemplate) const;
@@ -99,7 +99,7 @@ class UpgradeWinController : public WindowController {
   private:
     void MakePanels();
     void WireButtons();
-    bool Choose(TagEnum kind, const UpgradeWinPanel::Subject& subject);  // the panel; nothing is drawn yet
+    bool Choose(TagEnum kind, const UpgradeWinPanel::Subject& subject);  // selects the panel, without drawing it
     bool Enter(TagEnum kind, const UpgradeWinPanel::Subject& subject, bool displayOnly);
     void ClearForPanel();
     void UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)());

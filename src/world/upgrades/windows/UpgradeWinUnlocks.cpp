@@ -25,7 +25,7 @@ namespace game {
 
 namespace {
 
-// Amounts that no picture stands for.
+// Amounts that have no picture and aren't shown.
 constexpr TagEnum HIDDEN_QUANTITIES[] = {
     TagEnum::TROOPS,
     TagEnum::MERCENARIES,
@@ -38,7 +38,7 @@ constexpr TagEnum HIDDEN_QUANTITIES[] = {
     TagEnum::offensive_missile,
 };
 
-// The next age's house replaces the one that an offer brought, so its buyer gets none.
+// Whether the player has bought the house that the next age would unlock.
 bool HasBoughtHouse(const EntityController& townHall) {
     return std::ranges::any_of(HOUSE_OFFERS, [&](const HouseOffer& offer) {
         return townHall.GetLevel() == offer.lastAge && townHall.pm &&
@@ -76,7 +76,7 @@ void ShowSummonedOnFlag(const InfoWinTroopController& slot, TagEnum kind) {
                                           Util::GetUnitSpriteName(summons->summonedTroopKeys[0], level, nation));
 }
 
-// The levels of a technology after its first end in their number.
+// Only the later levels of a technology have a number at the end of their names.
 bool IsLaterTechLevel(const std::string& name) {
     return !name.empty() && name.back() >= '2' && name.back() <= '5';
 }
