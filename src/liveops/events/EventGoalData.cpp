@@ -32,7 +32,7 @@ EventGoalData::EventGoalData(EventData& owner, std::shared_ptr<const EventGoalCo
       m_stageId(stageId),
       m_resetOnComplete(resetOnComplete) {}
 
-// While local progress hasn't reached the server yet, its record is outdated, so only the amount is taken over.
+// While the server doesn't have all local progress, its record is outdated, and only the amount is used.
 void EventGoalData::LoadData(const JsonValue& record) {
     const bool isOutdated = CurrentAmount.IsDirty();
     if (const auto amount = record["currentAmount"].To<int32_t>()) CurrentAmount.Set(*amount);

@@ -260,7 +260,7 @@ void RailsMgr::LoadObject() {
     DBG::Log("Resuming rail {0} at position {1}.", railId, index);
     Go(railId, false);
     RailsRunner& runner = RailsRunner::Instance();
-    runner.m_advance.Stop();  // an advance of a rail that was started during loading
+    runner.m_advance.Stop();  // it may belong to a rail that was started during loading
     runner.m_previousStep = runner.m_currentStep = runner.m_currentSteps[static_cast<size_t>(index)];
     runner.StartStep(runner.m_currentStep);
 }

@@ -52,8 +52,8 @@ struct TechConfig {
     int32_t GetXP() const;
     std::string GetXPText() const;
 
-    // --- for the home player. Asking for the price of one that has none fails. In seconds. Uses the artifacts' current
-    // bonus, or for running research the one at its start.
+    // --- for the home player. Asking for the price of one that has none fails.
+    // In seconds. Uses the artifacts' current bonus, or for running research the one at its start.
     double GetTime(bool forceArtifactDiscount) const;
     std::pair<TagEnum, float> GetDiscount() const;         // the resource, and percent
     std::pair<TagEnum, int32_t> GetCostWithBonus() const;  // the resource, and its amount

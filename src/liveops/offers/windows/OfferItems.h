@@ -13,7 +13,7 @@ namespace game {
 class OfferTileController : public OfferItemController {
   public:
     engine::Bound<ArmyPicture> picture{this, "picture"};
-    engine::Bound<engine::Image> buildingSprite{this, "buildingSprite"};  // shown in place of the icon for buildings
+    engine::Bound<engine::Image> buildingSprite{this, "buildingSprite"};  // replaces `picture` for buildings
     engine::Bound<engine::SceneObject> iconParent{this, "iconParent"};
     engine::Bound<engine::Label> nameLabel{this, "nameLabel"}, amountLabel{this, "amountLabel"};
     engine::Bound<engine::Label> levelLabel{this, "levelLabel"};
