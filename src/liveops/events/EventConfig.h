@@ -35,7 +35,7 @@ struct EventConfig {
     std::shared_ptr<const EventPassConfig> eventPass;
     std::vector<std::shared_ptr<const EventGoalConfig>> xpModifiers;
     std::shared_ptr<const EventLeaderboardConfig> leaderboardConfig;
-    bool hasRewards = false, claimed = false;  // of the leaderboards, as the event's window has found out
+    bool hasRewards = false, claimed = false;  // for the leaderboards; set by the event's window
 
     static std::shared_ptr<EventConfig> GetByServer(const JsonValue& record);
     static std::shared_ptr<EventConfig> GetByXml(const BXmlNode& node);
@@ -46,7 +46,7 @@ struct EventConfig {
     const EventStageConfig* GetStageConfig(int32_t id) const;
     const EventRewardConfig* FindTrackReward(int32_t id) const;
     const EventRewardConfig* GetLastEventPassReward() const;
-    std::vector<SaleItem> GetAllClaimableEventPassRewards() const;  // that buying the pass would release at once
+    std::vector<SaleItem> GetAllClaimableEventPassRewards() const;  // those that buying the pass unlocks at once
     std::string GetEventTitle() const;
     std::string GetTimeFlavorText() const;
     std::string GetTimeLabel() const;
@@ -54,8 +54,8 @@ struct EventConfig {
     // --- the current event. Without a valid one all of these are false.
     static bool DoesValidEventExist();
     static bool HasEventStarted();
-    static bool HasStartedInCountdown();  // not active yet, also before its countdown
-    static bool HasStartedInActive();     // and players still make progress in it
+    static bool HasStartedInCountdown();  // the event isn't active yet; also true before startDate
+    static bool HasStartedInActive();     // the event is active and counts progress
     static bool HasStartedInSummary();
     static bool HasStartedClaimPeriod();
     static bool HasRewardsToClaim();

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int32_t NO_STAGE = -1;
 
-// The same goal of a former definition, unless it counted something else.
+// Copies the progress of the previous goal with the same id, unless that goal counted another stat.
 void TakeProgress(EventGoalData& goal, const std::vector<EventGoalData>& former) {
     const auto same = std::ranges::find(former, goal.GoalId, &EventGoalData::GoalId);
     if (same != former.end() && same->Stat == goal.Stat) goal.KeepProgressOf(*same);
@@ -96,14 +96,15 @@ void EventData::LoadData(const JsonValue& record) {
     Banned = record["banned"].ToBool(Banned);
 }
 
-// A token is good for the whole event. A record without it is older than the purchase.
+// Tokens are only added: they last for the whole event, and a record that lacks one is older than the purchase.
 void EventData::LoadRequirementTokens(const JsonValue& names) {
     for (const JsonValue& name : names.Items())
         if (EventRequirement token{}; FromText(name.ToText(), token)) AddRequirementToken(token);
 }
 
-// Rewards that a new definition has dropped go, unless their claim is on its way. So do those that the server doesn't
-// know although it has heard of all progress: a goal was reached too late for it, and it would refuse the claim.
+// Removes rewards that the event no longer defines, unless their claim is in progress. Also removes unclaimed rewards
+// that the server doesn't list although it has all progress: it counted the goal as too late, and would refuse the
+// claim.
 void EventData::LoadEarnedRewards(const JsonValue& records, bool isOutdated) {
     if (records.IsList() && !isOutdated)
         std::erase_if(EarnedRewards, [&records](const EarnedReward& reward) {

@@ -17,7 +17,7 @@ namespace game {
 struct EventConfig;
 struct SaleItem;
 
-// Hears what happens to a player's progress. The game tells the player; the server needs no listener.
+// Callbacks for a player's progress. The client uses them to inform the player; the server passes no listener.
 class EventListener {
   public:
     virtual ~EventListener() = default;
@@ -58,7 +58,8 @@ class EventData {
     void OnStageGoalCounted(const EventGoalData& goal) const;
     void OnStageGoalComplete(const EventGoalData& goal, int32_t stageId) const;
 
-    // --- rewards. What the track gives for the pass is earned without it, and waits.
+    // --- rewards. Track rewards that need the event pass are earned without it, but can be claimed only once it is
+    // bought.
     using EarnedReward = std::shared_ptr<EventEarnedReward>;
     void TryAddEarnedRewards();
     void AddEarnedReward(const EventEarnedReward& reward);
@@ -67,7 +68,7 @@ class EventData {
     bool IsRewardClaimed(EventRewardSource source, int32_t id) const;
     int32_t GetNumUnclaimedRewardsAll() const;
     int32_t GetNumUnclaimedRewards(EventRewardSource source) const;  // none of leaderboards
-    int32_t GetNumUnclaimedEventPassRewards() const;                 // that the pass would release
+    int32_t GetNumUnclaimedEventPassRewards() const;                 // those that buying the pass unlocks
     int32_t GetNumClaimedRewards(EventRewardSource source) const;
 
     // --- leaderboards (EventRanks.cpp). A rank that isn't known is asked for, and the action runs once it is.
@@ -76,7 +77,7 @@ class EventData {
     int32_t GetGlobalRank(const RankAction& onReceived = {});
     int32_t GetGroupRank(const RankAction& onReceived = {});
     void ForgetRanks() { GlobalRank = GroupRank = -1; }  // others may have passed the player
-    // Of the rank that is known; empty otherwise.
+    // The rewards for the player's rank; empty while the rank is unknown.
     std::vector<SaleItem> GetGlobalRewards() const;
     std::vector<SaleItem> GetGroupRewards() const;
     void OnBoardRewardsClaimed();  // all of them

@@ -32,7 +32,7 @@ EventGoalData::EventGoalData(EventData& owner, std::shared_ptr<const EventGoalCo
       m_stageId(stageId),
       m_resetOnComplete(resetOnComplete) {}
 
-// While the server hasn't heard of what was counted here, all that it says about the goal is as old as its amount.
+// While the server doesn't have all local progress, its record is outdated, and only the amount is used.
 void EventGoalData::LoadData(const JsonValue& record) {
     const bool isOutdated = CurrentAmount.IsDirty();
     if (const auto amount = record["currentAmount"].To<int32_t>()) CurrentAmount.Set(*amount);
@@ -75,7 +75,7 @@ void EventGoalData::Update(TagEnum stat, int32_t amount) {
     if (IsLocked() || !WasProgressCompletedInTime()) return;
 
     IsComplete = true;
-    CurrentAmount.SimAdd(0);  // not every goal has counted something now, but all are ahead of the server
+    CurrentAmount.SimAdd(0);  // marks the amount as ahead of the server, even if this call added nothing
     const int32_t timesCompleted = m_resetOnComplete ? GetProgress() / Config->amountNeeded : 1;
     m_owner->RewardEventGoal(*Config, timesCompleted, m_resetOnComplete);
     if (m_resetOnComplete)

@@ -22,7 +22,7 @@ struct EventLeaderboardConfig {
 
     bool IsGroupLeaderboardEnabled() const { return groupSize > 0; }
     const Brackets& GetBrackets(EventRewardSource board) const;  // none for what isn't a board
-    // Of the bracket that holds the rank: the last that doesn't begin behind it.
+    // Returns the rewards of the bracket that contains the rank.
     static const std::vector<SaleItem>* FindRewards(const Brackets& brackets, int32_t rank);
     static SaleItem GetTopReward(EventRewardSource board);  // of the current event; an empty one without any
 };

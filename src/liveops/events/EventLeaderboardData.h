@@ -17,11 +17,11 @@ struct EventLeaderboardData {
     int32_t age = 0;
     TagEnum nation{};
 
-    // A board as the server lists it. Its own player comes last if the list lacks them.
+    // A leaderboard from the server. If the home player isn't in the list, they are appended to it.
     struct Board {
         std::vector<EventLeaderboardData> rows;
-        int32_t rank = -1;     // the player's
-        int32_t position = 0;  // and their row
+        int32_t rank = -1;     // the home player's rank
+        int32_t position = 0;  // the home player's index in `rows`
     };
     static Board GetLeaderboardData(const JsonValue& records);
     static EventLeaderboardData GetByServer(const JsonValue& record);

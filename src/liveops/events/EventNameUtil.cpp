@@ -25,7 +25,7 @@ constexpr std::string_view PREFIX_TRAIN_TROOP = "event_train_", PREFIX_DONATE_TR
                            PREFIX_XP_MOD = "xpmod_", POSTFIX_FORMAT = "format",
                            MESSAGE_ID_TRAIN_EVENT_TROOP = "event_train_event_troop_", SUFFIX_WW = "_ww";
 
-// Stats that begin so, and those of them that name no entity all the same.
+// A prefix of stats that end in an entity's name, and the exceptions that have the prefix but name no entity.
 struct EntityStats {
     std::string_view prefix;
     std::initializer_list<TagEnum> generic;

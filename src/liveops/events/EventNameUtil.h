@@ -13,9 +13,10 @@ struct EventGoalConfig;
 
 // What goals and boosts of live events are called.
 //
-// Most stats have a text of their own name. Others end in the name of a unit or a blessing: "event_train_soldier". The
-// text of their prefix and "format" takes its display name. For XP modifiers "xpmod_" precedes, and {0} is the amount.
-// An empty text, with an error in the log, stands for what has no name.
+// The text id of most stats is the stat's name. Stats that end in the name of a unit or a blessing, such as
+// "event_train_soldier", use the text of their prefix plus "format", with the display name filled in. Texts for XP
+// modifiers begin with "xpmod_", and {0} is the amount. If there is no text, the result is empty and an error is
+// logged.
 struct EventNameUtil {
     static std::string GetNameForGoalWithStat(TagEnum stat, const EventGoalConfig* xpModConfig = nullptr);
     static std::string_view GetSpecificEntityStatPrefix(std::string_view stat);  // empty: it names no entity

@@ -8,8 +8,8 @@
 
 namespace game {
 
-// The paid pass of a live event. Who holds it has the track's second row of rewards, more goals, and the boosts of the
-// entity event_boost_funky, which take the pass's own effects.
+// The paid pass of a live event. It unlocks the track's second row of rewards, more goals, and the boosts of the entity
+// event_boost_funky, whose effects are replaced by those that the pass defines.
 struct EventPassConfig {
     std::string id;  // also of the offer that sells it
     std::string iapIOS, iapAndroid, token;
@@ -17,7 +17,7 @@ struct EventPassConfig {
     std::vector<BoostEffectConfig> boosts;
     std::string title, subtitle;  // of the offer
 
-    static EventPassConfig GetByServer(const JsonValue& record);  // also changes the boost's entity, if it names boosts
+    static EventPassConfig GetByServer(const JsonValue& record);  // may change event_boost_funky, too
     static EventPassConfig GetByXml(const BXmlNode& node);
 
     int GetStoreId() const;  // -1: no store sells it

@@ -14,7 +14,8 @@ class JsonValue;
 std::string_view ToText(EventRequirement requirement);
 bool FromText(std::string_view name, EventRequirement& requirement);
 
-// By their names. None, logged, when this version doesn't know one: nobody may have what it asks for.
+// Parses requirements by name. Returns none, and logs it, if this version doesn't know one of them, so that no player
+// gets something whose requirement can't be checked.
 std::optional<std::set<EventRequirement>> ReadEventRequirements(const JsonValue& names);
 std::set<EventRequirement> ReadEventRequirements(const BXmlNode& parent);
 

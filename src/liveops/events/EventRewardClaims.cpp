@@ -50,7 +50,7 @@ void AnnounceForArchive(const SaleItem& item) {
                                                       UIMarkup::errorColor, name, UIMarkup::endMarkup));
 }
 
-// What a stronghold can hold arrives there.
+// Troops for the stronghold are delivered there if the player has one; everything else goes to the inventory.
 std::string_view WhenItComes(bool isForStronghold) {
     return isForStronghold && TagQuery::First(TagEnum::stronghold) ? "troop_spell_wait_message" : "reward_wait_message";
 }

@@ -96,7 +96,7 @@ void EventSync::Apply(PlayerModel& player, const JsonValue& reply) {
     }
     const auto& event = Main::gameConfig().eventConfig;
     if (!event) return;
-    // The server hears of progress when the guide has ended. Until then its record would take it back.
+    // A running guide holds back saves, so the server's record lacks the latest progress and would undo it.
     if (RailsMgr::IsHoldingSaves() && event == before && player.sm.GetEventData()) return;
     const JsonValue& record = reply["userQuestEventData"];
     if (!record.IsNull())

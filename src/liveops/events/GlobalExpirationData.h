@@ -13,7 +13,7 @@ struct GlobalExpirationData {
     std::string key{};  // of the item itself
     int32_t quantity = 1;
 
-    // The inventory holds a record, or its text.
+    // `value` is either a JSON map, or a text that contains one.
     static GlobalExpirationData GetFromInventory(const JsonValue& value, const std::string& baseKey) {
         const JsonValue record = value.AsText() ? Util::JsonDeserialize(*value.AsText()) : value;
         return {record["expirationTime"].ToDouble() / 1000, record["tag"].ToText(baseKey), record["quantity"].ToInt(1)};

@@ -95,7 +95,7 @@ void PortHelper::UpdateBoat() {
     if (m_boat) {
         auto& boat = *m_boat->Get<ExpeditionBoatHelper>();
         if (!isWanted) boat.Depart();
-        if (boat.IsLeaving()) m_boat = nullptr;  // it finds its way
+        if (boat.IsLeaving()) m_boat = nullptr;  // it leaves and removes itself
         return;
     }
     if (!isWanted) return;

@@ -60,7 +60,7 @@ class PortHelper final : public EntityHelper {
     std::map<int32_t, int32_t> m_crews;  // citizens by the expedition's id
     engine::Ref<GuitarPickController> m_guitarPick;
     engine::Ref<EntityController> m_boat;
-    bool m_hadBoat = false;  // in this world
+    bool m_hadBoat = false;  // the first boat in a world is placed without sailing in
     bool m_isPickDismissed = false;
 };
 

@@ -125,7 +125,7 @@ void ClaimTroop(Item item) {
     if (!TroopMgr::HasRoomFor(TroopBucket{{item.tag, 1}}, factory->CapStat())) return Refuse("inventory_no_room");
     TakeAndGive(item, 1, [&] {
         Util::InstantAddTroopToHomeBase(item.tag);
-        Main::pm()->TryToRemoveFromRetrainArmy(item.tag);  // it may have taken the room of a lost one
+        Main::pm()->TryToRemoveFromRetrainArmy(item.tag);  // there may be no room left to retrain a lost one
     });
     Announce(item, 1);
 }
@@ -216,7 +216,7 @@ void ClaimArtifact(Item item) {
     TakeAndGive(item, 1, [&] { Util::TakeLegendOfItem(item.key); });
 }
 
-// One that is won in a battle or comes in a box needs no goods.
+// Coalitions from battles and boxes cost no trade goods.
 void ClaimCoalition(Item item) {
     const auto embassy = TagQuery::First(TagEnum::embassy);
     auto* coalitions = embassy ? embassy->Get<EmbassyHelper>() : nullptr;

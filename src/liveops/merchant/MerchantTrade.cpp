@@ -116,7 +116,8 @@ void WarnOfFullArchive(const TravelingMerchantSaleItem& trade) {
         item ? item->GetLevelDisplayName(trade.level) : std::string(), UIMarkup::endMarkup);
 }
 
-// What the server has to give back if it refuses: of crowns also how they had come.
+// Takes the price. Returns the refund that the server owes if it refuses the trade; for crowns it includes their
+// origin.
 JsonValue Pay(const TravelingMerchantSaleItem& trade) {
     PlayerModel& player = *Main::pm();
     JsonValue spend = JsonValue::MakeMap({});
@@ -194,7 +195,7 @@ void Exchange(const ChosenTrade& trade) {
     ServerHVMREST::FlushAllBatches();
 }
 
-// Questions, offers and videos lead here, some time after the tap.
+// Runs some time after the tap, from popups and videos, so everything is checked again.
 void MakePurchase(const ChosenTrade& trade) {
     if (s_trade.IsHeld()) return;
     const TravelingMerchantSaleItem* present = trade.InVisit();
@@ -252,7 +253,7 @@ void OfferMissingGoods(const ChosenTrade& trade, int32_t missing) {
                            [trade] { BuyThroughGoods(trade); });
 }
 
-// True: it is there. Else the player is offered what is missing, or learns where it may be.
+// Returns whether the player can pay. If not, offers the missing amount, or explains how to get it.
 bool HasPrice(const ChosenTrade& trade) {
     const int32_t missing = trade->costAmount - InStock(trade->costKey);
     if (missing < 1) return true;

@@ -7,7 +7,7 @@ namespace game {
 // A trade with the merchant, from the tap to the server's answer: one at a time. It needs neither the window nor the
 // visit, which a sync may replace meanwhile.
 struct MerchantTrade {
-    static void Begin(int32_t slotId);  // tells what is in the way, or offers what is missing, and asks the player
+    static void Begin(int32_t slotId);  // checks the trade, offers missing goods, and asks to confirm
     static bool IsUnderWay();
 };
 

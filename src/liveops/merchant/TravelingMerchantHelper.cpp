@@ -55,7 +55,7 @@ void TravelingMerchantHelper::OnAddedToSimulation() {
     if (isAtHome) UpdateOffScreenNotifications();
 }
 
-// The camera goes to a new visitor once, as soon as it takes the player away from nothing.
+// Moves the camera to a new merchant once, when no window, guide or placing is active.
 void TravelingMerchantHelper::Greet() {
     if (Main::pm()->GetTravelingMerchantHash() == GlobalVars::TravelingMerchantHash) return;
     if (GlobalVars::isPurchasingBuilding || WinMgr::IsAnyWindowOpen() || RailsMgr::IsEnabled()) return;
@@ -109,7 +109,7 @@ void TravelingMerchantHelper::SimTick() {
     if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfTrades();
 }
 
-// Each time a little later, and at most one in a row is left out.
+// Some reminders are skipped at random, but never two in a row. The interval grows each time.
 void TravelingMerchantHelper::RemindOfTrades() {
     constexpr int32_t CHANCE = 85, ALL = 100;
     constexpr engine::Color YELLOW{1, 1, 0.25f, 1};

@@ -39,7 +39,7 @@ class TravelingMerchantHelper final : public EntityHelper {
 
     engine::Ref<GuitarPickController> m_guitarPick;
     double m_reminderStartTime = 0, m_reminderInterval = 0;  // seconds
-    bool m_force = false;                                    // the last reminder was left out
+    bool m_force = false;                                    // the last reminder was skipped, so the next one is shown
 };
 
 class TravelingMerchantDebrisHelperConfig {

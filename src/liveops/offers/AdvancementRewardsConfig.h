@@ -9,7 +9,7 @@ struct BXmlNodeIterator;
 struct PromoConfig;
 class EntityController;
 
-// Crowns that each new age brings to who has bought them once: a table by age. The offer itself is a sale
+// An offer that is bought once and then pays crowns at each new age: a table by age. The offer itself is a sale
 // (PromoConfig::IsAdvancementRewards), for players of one age.
 struct AdvancementRewardsConfig {
     struct AdvancementReward {
@@ -29,7 +29,7 @@ struct AdvancementRewardsConfig {
     static int32_t GetAgeUpBonus(int32_t age);
     static int32_t GetInitialPurchasePayout(int32_t age);
     static int32_t GetLastAvailableAge();
-    // The server has paid for the new age: shows it above its visitor.
+    // Shows the crowns that the server has paid for the new age above the emissary.
     static void HandleAdvancementRewardUpgrade(int32_t serverCrowns, EntityController& emissary);
 };
 

@@ -30,7 +30,7 @@ void PromoConfig::BeginAgeUpDeal(const std::function<void()>& onClose) {
     SpecialDealMgr::ResetDeal();
     WinMgr::ReinitPromoWin();
     WinMgr::ShowPromoWin({.fromAgeUpDeal = true, .closeCallBack = onClose, .shouldSendAnalytics = true});
-    GlobalMessage::ClearAging();  // the offer names the age, too
+    GlobalMessage::ClearAging();  // the offer's window announces the new age as well
 }
 
 void PromoConfig::ShowAgeUpDeal() {

@@ -21,8 +21,8 @@ struct ConditionalData {
     int32_t extraThreshold = -1;   // of a condition that compares
 };
 
-// How far the player has come toward one conditional sale. What counts, counts within a window: of time, or of sessions
-// in which there was progress. The first report after its end begins a new one, from nothing.
+// The player's progress toward one conditional sale. The conditions must be met within a window, which is measured in
+// time or in sessions with progress. The first report after its end resets the progress and starts a new window.
 class ConditionalInfo {
   public:
     using Map = SmallerDictionary<std::string, ConditionalInfo>;  // by the sale's hash
@@ -33,14 +33,14 @@ class ConditionalInfo {
     double GetLastTime() const { return static_cast<double>(m_lastTime) / 1000; }  // seconds since 1970
     void UpdateFulfillSessionAmount();  // a session counts once some target has begun
 
-    // Takes what the server asks, and keeps the progress. False: the record makes no sense.
+    // Reads the conditions from the server's record and keeps the progress. Returns false if the record is invalid.
     bool SetFromServer(const JsonValue& sale);
     bool ContainsCondition(ConditionalID condition, std::string_view extraData) const;
-    bool ContainsCondition(ConditionalID condition) const;  // one that compares
+    bool ContainsCondition(ConditionalID condition) const;  // for conditions that compare a value
     void Update(ConditionalID condition, int32_t amount, std::string_view extraData);
     void Update(ConditionalID condition, int32_t comparisonValue);
-    void InitAdditionalData();     // by the sales that there are now
-    void InitMinCrownThreshold();  // by the player's crowns
+    void InitAdditionalData();     // checks which of the watched sales exist now
+    void InitMinCrownThreshold();  // checks the player's current crowns
     bool HasMetConditionals() const;
 
     static JsonValue GetSaveObject(const Map& infos);  // a list
@@ -61,7 +61,7 @@ class ConditionalInfo {
 
     std::vector<ConditionalData> targets;
     int64_t m_lastTime;      // milliseconds since 1970
-    bool m_isFiled = false;  // the server has said what it asks, which isn't saved
+    bool m_isFiled = false;  // set once the server has sent the conditions, which aren't saved
 };
 
 }  // namespace game

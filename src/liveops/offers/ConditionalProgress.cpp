@@ -12,13 +12,13 @@
 namespace game {
 namespace {
 
-constexpr const char* ARMED = "1";  // of a limit of crowns: the player has had more since it last counted
+constexpr const char* ARMED = "1";  // extraData of a crown threshold that the player has exceeded since it last counted
 
 bool HasMoreCrownsThan(int32_t threshold) {
     return threshold >= 0 && Main::pm() && Main::pm()->GetTotalStat(TagEnum::GEMS) > threshold;
 }
 
-// A watched sale counts once it was there.
+// Records that the watched sale exists, so that its end can count later.
 void NoteWatchedSale(ConditionalData& target) {
     if (target.currentFrequency < 1 && SaleCondition::Get(target.target).isExpiration &&
         PromoConfig::HasSale(target.extraData))
@@ -39,7 +39,7 @@ int32_t ParseThreshold(ConditionalID condition, const std::string& extraData) {
 }
 
 bool IsWatchedSaleGone(const ConditionalData& target) {
-    // A purchase adds 2: the sale was seen, and not bought.
+    // 1 means that the sale existed and wasn't bought: a purchase adds 2.
     if (target.target == ConditionalID::SaleExpired)
         return target.currentFrequency == 1 && !PromoConfig::HasSale(target.extraData);
     return target.target == ConditionalID::PackageExpired && target.currentPackageId == target.extraData &&

@@ -20,7 +20,7 @@ struct ConfigEventConfig {
 
     static std::vector<std::shared_ptr<ConfigEventConfig>> GetManyByXml(const BXmlNode& node);
 
-    static bool IsConfigEventActive(std::string_view id);  // what names none waits for none
+    static bool IsConfigEventActive(std::string_view id);  // true for an empty id
     static bool HasShowMe(std::string_view id);            // it has something to offer
     static void RemoveConfig(std::string_view id);
     static void SetAllTargets();

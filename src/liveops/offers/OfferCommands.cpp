@@ -6,7 +6,7 @@
 #include "server/requests/ServerOffers.h"
 #include "services/devtools/Terminal.h"
 
-// For developers: sales that purchases charge up, without waiting for their pauses.
+// Developer commands for charge-up sales: they change the cooldown between purchases that count.
 namespace game {
 namespace {
 

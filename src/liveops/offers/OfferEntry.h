@@ -51,9 +51,9 @@ struct OfferRow {
 
     // All that can be had now, in the order of the window.
     static std::vector<OfferRow> List();
-    // What to show to a player who has asked for nothing particular: sales before events before announcements, and of
-    // those the entry that was shown least often. Once all have been shown often enough, that is forgotten.
-    // `shownLast` waits while its group has another one.
+    // Chooses the entry to open by default: sales before events before announcements, and in a group the entry that was
+    // shown least often. The counts are reset once all have been shown often enough. `shownLast` is skipped if its
+    // group has another entry.
     static std::optional<OfferEntry> Choose(const std::vector<OfferRow>& rows, const std::string& shownLast);
 };
 

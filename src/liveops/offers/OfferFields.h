@@ -25,8 +25,8 @@ bool ReadOfferValue(const JsonValue& value, bool& field);
 bool ReadOfferValue(const JsonValue& value, DateTime& field);  // milliseconds since 1970
 const JsonValue* FindOfferValue(const JsonValue& record, const char* key);
 
-// Fills what the record holds; the rest stays as it was. Of two keys for one field the later one counts. Returns the
-// key whose value makes no sense, else null: an offer isn't sold by half a record.
+// Sets the fields that the record has. If two keys set the same field, the later one wins. Returns the key of an
+// invalid value, or null; the caller then rejects the whole offer.
 template <class T>
 const char* ReadOfferFields(const JsonValue& record, std::span<const OfferField<T>> fields, T& offer) {
     for (const OfferField<T>& field : fields) {

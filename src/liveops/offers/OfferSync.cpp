@@ -35,7 +35,7 @@ Hashes KeysOf(const Offers& offers) {
     return keys;
 }
 
-// What was bought here may not be known there yet, and neither may a sale that has begun here.
+// Keeps local progress that is ahead of the server, which may not know yet of a purchase or of a sale that has started.
 void KeepProgress(const PromoConfig& known, PromoConfig& offer) {
     offer.curSaleIdx = std::max(offer.curSaleIdx, known.curSaleIdx);
     if (known.chargeUpConfig && offer.chargeUpConfig)
@@ -85,7 +85,8 @@ class OfferReply {
         return filed;
     }
 
-    // The promotion of the treasure pass has a place of its own, and waits until the player knows the passes.
+    // Returns whether the record is the promotion of the treasure pass. It is stored separately, and skipped until the
+    // player has been introduced to the passes.
     bool TakeTreasurePass(const JsonValue& record) {
         if (!GlobalVars::CrownPassEnabled || record["buttonURL"].ToText() != "crownPassInfoWin") return false;
         if (m_pm.GetTotalStat(TagEnum::STAT_FTUE_CROWN_PASS_INTRO) > 0 && Util::GetNumUnpurchasedTreasurePasses() > 0) {
@@ -127,7 +128,7 @@ class OfferReply {
             GlobalVars::saleActive = false;
             return;
         }
-        // The reply may count a purchase already that isn't finished here. What is left out now comes again.
+        // Skipped during a purchase, as the reply may include it already. The next sync sends the same records again.
         if (SalePurchase::IsPayingCrowns() || PurchaseMgr::IsInPurchase()) return;
         bool hasChanged = false;
         for (const char* key : {"sale_event", "charge_up_events"}) {
@@ -216,7 +217,7 @@ class OfferReply {
             m_config.crownSaleInfoConfig =
                 std::make_shared<const CrownSaleInfoConfig>(CrownSaleInfoConfig::GetByServer(record));
         } else if (const auto& known = m_config.crownSaleInfoConfig) {
-            // It is still seen until its end, though the packages hold no more than usual.
+            // The sale stays visible until its end date, but no longer adds crowns.
             auto emptied = std::make_shared<CrownSaleInfoConfig>();
             emptied->endDate = known->endDate;
             m_config.crownSaleInfoConfig = std::move(emptied);

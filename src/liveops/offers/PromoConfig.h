@@ -83,7 +83,7 @@ struct PromoConfig {
     // --- readers (PromoConfigReaders.cpp)
     static std::shared_ptr<PromoConfig> GetByXml(const BXmlNode& node);
     static std::shared_ptr<PromoConfig> GetByServer(const JsonValue& record);
-    // Also tells the player's record of its conditions what the server asks.
+    // Also updates the sale's conditions in the player's ConditionalInfo.
     static std::shared_ptr<PromoConfig> GetConditionalSaleByServer(const JsonValue& record, const std::string& hash);
     static std::shared_ptr<PromoConfig> GetAgeUpDealByServer(const JsonValue& record);
     static std::shared_ptr<PromoConfig> GetSupplyDropFromServer(const JsonValue& record);
@@ -100,7 +100,7 @@ struct PromoConfig {
     const std::string& GetSlotSprite() const;
     std::string GetDateRange() const;  // empty unless it is to be shown
 
-    // --- the package on offer. A promotion without one sells nothing, and answers neutrally.
+    // --- the package on offer. Promotions without a package return neutral values.
     const SaleConfig* CurrentPackage() const;
     int32_t NumSalePackages() const { return static_cast<int32_t>(packages.size()); }
     int32_t GetPurchaseLimitCount() const;  // below 1: none
@@ -144,7 +144,7 @@ struct PromoConfig {
                                                  PopupCategory::SALE_DAILY,   PopupCategory::CONFIG,
                                                  PopupCategory::INFO,         PopupCategory::RELEASE_NOTES};
     static void SetWindowOrder(Order order);
-    static const Order& GetWindowOrder();  // empty before the first one
+    static const Order& GetWindowOrder();  // DEFAULT_ORDER until the server sends another
     // By the category's place, then the priority. One that the order lacks comes first.
     static std::pair<int32_t, int32_t> GetPlace(const PromoConfig& offer);
     static void SetHashLists();
@@ -162,7 +162,7 @@ struct PromoConfig {
     static DateTime GetEndDate(const std::string& hash);  // now, for an unknown one
     static const PromoConfig* GetPurchasedSaleConfig(const std::string& hash) { return FindSale(hash).get(); }
 
-    // False: there is none with the id, or it is over. The hash is then its own, or that of the first sale.
+    // Returns whether the offer with this id is running. If the id is unknown, `hash` is set to that of the first sale.
     static bool HasPopupHash(std::string_view id, bool& isSale, std::string& hash);
     static bool HasSale(std::string_view id);
     static bool HasPackage(std::string_view packageId);

@@ -136,7 +136,7 @@ void AddSuggestion(PromoConfig& offer, const std::string& item) {
         known->second = type;
 }
 
-// A sale explains itself by what its window shows anyway.
+// Sales without a "more info" text use their title and description.
 void FillMissingTexts(PromoConfig& offer) {
     if (offer.packages.empty()) {
         offer.iconURL.clear();
@@ -214,7 +214,7 @@ std::shared_ptr<PromoConfig> PromoConfig::GetAgeUpDealByServer(const JsonValue& 
         package.saleItems.push_back(std::move(*item));
     }
     offer->packages.push_back(std::move(package));
-    // A deal that is over stands for the next age.
+    // If the deal has ended, the icon is that of the next age.
     if (record.Has("iconAge") && offer->iconAge == 0)
         offer->iconAge = Main::pm()->GetAge() + (offer->GetSecondsLeft() < 1 ? 1 : 0);
     return offer;

@@ -19,11 +19,12 @@ int32_t GetHighestTacticLevel(TagEnum tactic);  // that the war academy allows, 
 int32_t GetTacticLevel(TagEnum tactic);
 
 bool CanBuildAnother(TagEnum kind);
-// The lowest one that can rise further; null without any. While another can be built, only one that is being upgraded.
+// Returns the building of the lowest level that can be upgraded, or null. If another one can still be built, only
+// returns one that is being upgraded.
 EntityController* FindBuildingToUpgrade(TagEnum kind);
 int32_t GetBuildingLevel(TagEnum kind);  // that the upgrade, or a new building, would have
 
-// Some packages can be bought once. Then the smallest package of crowns stands in.
+// Returns the smallest package of crowns in place of a package that can be bought only once and has been.
 std::string GetPackageOnSale(const std::string& package);
 
 }  // namespace RecommendationRules

@@ -22,7 +22,7 @@ struct SaleConfig {
     int32_t purchaseLimitCount = 0;  // below 1: none
     int32_t nextSale = 0;            // index of the package that follows it; -1: none
     int32_t oldAmount = 0;           // shown struck through, from 1 on
-    // What is shown in front: the key of an item, or, first, of a box.
+    // The keys of the featured items. A box has priority over an item.
     std::string highlightedTag, highlightedChest, secondHighlightedTag, secondHighlightedChest;
     std::string bannerText;
     std::vector<SaleItem> saleItems;
@@ -41,7 +41,7 @@ struct SaleConfig {
     int GetOriginalPriceId() const;  // likewise, of the product at the full price
     std::string GetToken() const;    // for the purchase; empty while the newer kind of purchase is off
     const std::string& GetFeaturedTag(bool first) const;
-    std::string GetPriceText(bool largeIcon) const;  // what it says where no store is asked
+    std::string GetPriceText(bool largeIcon) const;  // the configured price, not the store's
 };
 
 }  // namespace game

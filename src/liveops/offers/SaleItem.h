@@ -36,7 +36,7 @@ struct SaleItem {
     static std::optional<SaleItem> GetFromServer(const JsonValue& record);
     static std::optional<std::vector<SaleItem>> GetManyFromServer(const JsonValue& records);  // all, or nothing
     static std::optional<SaleItem> GetAUDRewardFromServer(const JsonValue& record);           // of the age-up deal
-    // Of a conditional sale: amounts by key, or the one item that the sale's own record names.
+    // For conditional sales: a map of amounts by key, or the single item in the sale's own record.
     static std::vector<SaleItem> GetConditionalRewardsFromServer(const JsonValue& itemQuantities);
     static std::optional<SaleItem> GetConditionalRewardFromServer(const JsonValue& sale);
 

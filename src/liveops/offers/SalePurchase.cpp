@@ -60,7 +60,7 @@ Contents SumUp(const PromoConfig& sale) {
     return contents;
 }
 
-// The window has closed for the purchase. Whatever became of that, the player goes on there.
+// Reopens the offers window, which was closed for the purchase, whether or not that succeeded.
 void ReturnToOffers(const std::string& hash) {
     Util::WaitForUI([hash] {
         if (Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled())
@@ -82,7 +82,7 @@ void TryPurchaseFTUE(bool isAgeUpDeal) {
         RailsMgr::GoOnceIfIdle(TagEnum::SALE_PURCHASE_FTUE, "sale_purchase_ftue");
 }
 
-// The sale, at the package that was bought.
+// Returns a copy of the sale with the bought package as the current one.
 std::optional<PromoConfig> FindByToken(const std::string& token) {
     const GameConfig& config = Main::gameConfig();
     for (const auto* sales : {&config.saleConfigs, &config.conditionalSaleConfigs})

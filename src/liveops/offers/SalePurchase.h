@@ -19,13 +19,14 @@ struct StorePurchase;
 // The server puts the goods into the inventory, once. What it refuses is paid back.
 class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
   public:
-    // False: the tap means nothing now, or the player has been told why not. Otherwise the window should close.
+    // Returns true if the purchase has started; the caller then closes the window. Otherwise the player has been told
+    // why, unless the tap can be ignored.
     static bool Begin(const OfferEntry& sale);
     static bool IsPayingCrowns();     // until the server has answered, nothing else is sold for crowns
     static void RegisterCallbacks();  // for purchases for money that a crash has interrupted
 
     static const char* TypeOf(const PromoConfig& sale);  // as the server knows it
-    // Conditional sales may wait for this purchase, or come only to players who let the sale pass.
+    // Reports the purchase to conditional sales: some require it, others are only for players who didn't buy.
     static void TellConditionalSales(PlayerModel& player, const PromoConfig& bought);
 
   private:

@@ -62,7 +62,7 @@ SpecialDealConfig SpecialDealConfig::GetByXml(const BXmlNode& node) {
     SpecialDealConfig deal;
     deal.id = Util::BXmlInt(node, "id", 0);
     deal.productId = Util::BXmlString(node, "productId", "");
-    if (deal.productId.empty())  // it would be taken for every purchase's
+    if (deal.productId.empty())  // an empty prefix would match every purchase
         throw ArgumentError("special deal " + std::to_string(deal.id) + " has no productId");
     deal.packageKey = Util::BXmlTagEnumNoEdit(node, "packageKey");
     deal.killStat = Util::BXmlTagEnumNoEdit(node, "killStat");
@@ -84,7 +84,7 @@ SpecialDealConfig SpecialDealConfig::GetByXml(const BXmlNode& node) {
     deal.resourceCapReq = ReadRoomNeeds(node, deal.id);
     deal.purchasedStatReq = Util::BXmlTagEnumNoEdit(node, "purchasedStatReq");
 
-    // New texts are numbered in this order.
+    // Keep this order: it decides the ids of new texts.
     deal.buyButtonLabelID = ReadDealText(node, "buyButtonLabel");
     deal.titleLabelID = ReadDealText(node, "titleLabel");
     deal.bodyLabelID = ReadDealTexts(node, "bodyLabel");

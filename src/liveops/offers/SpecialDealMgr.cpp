@@ -81,7 +81,7 @@ bool IsHomeCalm() {
            Main::IsAtPeacefulHome() && Main::pm();
 }
 
-// The crowns that come with a package. The server pays them; the player's records tell that they were bought.
+// Records the crowns of a package as bought, and returns their number. The server adds them to the player.
 int32_t CountPaidCrowns(const EntityConfig& package) {
     const auto* contents = package.purchasedResourceHelperConfig.Get();
     if (!contents || contents->resourceKey != TagEnum::GEMS) return 0;

@@ -20,11 +20,11 @@ struct SpecialDealMgr {
     static bool HasSales();  // anything that the HUD's sale button would show
     static void FixedUpdate();
     static void RefreshSpecialDeals();
-    static void ResetDeal();  // it may come again at once
+    static void ResetDeal();  // withdraws the deal without a cooldown
     static int32_t GetCurrentDealID();
     static bool HasMetSpecialDealRequirements(int32_t dealId);
 
-    // Until the next sync nothing is offered or sold: the server may know more than this client.
+    // While true, no deal is offered or sold, as the client's data may be outdated until the next sync.
     static bool IsWaitingForSync();
     static void SetWaitingForSync();
     static void ResetWaitingForSync();

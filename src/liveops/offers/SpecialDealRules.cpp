@@ -17,8 +17,8 @@
 namespace game {
 namespace {
 
-// A stat of a package stands for a level of a unit, or for one that it unlocks. It suits who is exactly one step away,
-// and doesn't research that step already.
+// A stat of a package is a unit's level, or unlocks a unit. The player must be exactly one step below the target and
+// not be researching that step.
 bool IsNextStep(TagEnum stat, int32_t target, bool isRunning) {
     const PlayerModel& player = *Main::pm();
     if (target != player.GetTotalStat(stat) + 1) return false;

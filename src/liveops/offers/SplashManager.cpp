@@ -13,8 +13,7 @@
 
 namespace game {
 
-// One list. Its jobs and counts stay with it: a download that ends when a newer list has taken its place changes
-// nothing there.
+// The download of one list. It owns its jobs and counters, so a late download can't affect a newer list.
 struct SplashManager::Run {
     std::vector<std::string> splashUrls;
     std::vector<int64_t> splashSizes;
@@ -26,7 +25,7 @@ struct SplashManager::Run {
 // Who waits for which file, over all lists. Main thread only.
 struct SplashManager::Requests {
     struct Request {
-        engine::Ref<const engine::Referable> owner;  // a new one may get the address of one that is gone
+        engine::Ref<const engine::Referable> owner;  // a Ref, as a new object may reuse the address of a destroyed one
         OnComplete onComplete;
     };
     SmallerDictionary<std::string, std::vector<Request>> byAddress;

@@ -28,8 +28,8 @@ class SplashManager {
     // Replaces the current list, whose other files are deleted.
     void Download(const Sizes& sizesByAddress);
     void ChangePermission(bool isPermitted);
-    // The file if it is there. Otherwise none, and onComplete runs once it has arrived; of the same owner only once,
-    // and not after its end.
+    // Returns the file if it has been downloaded. Otherwise returns null and calls onComplete when it arrives: once for
+    // each owner, and not after the owner's destruction.
     std::shared_ptr<BundleJob> GetJob(const std::string& address, const engine::Referable* owner,
                                       OnComplete onComplete);
 

@@ -66,7 +66,7 @@ void Achievement::Update() {
     RefreshGoalsButton();
 }
 
-// Banking writes straight to the player model: the progress hook would come back here.
+// Writes directly to the player model, as QuestMgr::SetLifetimeStat would call this function again.
 void Achievement::UpdateStreak() {
     PlayerModel& player = *Main::pm();
     AchievementTier& tier = GetCurrentTier();

@@ -35,7 +35,7 @@ bool FTUEHelper::CanShowFtue() const {
 
 bool FTUEHelper::ReadyFTUE(const std::string& railId, GuitarPick::Icon icon) {
     m_curIcon = icon;
-    if (m_isOffered && railId == m_curFtue) return false;  // offered again, after each battle for instance
+    if (m_isOffered && railId == m_curFtue) return false;  // callers repeat offers, e.g. after each battle
     m_curFtue = railId;
     if (!CanShowFtue() || m_isShowing || m_isOffered) {
         m_shouldDelay = true;

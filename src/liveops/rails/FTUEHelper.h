@@ -28,7 +28,8 @@ class FTUEHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
 
-    // An empty id means the configured rail. False: another offer waits, and this one follows it.
+    // Offers a rail; an empty id means the configured one. Returns false if another offer is pending; this one then
+    // follows it.
     bool ReadyFTUE(const std::string& railId, GuitarPick::Icon icon);
     void NextFTUE();
     void DisableFTUE();
@@ -52,8 +53,8 @@ class FTUEHelper final : public EntityHelper {
 
     std::string m_curFtue;
     GuitarPick::Icon m_curIcon = GuitarPick::Icon::FTUE;
-    bool m_shouldDelay = false;  // the configured rail goes before m_curFtue
-    bool m_isOffered = false;    // what is saved; m_isShowing follows it in the next step at home
+    bool m_shouldDelay = false;  // the configured rail runs before m_curFtue
+    bool m_isOffered = false;    // saved; m_isShowing is updated from it in the next fixed step at home
     bool m_isShowing = false;
     engine::Ref<GuitarPickController> m_guitarPick;
 };

@@ -83,7 +83,7 @@ void FtueStatsHelper::LoadObject(const JsonValue& save, PlayerModel& player) {
     const bool isDifferent = AddReachedTo(loaded, player, "load");
     m_ftueFields = std::move(loaded);
     if (!isDifferent) return;
-    // The stored stats get back what only the flags had kept.
+    // Restores milestones in the stats that only the flags had.
     for (const TagEnum stat : GlobalVars::FtueStats)
         if (GetFtueStat(stat) && player.GetTotalStat(stat) <= 1) player.SimAdd(stat, 1);
     Main::SavePlayerModel();

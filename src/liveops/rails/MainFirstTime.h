@@ -5,7 +5,7 @@ namespace game::Main {
 
 bool IsIdleGameState();  // at home, past the tutorial, and nothing loads or resets
 void AskForNotificationPermission();
-inline bool asksForNotifications = true;  // scenarios are only asked where they try that
+inline bool asksForNotifications = true;  // off in scenarios, except those that test the question
 void DoCommandPostFtue();
 void DoAdvisorFtue();
 void DoEmissaryFtue();

@@ -63,7 +63,7 @@ void RailPointer::MoveArrowTo(const engine::Rect& control) {
     if (!arrow) return;
     const engine::Vector2 point = control.Center();
     const float from = arrow->LocalEulerAngles().z, to = AngleTowards(point);
-    const float start = m_point ? to - std::remainder(to - from, 360.0f) : to;  // the short way round
+    const float start = m_point ? to - std::remainder(to - from, 360.0f) : to;  // rotates in the shorter direction
     m_point = point;
     if (engine::SceneObject* holder = arrow->FindDescendant("spriteContainer"))
         holder->SetLocalPosition({-std::max(0.0f, ReachOf(control, to) - TIP_FROM_CENTER), 0, 0});

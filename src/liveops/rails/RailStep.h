@@ -32,7 +32,8 @@ class RailStep {
     engine::SceneObject* TryGetUITarget() const;
     std::string GetTargetName() const;  // that control's, else the attribute OBJECT_NAME
     TagEnum GetTargetTag() const;       // the kind that the control or OBJECT_NAME is named after
-    // Whether a touch of this object is a touch of the target. Many controls share a name, so a found one decides.
+    // Whether the touched object is the step's target. Many controls share a name, so names are compared only if
+    // TryGetUITarget finds no control.
     bool IsTarget(const engine::SceneObject& touched) const;
 };
 

@@ -36,7 +36,7 @@ bool IsCovered() {
     return WinMgr::IsLoadingWinActive() || WinMgr::IsLoadingGlobeWinActive();
 }
 
-// The HUD was laid out for a player who has it ahead.
+// The HUD has been set up for the tutorial, so it must be reset.
 void SkipTutorial(PlayerModel& player) {
     player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->PrepareUIForDefaultPlay();
@@ -260,7 +260,7 @@ void RailsMgr::LoadObject() {
     DBG::Log("Resuming rail {0} at position {1}.", railId, index);
     Go(railId, false);
     RailsRunner& runner = RailsRunner::Instance();
-    runner.m_advance.Stop();  // of a rail that the load itself has started
+    runner.m_advance.Stop();  // it may belong to a rail that was started during loading
     runner.m_previousStep = runner.m_currentStep = runner.m_currentSteps[static_cast<size_t>(index)];
     runner.StartStep(runner.m_currentStep);
 }

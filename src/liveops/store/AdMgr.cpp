@@ -37,7 +37,7 @@ using Place = FyberEvent::Place;
 struct AdState {
     std::string placement;
     AdMgr::Action onRewarded, onFinished;
-    int32_t videos = 0;  // counts them, so that a late answer finds out that another one plays
+    int32_t videos = 0;  // number of videos so far, to detect late answers for an earlier one
     // The reward that hasn't been shown.
     std::string item;
     int32_t amount = 0;

@@ -15,9 +15,9 @@ struct AdMgr {
 
     static inline bool InVideoAd = false;
 
-    static void InitPlayer(int32_t playerId);      // the attribution service learns who plays
+    static void InitPlayer(int32_t playerId);      // sends the player's id to the attribution service
     static void InitIronSource(int32_t playerId);  // starts the service, if ads are switched on
-    static void Pause(bool) {}                     // the service would have to know
+    static void Pause(bool) {}                     // nothing to do, as there is no ad service
     static void Close();
     static bool IsServiceEnabled();  // on this device
     static bool VideosEnabled();     // for this player, too
@@ -25,10 +25,10 @@ struct AdMgr {
     // False: none starts, and neither action runs. Of a video that the player closes early only onFinished runs. The
     // music is silent meanwhile.
     static bool ShowVideo(const std::string& placement, Action onRewarded, Action onFinished);
-    static bool ShowVideoTip();  // in the place of a video that isn't there; so many in a while
+    static bool ShowVideoTip();  // replaces a missing video; limited to some in a period
     static bool IsVideoAvailable();
     static bool IsAwaitingRetrainReward();
-    // Without the flag, `then` runs at once: the game's own tips track nobody.
+    // Calls `then` at once unless showOnAllPlatforms is set, as the game's own tips don't track players.
     static void CheckATTStatus(const Action& then, const std::string& location, bool showOnAllPlatforms);
 
     // --- the day's videos

@@ -38,8 +38,8 @@ struct CashPurchase {
     static bool Begin(CashPurchase purchase);
     static bool CanBegin(const std::string& funnelObject);  // tells the player why not
 
-    // None while the price has to wait: show "settings_please_wait", and ask again in the next frame. Without a price
-    // of the store, the cents of a US dollar count.
+    // Returns none while the store is loading or a purchase is running: show "settings_please_wait", and ask again in
+    // the next frame. If the store has no price, formats `cents` (US).
     static std::optional<std::string> GetPrice(int storeId, int32_t cents);
     static std::string FormatCents(int64_t cents);  // "$4.99"
 

@@ -40,14 +40,14 @@ struct StoreState {
     bool isListed = false;                                     // the store has told its products
     bool isOpen = false;                                       // and sells them
     bool isAsking = false;
-    size_t known = 0;  // so many of the items it was asked for
+    size_t known = 0;  // number of items in the last request for the list
     std::function<void()> onListed;
 
     enum class Stage : uint8_t { Idle, Paying, Verifying } stage = Stage::Idle;
     PurchaseHandler waiting;                // for the purchase that is under way
     std::deque<StorePurchase> late;         // paid for, and still to be received
-    bool mayHaveOpen = false;               // the store is to be asked for such ones
-    std::set<std::string> verified, taken;  // of the city as it was loaded last
+    bool mayHaveOpen = false;               // the store must be asked for open purchases
+    std::set<std::string> verified, taken;  // transactions since the city was last loaded
     bool isResetting = false;               // until the next home has asked for open purchases
     std::set<std::string, std::less<>> logged;
     int32_t resets = 0;  // answers from before the last one are passed over
@@ -58,7 +58,7 @@ StoreState& Store() {
     return *state;
 }
 
-// An answer that is still wanted.
+// Wraps a callback so that it is ignored after a reset.
 template <class Answer>
 auto WhileRunning(Answer answer) {
     return [resets = Store().resets, answer = std::move(answer)](const auto&... data) {
@@ -129,7 +129,7 @@ void End(const StorePurchase* bought) {
     ReceiveNext();
 }
 
-// What the server has paid out is there at once.
+// Applies what the server has paid out, without waiting for the next sync.
 void TakeGoods(const JsonValue& data) {
     PlayerModel* player = Main::pm();
     if (!player) return;
@@ -154,7 +154,8 @@ void Receive(const StorePurchase& purchase) {
         }));
 }
 
-// For a purchase that nobody waits for: the handler of its product, or else of the package that the product is.
+// Returns the handler for a purchase from before a restart: the one registered for its product, or else the one for
+// packages of the market.
 PurchaseHandler FindHandler(const StorePurchase& purchase) {
     const PurchaseHandler* best = nullptr;
     size_t length = 0;
@@ -199,7 +200,7 @@ void Pay(const std::string& product, const std::string& token, PurchaseHandler h
     store.stage = StoreState::Stage::Paying;
     store.waiting = std::move(handler);
     Analytics::GetEvent<PaymentEvent>().EnterPayment(product, "initiate_payment");
-    // What is sold can depend on what the player has just done, such as reaching a new age.
+    // Saves first, as the purchase may depend on recent changes, such as a new age.
     Main::FlushPersistenceQueues();
     ServerHVMREST::FlushAllBatches();
     ServerHVMREST::BuyProduct(
@@ -209,7 +210,7 @@ void Pay(const std::string& product, const std::string& token, PurchaseHandler h
             if (transaction.empty())
                 Report("PURCHASE_FAILED",
                        isDeclined ? "refused:" + std::to_string(ServerStatus::DECLINED) : "no answer:0");
-            // Without an answer it may have been paid for all the same.
+            // Without an answer the purchase may still have been paid, so ask for open purchases later.
             Store().mayHaveOpen |= transaction.empty() && !isDeclined;
             if (transaction.empty()) return End(nullptr);
             Receive({transaction, product, token});
@@ -245,7 +246,7 @@ class StoreQuestion {
     bool m_isAnswered = false;
 };
 
-// The second half of a double tap on the price is no answer.
+// Ignores taps at first, so that a double tap on the price doesn't confirm the purchase.
 void AskForConsent(const std::string& title, const std::string& notice,
                    const std::shared_ptr<StoreQuestion>& question) {
     constexpr double LEAST_SECONDS = 0.5;

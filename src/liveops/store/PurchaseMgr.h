@@ -27,9 +27,9 @@ struct StorePurchase {
 // Products that are bought in the store, and the transactions that are still open there. Features buy through
 // CashPurchase.h. The store is the game's own and takes no money; docs/protocol/store.md.
 //
-// The server pays out what a product holds when it verifies the purchase. Only packages of the market are handed out
-// here: their transaction stays open until the save that holds them has arrived, so that neither a crash before it nor
-// one after it can lose or double them.
+// The server pays out what a product holds when it verifies the purchase. Only packages of the market are delivered by
+// the client. Their transaction stays open until the server has the save that contains them, so that a crash can
+// neither lose nor duplicate them.
 struct PurchaseMgr {
     struct PurchaseItemInit {
         std::string googleProductId, iTunesProductId;
@@ -38,14 +38,15 @@ struct PurchaseMgr {
     using OnSuccess = std::function<void(const StorePurchase&)>;
     using OnFail = std::function<void(bool isCancelled)>;
 
-    // isAnswered runs once the store has told whether it can bill; one of the others once it has listed its products.
+    // isAnswered runs when the store has reported whether it accepts payments. onSuccess or onFailure runs when it has
+    // listed its products.
     static void Init(std::function<void()> onSuccess, std::function<void()> onFailure,
                      const std::function<void()>& isAnswered);
     static int AddPurchasableItem(const PurchaseItemInit& item);  // its store id, the same for the same product
     static void SetConfigsFinished();
     static void OnHeartbeat();  // asks again for what the store hasn't answered
     static void OnApplicationResume();
-    static void OnSoftReset();  // whoever waits for a purchase is told that it was cancelled
+    static void OnSoftReset();  // calls onFail of a running purchase, as if cancelled
     // Purchases that an earlier run has paid for and not received.
     static void ProcessPendingPayments();
 
@@ -56,21 +57,22 @@ struct PurchaseMgr {
 
     static bool IsInPurchase();
     static bool CanCurrentlyPurchase();         // the reason why not is logged
-    static bool IsReady();                      // the same, for each frame
+    static bool IsReady();                      // the same without logging; cheap enough for every frame
     static bool IsConnected() { return true; }  // to the player's account there
     static void TryToConnectToSocialSystem() {}
     static void SetLastPackageOfInterest(std::string_view packageId);
 
-    // Handles purchases of a product, or of all whose ids begin so, that end when nobody waits for them any more.
-    // Packages of the market need none.
+    // Registers the handler for purchases that complete after a restart. productId may also be a prefix of product ids.
+    // Packages of the market need no handler.
     static void RegisterPurchaseCallback(const std::string& productId, OnSuccess onSuccess, OnFail onFail);
     // Exactly one of the two runs, later. The player is told that no money is taken, and may cancel.
     static void PurchaseItem(int storeId, int quantity, OnSuccess onSuccess, OnFail onFail, std::string_view token);
 
-    // A transaction that the server has verified waits until its package is handed out, which takes it.
+    // Verified transactions whose package hasn't been delivered yet. Delivery takes the transaction, so it happens only
+    // once.
     static void AddVerifiedTransaction(std::string id);
     static bool TakeVerifiedTransaction(const std::string& id);
-    static bool ShouldLog(std::string_view step);  // of the diagnostics: each once in a run
+    static bool ShouldLog(std::string_view step);  // true only the first time for each diagnostic message
 };
 
 }  // namespace game

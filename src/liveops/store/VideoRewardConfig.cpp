@@ -28,7 +28,7 @@ void VideoRewardConfig::Sync(const JsonValue& rewards) {
     if (!rewards.IsList()) return;
     for (VideoRewardConfig& reward : GetManyByServer(rewards))
         configs.push_back(std::make_shared<const VideoRewardConfig>(std::move(reward)));
-    // Another day has begun.
+    // When a new day has begun, reset the count of watched videos.
     PlayerModel& player = *Main::pm();
     const auto resetTime = static_cast<int64_t>(player.GetDailyVideoResetTime());
     const bool isNewDay = player.GetLastDailyVideoResetTime() != resetTime;

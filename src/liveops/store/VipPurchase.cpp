@@ -44,7 +44,7 @@ std::string DescribeGoods(const SaleItem& item) {
     return NumericFormatter::ToDelimitedString(item.amount) + " " + WinMgr::GetDisplayName(item);
 }
 
-// Returns what gives the price back. The server holds the rubies, and takes them itself.
+// Returns a function that refunds the price. Rubies are stored by the server, which subtracts them itself.
 std::function<void()> TakePrice(const SaleConfig& package) {
     const TagEnum currency = package.resourceType;
     const int32_t price = package.costAmount;

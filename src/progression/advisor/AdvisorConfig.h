@@ -18,7 +18,7 @@ enum class EAdvisorPriority : int16_t { None, Hidden, Low, Normal, High };  // w
 struct AdvisorConfig {
     TagEnum m_tag = TagEnum::none;
     std::string m_id;
-    EAdvisorCategory m_category{};  // of a kind that is recommended though the market doesn't sell it
+    EAdvisorCategory m_category{};  // only for kinds that the market doesn't sell
     EAdvisorPriority m_priority = EAdvisorPriority::Normal;
     SmallerDictionary<int32_t, EAdvisorPriority> m_levelPriorities;
 

@@ -33,7 +33,7 @@ void SetAdvisedPrice(AdvisorElement& element, TagEnum resource, int32_t amount) 
     element.m_crownCost = isCrowns ? amount : BuyoutCalculator::ConvertResourcesToGems(amount, resource);
 }
 
-// Whether another technology has to be researched before isn't asked.
+// Ignores prerequisites that are technologies; only the library's level is checked.
 bool CanLearn(const LibraryHelper& library, const TechConfig& tech) {
     if (library.HasResearchedTech(tech) || library.IsBeingResearched(tech.id)) return false;
     if (tech.isCapstone) return library.CanResearchCapstone(tech);
@@ -88,7 +88,7 @@ class CandidateList {
                                                        .m_bIsUpgrade = isUpgrade});
     }
 
-    // A gold mine of the second sort, for instance, needs a technology.
+    // Whether the market offers the building now: age, required buildings and technologies, and the limit are checked.
     static bool MayBuild(TagEnum kind) {
         const MarketItemConfig* item = MarketItemConfig::GetByName(kind);
         return item && item->displaySlotAgeReq <= Main::pm()->GetAge() && item->IsBuildingRequirementMet() &&

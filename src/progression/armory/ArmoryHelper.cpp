@@ -160,7 +160,7 @@ bool ArmoryHelper::IsKnown(const ResearchSlot& slot) const {
     return ResearchCategory::Of(slot.item) != nullptr;
 }
 
-// Not stored: a bonus that comes while the research runs shortens it.
+// Computed anew each time, so that bonuses gained during the research shorten it.
 double ArmoryHelper::TimeOf(const ResearchSlot& slot) const {
     return ResearchOffer::For(slot.item).time;
 }
@@ -277,7 +277,7 @@ void ArmoryHelper::OpenWindow() {
 void ArmoryHelper::RefreshWindow() {
     if (WinMgr::IsResearchWinActive()) WinMgr::researchWin()->UpdateUI();
     WinMgr::UpdateTradeWin();
-    TroopMgr::SetDirty();  // the training windows follow its version
+    TroopMgr::SetDirty();  // makes the training windows refresh
 }
 
 bool ArmoryHelper::HideWindow() {

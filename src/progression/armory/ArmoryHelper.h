@@ -23,7 +23,7 @@ class ArmoryHelper final : public ResearchHelper, public LocalNotifSource {
 
     // --- research
     bool StartResearch(TagEnum item);
-    // At once. The crowns are paid already; the resources are taken here, unless something else has paid for all.
+    // Finishes the research at once. The caller has taken the crowns. deductResearchCost: also take the resources.
     bool StartInstantResearch(TagEnum item, bool deductResearchCost);
     bool IsItemBeingResearched(TagEnum item) const;
     TagEnum GetItemBeingResearched(bool firstSlot) const { return GetSlot(firstSlot).item; }

@@ -16,7 +16,7 @@ class EntityController;
 struct ResearchCategory {
     std::vector<TagEnum> ArmoryHelperConfig::*kinds;
     TagEnum building;
-    const char* buildingName;  // of its text; null: it is called by its own name
+    const char* buildingName;  // id of the building's name, if it isn't the one of `building`; else null
     const char *tab, *prompt;  // texts
     bool isTroop;
     const char* clickName;  // in the history of what the player did

@@ -22,7 +22,7 @@ namespace game {
 
 namespace {
 
-// A coalition's troops rise with it.
+// Returns what must be researched to upgrade the unit: for a coalition's troops that is the coalition.
 TagEnum WhatIsResearched(TagEnum unit) {
     return Util::KindHasTag(unit, TagEnum::coalition_troop) ? ResearchUtils::GetCoalitionForTroop(unit) : unit;
 }
@@ -37,7 +37,7 @@ bool IsAway(TagEnum unit) {
     return castle && castle->IsGeneralOnExpedition(unit);  // also one that hasn't sailed yet
 }
 
-// Why the player can't even look at the next level; empty when nothing stands in the way.
+// Returns the message why the next level can't be shown, or an empty text if it can.
 std::string FindObstacle(TagEnum unit, const ResearchCategory& category, const ResearchOffer& offer) {
     if (offer.isAtMaximum)
         return category.isTroop ? MiscMessageMgr::GetWithLoc("research_no_more_upgrades")

@@ -16,7 +16,7 @@ class CoalitionHelper final : public EntityHelper {
 
     int GetLevel() const override { return level; }
     void SetLevel(int value) override { level = value; }
-    void SetWWDotData(bool parliament, bool isEnemy);  // whose it is in a war between alliances
+    void SetWWDotData(bool parliament, bool isEnemy);  // for the info window during a world war
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
 
     static InfoBarData MakeEffectRow(const BoostEffectConfig& effect, int amount);

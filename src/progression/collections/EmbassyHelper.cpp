@@ -150,7 +150,7 @@ void EmbassyHelper::RefreshFlags() {
     for (const auto& [coalition, level] : m_localCoalitions) CreateCoalitionFlag(coalition);
 }
 
-// In the order of the places; without a free one a coalition has no flag.
+// Puts the flag on the next free place. If there is none, the coalition gets no flag.
 void EmbassyHelper::CreateCoalitionFlag(TagEnum coalition) {
     const size_t placed = m_coalitionFlags.size();
     const auto& places = ec.c->embassyHelperConfig->PlacementsFor(ec.GetLevel());

@@ -6,8 +6,8 @@ namespace game {
 
 class JsonValue;
 
-// Decides by chance, yet keeps its promise: a full bag of so many marbles, some of them lucky, gives just as many lucky
-// draws until it is empty.
+// Random draws without replacement: a full bag has a fixed number of lucky marbles, so the number of lucky draws until
+// it is empty is always the same.
 class MarbleBag {
   public:
     MarbleBag() = default;

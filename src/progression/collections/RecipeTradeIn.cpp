@@ -60,7 +60,7 @@ void RecipeTradeIn::Confirm(const RecipeConfig& recipe) const {
                            [tradeIn = *this] { tradeIn.CreateRecipe(); });
 }
 
-// A building of the wrong level says nothing: its row does.
+// There is no message for a wrong building level, as the recipe's card shows it.
 void RecipeTradeIn::Refuse(const RecipeConfig& recipe) const {
     const TradeHelper& trade = *Trade();
     if (!trade.MinLevelCheck(recipeName) || !trade.MaxLevelCheck(recipeName)) return;

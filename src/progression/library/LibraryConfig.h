@@ -19,7 +19,7 @@ struct TechConfig;
 // A column of a bookcase: the books of one stage of learning.
 struct LibraryBranchConfig {
     int32_t id = 0;     // one more than that of the branch to the left
-    int32_t level = 0;  // of the library, as the branch tells it; below 1 it tells none
+    int32_t level = 0;  // the library's level that the window names for this branch; below 1: none
     std::vector<std::string> techs;
 
     static LibraryBranchConfig GetByXml(const BXmlNode& node);
@@ -59,7 +59,7 @@ struct LibraryConfig {
     static std::string ChapterOf(std::string_view book, int32_t chapter);  // counted from 1
 };
 
-// What the building adds to that.
+// The price of the library's second research slot.
 class LibraryHelperConfig {
   public:
     explicit LibraryHelperConfig(const BXmlNode& node);

@@ -148,7 +148,7 @@ bool LibraryHelper::StartLibraryResearch(const TechConfig& tech) {
     return isAllowed && !HasResearchedTech(tech) && Begin(tech.id, TagEnum::NULL_TAG, tech.GetCostWithBonus(), 1);
 }
 
-// Artifacts make a research shorter by what they give when it begins.
+// Stores the artifacts' time bonus: research keeps the one that applied at its start.
 void LibraryHelper::OnBegun(const ResearchSlot& slot) {
     Util::TryTrackTechBoostedByArtifacts(slot.id);
 }
@@ -245,7 +245,7 @@ void LibraryHelper::RefreshWindow() {
     if (WinMgr::IsLibraryWinActive()) WinMgr::libraryWin()->UpdateUIAndChild();
 }
 
-// Not while it shows what a spy has seen of another library.
+// Leaves the window open if it shows another player's library.
 bool LibraryHelper::HideWindow() {
     if (!WinMgr::IsLibraryWinActive() || !WinMgr::libraryWin()->GetLibrary()) return false;
     WinMgr::HideLibraryWin();

@@ -41,7 +41,7 @@ constexpr std::pair<TagEnum, TagEnum> TECH_DISCOUNT_BY_RESOURCE[] = {
     {TagEnum::OIL, TagEnum::artifactMod_ResourceRefund_LibraryOil},
 };
 
-// Defenders are as good as the best building that sends them.
+// Functions that return the level of defenders, which depends on the best building that sends them.
 constexpr std::pair<TagEnum, int (*)()> TECH_DEFENDER_LEVELS[] = {
     {TagEnum::defender_soldier, Util::GetHighestGarrisonDefenderLevel},
     {TagEnum::defender_cavalry, Util::GetHighestForestDefenderLevel},

@@ -29,7 +29,7 @@ struct TechConfig {
     std::vector<DeltaConfig> nonPersistentDeltas;  // what it adds to the player's stats
     TagEnum troopType{};                           // that its description names
     TagEnum decoyType{};
-    bool validateMarbleBags = false;  // the player's luck is dealt anew when it is finished
+    bool validateMarbleBags = false;  // finishing it updates the marble bags of trade goods
     bool isCapstone = false;          // crowns a bookcase
 
     using Table = SmallerDictionary<std::string, std::shared_ptr<const TechConfig>>;
@@ -53,7 +53,7 @@ struct TechConfig {
     std::string GetXPText() const;
 
     // --- for the home player. Asking for the price of one that has none fails.
-    // Seconds. Artifacts count as they would now, or as they did when its research began.
+    // In seconds. Uses the artifacts' current bonus, or for running research the one at its start.
     double GetTime(bool forceArtifactDiscount) const;
     std::pair<TagEnum, float> GetDiscount() const;         // the resource, and percent
     std::pair<TagEnum, int32_t> GetCostWithBonus() const;  // the resource, and its amount

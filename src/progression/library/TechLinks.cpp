@@ -26,13 +26,13 @@ bool ContainsAll(const Techs& all, const Techs& wanted) {
     return std::ranges::all_of(wanted, [&all](const std::string& tech) { return std::ranges::count(all, tech) > 0; });
 }
 
-// Above its book, -1, are those that the column to the left doesn't have.
+// Returns the row of the technology in the branch, or -1 if it isn't there.
 int RowOf(const LibraryBranchConfig& branch, const std::string& tech) {
     const auto found = std::ranges::find(branch.techs, tech);
     return found == branch.techs.end() ? -1 : static_cast<int>(found - branch.techs.begin());
 }
 
-// Nothing for one too far below.
+// Returns nothing if the row is too far away for a line.
 std::optional<Line> LineTo(int from, int row, bool prefersUp) {
     if (from < row) return Line::Down;
     if (from == row) return prefersUp ? Line::StraightUp : Line::StraightDown;

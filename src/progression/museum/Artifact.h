@@ -43,10 +43,11 @@ struct ArtifactModifier {
     bool IsAtMaxLevel() const { return level >= MaxLevel(); }
 };
 
-// A piece of the museum. The server makes and changes artifacts; this record is what it last told, ahead of which the
-// client only does what the server has accepted. Lists and windows share the object; a load updates it in place.
+// An artifact of the museum. The server creates and changes artifacts. This is the client's copy, which changes only
+// after the server has accepted an action. Lists and windows share the object; a load updates it in place.
 //
-// What the server needs too takes the configuration as a parameter. The forms without it use the game's.
+// Functions that the server uses as well take the configuration as a parameter. Overloads without it use the game's
+// configuration.
 struct Artifact : std::enable_shared_from_this<Artifact> {
     using Packed = std::vector<int32_t>;  // docs/protocol/museum.md
     using Payout = SmallerDictionary<TagEnum, int32_t>;
@@ -54,7 +55,7 @@ struct Artifact : std::enable_shared_from_this<Artifact> {
     static constexpr int32_t MODIFIERS = 5;
 
     int32_t id = 0;
-    ArtifactQuality quality{};  // as many modifiers are unlocked
+    ArtifactQuality quality{};  // also the number of unlocked modifiers
     ArtifactRegion region{};
     ArtifactCategory category{};
     int32_t createTimeSeconds = 0;
@@ -109,7 +110,7 @@ struct Artifact : std::enable_shared_from_this<Artifact> {
     double GetUpgradeTimeSeconds() const;
     bool IsUpgrading() const { return upgradeEndTimeSeconds > 0; }
     double GetRemainingUpgradeTimeSeconds() const;  // negative once it is over
-    bool IsFullRefund() const;                      // it has only just begun
+    bool IsFullRefund() const;  // the upgrade has just started, so cancelling refunds the full price
     bool IsSpeedUpInFlight() const { return m_speedUpInFlight; }
     void ApplySpeedUp(const Consumable::Counts& consumables, std::function<void()> onComplete);
     // Raises the quality, and tells the server. The result is shown now, or at the museum later.
@@ -135,9 +136,9 @@ struct Artifact : std::enable_shared_from_this<Artifact> {
     // --- where it may stand (ArtifactLocks.cpp)
     bool LockedForWar() const;
     bool IsArtifactAssignLocked(std::string& reason) const;
-    bool ShowArtifactIsUpgradeLockedMessage() const;  // true, with a banner: it is exhibited, and a war holds it there
-    void ShowEquipMessage() const;                    // what it adds from now on
-    void ShowCapMessage(int32_t modifier) const;      // that a discount can't rise any more
+    bool ShowArtifactIsUpgradeLockedMessage() const;  // true, with a banner, if a war locks its exhibit
+    void ShowEquipMessage() const;                    // lists the bonuses that it now adds
+    void ShowCapMessage(int32_t modifier) const;      // says that the discount has reached its maximum
     bool IsDiscountOverCap(TagEnum discountStat) const;
 };
 using ArtifactPtr = std::shared_ptr<Artifact>;

@@ -27,7 +27,7 @@ using Refund = std::function<void()>;
 
 RequestLock s_craft;
 
-// The first craft of a while is cheaper. The clock starts with it.
+// The first craft in a period is cheaper. Starts the cooldown of that discount.
 void TrackCraftDiscount(int32_t quantity) {
     PlayerModel& pm = *Main::pm();
     const int64_t end =
@@ -80,7 +80,7 @@ ArtifactsAction OnCraftArtifactComplete(int32_t quantity, bool isGuided, Refund 
     };
 }
 
-// During the museum's introductions the first artifacts are certain ones.
+// During the museum's introductions, a fixed kind of artifact is crafted.
 void CraftArtifact(int32_t quantity, Refund refund, OnCrafted onCrafted) {
     const bool isGuided = RailsMgr::IsEnabled() && RailsMgr::IsArtifactInventoryFTUEActive();
     ArtifactsAction onReply = OnCraftArtifactComplete(quantity, isGuided, std::move(refund), std::move(onCrafted));
@@ -105,7 +105,8 @@ void CraftForCrowns(int32_t price, int32_t quantity, OnCrafted onCrafted) {
     pm.SimSubtract(TagEnum::GEMS, price);
     Main::SavePlayerModelImmediate();
     ServerHVMREST::CraftArtifactWithGems(quantity, [price, quantity, onCrafted](bool success) {
-        // Once the server has the price, it owes the artifacts, at the latest at the next login.
+        // The server has taken the price and guarantees the artifacts, at the latest at the next login. So no refund is
+        // passed.
         if (success) return CraftArtifact(quantity, {}, onCrafted);
         FailCraft(
             [price] {

@@ -14,9 +14,9 @@ struct Artifact;
 struct ArtifactCraftableCategory;
 struct ItemEffect;
 
-// The server makes artifacts: for fragments, for crowns, for a video or for an item. It names the price itself; these
-// are the checks that the player sees first. What has been made lies in the inventory when the completion runs, which
-// gets none when nothing was made: then nothing has been paid either.
+// The server makes artifacts: for fragments, for crowns, for a video or for an item. It decides the price; the checks
+// here only inform the player first. When the completion runs, the new artifacts are in the inventory. Its list is
+// empty if crafting failed; nothing has been paid then.
 namespace ArtifactCrafting {
 
 using OnCrafted = std::function<void(const std::vector<std::shared_ptr<Artifact>>& artifacts)>;

@@ -103,7 +103,7 @@ void TryFinishUpgrade(const ArtifactPtr& artifact, std::function<void()> onChang
         AskToFinish(artifact, std::move(onChange));
 }
 
-// A late yes, or a second one, finds the upgrade ended, and costs nothing.
+// Checks again, so that a late or second confirmation costs nothing if the upgrade has ended.
 void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
     if (!artifact->IsUpgrading() || artifact->IsSpeedUpInFlight()) return;
     const int32_t price = GetPrice(*artifact);
@@ -121,7 +121,7 @@ void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
 
 }  // namespace ArtifactFinish
 
-// The speed-up window, which asked for this, offers the items already.
+// Always for crowns, as the speed-up window that calls this already offers items.
 void ArtifactJob::DoBuyThrough() {
     if (ArtifactFinish::CanFinishNow(*m_artifact))
         ArtifactFinish::AskToFinish(m_artifact, [] { WinMgr::RefreshArtifactWin(); });

@@ -26,7 +26,7 @@ constexpr TagEnum DISCOUNT_STATS[] = {
     TagEnum::artifactMod_ResourceRefund_LibraryFood, TagEnum::artifactMod_ResourceRefund_LibraryAll,
     TagEnum::artifactMod_ResourceRefund_LibraryOil};
 
-// The modifiers whose names stand for the discounts that "LibraryAll" is made of.
+// "LibraryAll" consists of these discounts. The numbers are the ids of the modifiers that provide their names.
 constexpr std::pair<TagEnum, int32_t> LIBRARY_DISCOUNTS[] = {{TagEnum::artifactMod_ResourceRefund_LibraryGold, 164},
                                                              {TagEnum::artifactMod_ResourceRefund_LibraryFood, 165}};
 

@@ -78,7 +78,7 @@ void Artifact::ApplySpeedUp(const Consumable::Counts& consumables, std::function
             } else if (self->upgradeEndTimeSeconds = endTime; self->GetRemainingUpgradeTimeSeconds() > 0) {
                 if (onComplete) onComplete();
             } else {
-                // The server has ended it in the same step.
+                // The server has finished the upgrade with the same request.
                 self->upgradeEndTimeSeconds = -1;
                 Main::pm()->sm.FinishArtifactUpgrade(*self);
                 PresentUpgrade(self, false);

@@ -27,8 +27,8 @@ void MuseumData::RemoveNonPersistentBonuses(const Artifact& artifact) {
     m_appliedBonuses.Remove(artifact.id);
 }
 
-// The player's stats may have been reset since the bonuses were added, so these stats, which nothing else changes, are
-// brought to zero.
+// Sets these stats to zero rather than subtracting the bonuses, as the player's stats may have been reset since.
+// Nothing else changes these stats.
 void MuseumData::RemoveAllNonPersistentBonuses() {
     const auto zeroOut = [this](TagEnum stat) { m_owner.SubtractNonPersistent(stat, m_owner.GetTotalStat(stat)); };
     for (const auto& [id, applied] : m_appliedBonuses)

@@ -48,7 +48,7 @@ void MuseumData::AssignArtifact(const ArtifactPtr& artifact, const ArtifactPtr& 
     ServerHVMREST::AssignArtifact(artifact->id, replacedId, exhibitCategory,
                                   [this, artifact, originalArtifact, exhibitCategory,
                                    onComplete = std::move(onComplete), showGlobal](bool success) {
-                                      // A load may have placed them already.
+                                      // A load of the server's record may have moved the artifacts already.
                                       if (success && originalArtifact && IsArtifactActive(*originalArtifact)) {
                                           MoveToInventory(originalArtifact);
                                           TryRemoveFromBonusArtifacts(originalArtifact->id, exhibitCategory);
@@ -111,7 +111,7 @@ void MuseumData::CancelUpgradeArtifactQuality(const ArtifactPtr& artifact, Succe
 
 // --- modifiers
 
-// What was exhibited gives its new bonuses in the place of the old ones.
+// For an exhibited artifact, also replaces the bonuses that it gives its owner.
 void MuseumData::ReplaceData(const ArtifactPtr& artifact, const Artifact::Packed& packed) {
     const bool isActive = IsArtifactActive(*artifact);
     if (isActive) RemoveNonPersistentBonuses(*artifact);

@@ -51,7 +51,7 @@ bool MuseumData::LoadData(const JsonValue& record) {
         DBG::Log("The museum's record lacks \"{0}\"", DBG::ERROR, DBG::Main, key);
         return false;
     }
-    // Whoever looks at an artifact goes on with the same object.
+    // Updates known artifacts in place, as windows hold pointers to them.
     const auto read = [this](const JsonValue& texts) {
         Artifacts artifacts;
         for (const JsonValue& text : texts.Items()) {

@@ -14,7 +14,8 @@ namespace game {
 class PlayerModel;
 
 // One player's artifacts: those that are exhibited, and the others. The server decides. Each change is a command to it,
-// and happens here once it has said yes. What costs resources of the player's own travels with the save that pays.
+// and happens here once it has said yes. Commands that cost the player's own resources are sent in the same batch as
+// the save with the payment.
 //
 // An artifact is in the inventory or in the exhibits, never both.
 class MuseumData {
@@ -28,7 +29,7 @@ class MuseumData {
     // --- records; docs/protocol/museum.md
     bool LoadData(const JsonValue& record);  // false, logged, with everything as it was: that is no such record
     void LoadDailyData(const JsonValue& record);
-    const JsonValue& GetSaveData();  // what is exhibited, for a battle and its replay
+    const JsonValue& GetSaveData();  // only the exhibits; battles and replays store it
     void LoadDataForReplay(const JsonValue& record);
 
     // --- lists, in the server's order
@@ -53,7 +54,7 @@ class MuseumData {
     void AddArtifactToInventory(const ArtifactPtr& artifact);
     void AddDailyArtifactToInventory();
     void RemoveArtifactFromInventory(const Artifact& artifact);
-    void AddArtifactToActive(const ArtifactPtr& artifact);  // with what it adds to its owner
+    void AddArtifactToActive(const ArtifactPtr& artifact);  // also adds its bonuses to the owner's stats
     void RemoveArtifactFromActive(const Artifact& artifact);
     void RemoveArtifactsInBonusExhibit(ArtifactCategory exhibitCategory);
     void RemoveBonusExhibitArtifactsInWing(MuseumWing wing);

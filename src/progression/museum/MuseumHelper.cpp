@@ -193,7 +193,7 @@ void MuseumHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
     AddExhibitRow(list, true);
 }
 
-// The entity asks the museum in the place of its upgrades.
+// This helper replaces UpgradeHelper for the entity's display, so forward the call.
 void MuseumHelper::UpdateDisplay(bool forceSimulation) {
     if (auto* upgrade = ec.Get<UpgradeHelper>()) upgrade->UpdateDisplay(forceSimulation);
 }

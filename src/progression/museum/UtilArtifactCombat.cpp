@@ -22,7 +22,7 @@ struct BuildingArtifacts {
     std::array<TagEnum, EFFECTS> stats;
 };
 
-enum class Match : uint8_t { Kind, Tag, KindButTagForDamage };  // also what has the tag, besides the kind itself
+enum class Match : uint8_t { Kind, Tag, KindButTagForDamage };  // Tag: also all units with the tag
 
 // The stats of units, by effect. A unit that several rows match gets them all.
 struct UnitArtifacts {
@@ -129,7 +129,7 @@ float SumForUnit(const PlayerModel& player, TagEnum kind, Effect effect) {
 float SumOfArtifacts(const PlayerModel* player, TagEnum kind, const EntityController* entity, Effect effect) {
     if (!player) return 0;
     if (!entity || !entity->IsBuilding()) return SumForUnit(*player, kind, effect);
-    // Who builds stronger weapons is their owner, whoever asks.
+    // A building's damage bonus comes from its owner's artifacts, whichever player was passed.
     return SumForBuilding(effect == RAISE_DAMAGE && entity->pm ? *entity->pm : *player, kind, *entity, effect);
 }
 

@@ -12,7 +12,7 @@
 
 namespace game::Util {
 
-// One that is being made takes its place as soon as the answer comes.
+// An artifact that is being crafted will need a place, so there is no room while the request runs.
 bool HasRoomForArtifactToken() {
     return !ArtifactCrafting::IsInFlight() && ArtifactCrafting::CapCheck(ArtifactCategory::ALL);
 }

@@ -87,7 +87,8 @@ SmallerDictionary<ArtifactQuality, ArtifactUpgradingConfig> GetArtifactUpgradesC
     return upgrades;
 }
 
-// Those that this client has seen finished count before the server's number does.
+// Without `max`, storage technologies count only if they were finished since the last load, as the server's capacity
+// includes the others.
 int32_t GetBonusArtifactInventory(bool max) {
     int32_t places = HomeTotal(TagEnum::TECH_ARTIFACT_STORAGE_BONUS_3);
     for (int32_t i = 0; i < LibraryHelper::ARTIFACT_STORAGE_TECHS; ++i)

@@ -50,7 +50,7 @@ int32_t GetMaxArtifactInventoryCap();
 // Another one like it is exhibited already, apart from the one that it would replace. Only legendary ones count.
 bool IsLegendaryDuplicate(const Artifact& artifact, const Artifact* replaced);
 
-// --- research that artifacts have shortened; it keeps what it began with
+// --- research that artifacts have shortened. It keeps the bonus that applied at its start.
 void TryTrackTechBoostedByArtifacts(const std::string& techId);
 void TryClearTechBoostedByArtifacts(const std::string& techId);
 int32_t GetPotentialTechBoostedByArtifacts();

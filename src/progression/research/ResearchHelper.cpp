@@ -41,7 +41,7 @@ void ResearchHelper::InitOnceOnCreateNew() {
     SetState(STATE_IDLE);
 }
 
-// Numbers go on, so that an answer for the entity's last use finds nothing.
+// The research numbers aren't reset, so that late answers from before the entity was pooled are ignored.
 void ResearchHelper::Reset() {
     for (ResearchSlot& slot : m_slots) Free(slot);
     m_secondSlotUnlocked = m_hasChecked = false;
@@ -111,7 +111,7 @@ void ResearchHelper::EnterFinished() {
     WinMgr::IsResearchClaimWinActive() ? TryToFinishResearch(IsCurrentSlotFirst()) : ec.DoHarvest({});
 }
 
-// A bonus that has ended can give the research time again.
+// The research may need time again if a bonus has ended.
 void ResearchHelper::TickFinished() {
     if (!IsDue(IsCurrentSlotFirst())) GoOn();
 }
@@ -198,7 +198,7 @@ void ResearchHelper::Save() {
     Main::UpdateEntity(ec);
     Main::SavePlayerState();
     ServerHVMREST::FlushAllBatches(BatchType::CHANGE);
-    // Deals may offer the same step.
+    // A special deal may offer the level that is now being researched.
     SpecialDealMgr::SetWaitingForSync();
     SpecialDealMgr::refreshSpecialDealsFlag = true;
 }

@@ -26,10 +26,10 @@ struct ResearchSlot {
     std::string id;                      // of the technology, or the name of the unit's kind; empty: free
     TagEnum item{};                      // that kind
     int64_t startTime = 0;               // whole seconds of game time
-    double timeScale = 1;                // how many times over time counts, to a thousandth
+    double timeScale = 1;                // factor for the speed of the research, rounded to a thousandth
     std::pair<TagEnum, int32_t> paid{};  // NULL_TAG: not known, from an old save
-    bool speedUpInFlight = false;        // the server has its items
-    uint32_t number = 0;                 // of this research, so that late answers find out that it has ended
+    bool speedUpInFlight = false;        // the server hasn't answered the use of speed-up items yet
+    uint32_t number = 0;                 // identifies the research, so that late answers to an earlier one are ignored
 
     bool IsFree() const { return id.empty(); }
 };
@@ -84,7 +84,7 @@ class ResearchHelper : public EntityHelper {
     void DoHarvest(HarvestOptions options) override;
     void FinishResearch(bool firstSlot);
     void FinishResearch() { FinishResearch(IsCurrentSlotFirst()); }
-    void TryToFinishResearch(bool firstSlot);  // once the player has seen the result that shows
+    void TryToFinishResearch(bool firstSlot);  // waits until the player has closed the result that is shown
 
     // --- cancelling. The whole price comes back for a short time, then half of it.
     bool IsRefundFull(bool firstSlot) const;
@@ -131,9 +131,9 @@ class ResearchHelper : public EntityHelper {
     // How the two sorts of buildings differ.
     struct Traits {
         std::string_view serverTarget;    // by which the server knows what they research
-        std::string_view secondSlotName;  // in the events that tell how the game is used
-        std::string_view inSecondSlot;    // how they mark research that begins while the first slot is taken
-        std::string_view finishName;      // what they call research that is finished for crowns
+        std::string_view secondSlotName;  // in analytics events
+        std::string_view inSecondSlot;    // marks research in the second slot in analytics events
+        std::string_view finishName;      // name in analytics for research that is finished for crowns
         GuitarPick::Icon pick;            // over the building when something is to be collected
         std::string_view actionIcon, progressIconType;
         std::string_view slotKey;   // of a slot's research in the save
@@ -153,7 +153,7 @@ class ResearchHelper : public EntityHelper {
     ResearchSlot& Slot(bool firstSlot) { return m_slots[firstSlot ? 0 : 1]; }
     const ResearchSlot& Slot(bool firstSlot) const { return m_slots[firstSlot ? 0 : 1]; }
     const ResearchSlot* FindSlot(const std::string& id) const;
-    // What finishes the other slot, if it is due too.
+    // Returns an action that finishes the research in the given slot; empty if it isn't due.
     Action ContinueWithOther(bool firstSlot);
     void AddExperience(int32_t xp);
 
@@ -163,7 +163,7 @@ class ResearchHelper : public EntityHelper {
     virtual std::string IconOf(const ResearchSlot& slot) const = 0;  // on the progress bar
     virtual Amount CurrentPriceOf(const ResearchSlot& slot) const = 0;
     virtual int32_t LevelOf(const ResearchSlot& slot) const = 0;  // that it leads to
-    // Its sort in those events, and what they call its beginning.
+    // Names for analytics events: the kind of research, and its start.
     virtual std::string_view SpendingOf(const ResearchSlot& slot) const = 0;
     virtual std::string_view BeginningOf(const ResearchSlot&) const { return "start"; }
     virtual void Collect(const ResearchSlot& done, const Action& next) = 0;

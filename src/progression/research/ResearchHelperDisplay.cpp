@@ -17,7 +17,7 @@
 // What is seen of research over its building, and the way to its window.
 namespace game {
 
-// A castle that researches keeps its bar for the generals that it trains.
+// Not for castles, as their progress bar is used for training generals.
 void ResearchHelper::ShowProgressBar() {
     Overlay* overlay = ec.HasTag(TagEnum::castle) ? nullptr : ec.GetOverlayComponent();
     if (!overlay) return;

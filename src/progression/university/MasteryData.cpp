@@ -20,7 +20,7 @@
 namespace game {
 namespace {
 
-// These are summed up by the price of a skill; as stats they would count twice.
+// These discounts are added when a skill's price is computed, so they aren't applied as stats as well.
 bool IsSkillDiscount(TagEnum target) {
     return target == TagEnum::TECH_UNIVERSITY_SKILL_FOOD_COST_BONUS ||
            target == TagEnum::TECH_UNIVERSITY_SKILL_GOLD_COST_BONUS ||

@@ -17,7 +17,7 @@ class PlayerModel;
 struct MasterySkillConfig;
 
 // What a player has learnt and researches at the university. The server keeps it. A change shows here at once and is
-// then told to the server, whose replies are merged: for what the player has changed meanwhile, this copy is newer.
+// then told to the server, whose replies are merged: local changes that it hasn't confirmed yet are kept.
 //
 // Researched levels raise stats of the player that aren't saved: each skill remembers which level it has given.
 class MasteryData {
@@ -46,14 +46,14 @@ class MasteryData {
     void SetSpeedUpInFlight(int32_t skillId, bool isInFlight);
     bool IsRequestInFlight() const { return m_requestsInFlight > 0; }  // a change that the server is still to confirm
 
-    // --- bonuses. One that counts for research keeps doing so for what began while it was there.
+    // --- bonuses. Research keeps the bonuses that applied at its start.
     bool ShouldApplyBonus(int32_t skillId, TagEnum modifier, bool isLibraryTech) const;
     std::vector<const MasterySkillConfig*> GetModifierConfigs(TagEnum target) const;
     void ApplyLibraryDependentStats();
 
     // --- the server's record, and the levels alone as battles keep them
     void LoadData(const JsonValue& record, bool shouldProcessTree);
-    void ProcessTreeData();           // gives what the levels bring, as far as that hasn't happened
+    void ProcessTreeData();           // adds the bonuses of levels that haven't been applied yet
     void LoadNonPersistentBonuses();  // the same after the player's stats were cleared
     JsonValue GetSaveData() const;
     void SetDataForReplay(const JsonValue& levels);

@@ -29,7 +29,7 @@ MasteryData* MasteriesOf(int32_t playerId) {
     return home && home->id() == playerId ? &home->sm.Masteries() : nullptr;
 }
 
-// A battle goes on with the bonuses with which it began. Back home all are counted anew.
+// Bonuses aren't changed during a battle; they are recomputed when the player returns home.
 void LoadAnswer(const JsonValue& data, bool shouldProcessTree) {
     Main::pm()->sm.LoadUniversityData(data, shouldProcessTree && Main::IsAtPeacefulHome());
 }

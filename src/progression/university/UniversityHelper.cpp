@@ -136,7 +136,7 @@ void UniversityHelper::LoadObject(const JsonValue& save) {
     std::string state = save["nextState"].ToText();
     if (!m_stateMachine.HasState(state)) state = STATE_IDLE;
     if (GetNumCurrentResearch() >= 1 && state != STATE_RESEARCHING) {
-        if (state != STATE_FINISHED_RESEARCHING)  // which the next step finds out
+        if (state != STATE_FINISHED_RESEARCHING)  // that state is valid; the next fixed step restores it
             DBG::Log("saved incorrect university state when it should be researching: " + state, DBG::ERROR);
         state = STATE_RESEARCHING;
     }

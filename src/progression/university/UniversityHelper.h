@@ -97,7 +97,8 @@ class UniversityHelper final : public EntityHelper {
     // --- finishing for crowns
     int GetBuyThroughCost(const Skill& skill) const;
     int GetBuyThroughCostAll() const;
-    // Of as many as free so many citizens; below 1: of the first to end. DoJobBuyThrough finishes just those.
+    // Returns the price of finishing enough research to free this many citizens; below 1: only the research that ends
+    // first. DoJobBuyThrough then finishes exactly those.
     int GetBuyThroughCostByCitizens(int numCitizens);
     int GetAllCivilianCost() const;
     bool CanBuyThrough(const Skill& skill) const;
@@ -105,7 +106,8 @@ class UniversityHelper final : public EntityHelper {
     bool CanBuyThrough() const override;
     void DoBuyThrough(const Skill& skill);
     void DoJobBuyThrough() override;
-    // The same after a question, which new players aren't asked. Collects instead what has run out.
+    // Asks for confirmation and then finishes the research for crowns. New players aren't asked. Research that is done
+    // is only collected.
     void OfferToFinish(const Skill& skill);
     void OfferToFinishAll();
 
@@ -144,7 +146,7 @@ class UniversityHelper final : public EntityHelper {
     StateMachine m_stateMachine;
     Reminder m_reminder{85};
     engine::Ref<GuitarPickController> m_guitarPick;
-    std::vector<int32_t> m_finishedSkills;          // run out, without citizens, and not collected yet
+    std::vector<int32_t> m_finishedSkills;          // research that is done but not collected; its citizens are free
     std::vector<int32_t> m_skillsForCitizenFreeUp;  // chosen by GetBuyThroughCostByCitizens
     std::map<int32_t, ResearchedMasterSkillsStruct> totalMasterSkills;
     bool m_hasResumed = false;  // since the city was shown

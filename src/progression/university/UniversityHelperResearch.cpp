@@ -261,7 +261,7 @@ void UniversityHelper::Ask(int price, double timeLeft, std::function<void(Univer
     });
 }
 
-// What has run out by the time of the answer costs nothing, and what has come since isn't meant.
+// The confirmation only applies to the research that it was asked for. If that has ended meanwhile, it costs nothing.
 void UniversityHelper::OfferToFinish(const Skill& skill) {
     if (!Masteries().IsResearching(skill.id) || RefuseBusy()) return;
     if (GetResearchTimeLeft(skill) <= 0) return ShowFinishResearch();

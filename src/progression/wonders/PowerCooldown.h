@@ -9,7 +9,8 @@ class EntityController;
 // Buildings whose power needs a while before it is ready again: wonders, treaties and workshops. Times are in seconds.
 namespace PowerCooldown {
 
-// With the player's technologies. hoursStat counts the hours that they take off the wonders of the first eras.
+// Returns the cooldown after the player's technologies. hoursStat is the stat with the hours that they subtract for
+// wonders of the first four eras.
 double WithTechnologies(const EntityController& ec, double cooldown, TagEnum hoursStat);
 
 // The bar over the selected building.

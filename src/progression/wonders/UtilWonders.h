@@ -12,8 +12,8 @@ class PlayerModel;
 
 namespace Util {
 
-// What a wonder's powers give to its owner, as rows of a window. Whoever may replace a wonder by this one also reads
-// what the wonder could store.
+// What a wonder's powers give to its owner, as rows of a window. isWonderReplace also lists the wonder's storage, for
+// the choice of a replacement.
 std::vector<InfoBarData> FillWonderInfo(const PlayerModel& wonderOwner, TagEnum wonderId, bool isWonderReplace);
 
 bool IsPreAtomicAgeWonder(TagEnum wonder);  // of the first four eras

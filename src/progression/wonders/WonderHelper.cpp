@@ -118,7 +118,7 @@ void WonderHelper::ExitTapToFinish() {
     m_finishPick = nullptr;
 }
 
-// The server's answer to a speed-up decides about the end.
+// Waits for the server's answer to a speed-up, which may change the end time.
 void WonderHelper::TickJob() {
     if (GetJobTimeLeft() <= 0 && !m_speedUpInFlight) FinishJob();
 }
@@ -174,7 +174,7 @@ void WonderHelper::OnAddedToSimulation() {
             if (pick) Util::DisableGameObject(&pick->Object());
         m_WonderHeal = static_cast<float>(GetWonderHeal());
     }
-    // Only what isn't there yet: a wonder can leave the world for a while.
+    // Adds only missing experience, as a wonder may be removed from the world and added again.
     const int32_t finished = NumStagesComplete() - (m_stateMachine.nextState == STATE_WORKING2 ? 1 : 0);
     const int32_t xp = GetStageXp() * finished;
     if (m_noxp)

@@ -65,7 +65,7 @@ class WonderHelper final : public EntityHelper {
     bool CanContribute() const;  // the resources and the citizens are there
     void SetContributedResources(int32_t amount) { m_resourcesContributed = amount; }
     void StartConstruction();
-    void ContributeResources(bool instantOverride = false);  // CanContribute is the caller's to ask
+    void ContributeResources(bool instantOverride = false);  // the caller must check CanContribute
     void InstantContributeResources() { ContributeResources(true); }
     void FinishWork(bool instantOverride);
     void CancelWork();
@@ -172,7 +172,7 @@ class WonderHelper final : public EntityHelper {
 
     // --- states
     void On(int32_t state, StateMachine2::StateAction action, void (WonderHelper::*handler)());
-    void SetState(int32_t state);  // both, without any handler
+    void SetState(int32_t state);  // sets the current and the next state without running handlers
     void EnterConstruction();
     void EnterWorking();
     void EnterReplacing();
@@ -275,7 +275,7 @@ class WonderHelper final : public EntityHelper {
     int32_t m_rewardAmount = 0;  // the last random reward, for the server
 
     bool m_speedUpInFlight = false;
-    bool m_isChanged = false;  // took an unfinished one's place, and hasn't shown it yet
+    bool m_isChanged = false;  // it has replaced an unfinished wonder; its bar shows that once
     bool m_noxp = false;       // made by an exchange: the wonder before it has given the experience already
     bool m_hideDisabledPick = false;
     bool m_isShowingWonderBoost = false;

@@ -53,7 +53,7 @@ void WonderHelper::EndCollecting() {
     Main::SavePlayerState();
 }
 
-// The power stays ready.
+// Shows why nothing can be collected. The power stays ready, but its icon is hidden.
 void WonderHelper::RefuseCollecting(const std::string& message) {
     m_hideDisabledPick = true;
     SetPickShown(false);

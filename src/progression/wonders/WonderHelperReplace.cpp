@@ -51,7 +51,7 @@ bool WonderHelper::CanBeExchanged() const {
 void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant) {
     const EntityConfig* kind = EntityConfig::Get(type);
     if (!ec.pm || !CanBeExchanged() || !kind || !kind->wonderHelperConfig) return;
-    // Too few citizens are found out before anything is paid.
+    // Checks the citizens before anything is paid.
     const bool isTimed = IsConstructed() && !instant;
     const int32_t available = CitizenManager::GetNumCitizensAvailable();
     const int32_t needed = GlobalVars::TimeCitizenConfigEnabled ? kind->wonderHelperConfig->overrideNumCitizens
@@ -79,7 +79,7 @@ void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant
     wonder.BeginInPlace(isTimed);
     Main::UpdateEntity(*created);
     DestroyMe();
-    Main::SavePlayerState();  // without what the old one gave
+    Main::SavePlayerState();  // saves the stats without the old wonder's bonuses
     ServerHVMREST::FlushAllBatches();
 }
 
@@ -95,7 +95,8 @@ void WonderHelper::PayForReplacement(TagEnum type) const {
     ec.pm->SimSubtract(terms.resource, terms.amount);
 }
 
-// Its power would be ready at once when it comes back, and the server would pay nothing for it.
+// Stores the power's cooldown for the case that this kind is built again. Otherwise its power would be ready at once,
+// and the server would refuse to pay.
 void WonderHelper::KeepPowerUse() const {
     if (OnCooldown()) ec.pm->attribs.SetNumber(PowerUseKey(ec.entityId), m_bonusStartTime);
 }
@@ -147,7 +148,7 @@ void WonderHelper::BuyThroughReplace(int32_t cost) {
     ec.UpdateDisplay();
 }
 
-// Takes its powers along. What it stored goes to the player's other storages.
+// Removes the wonder and its bonuses. Stored resources move to the player's other storages.
 void WonderHelper::DestroyMe() {
     PlayerModel* const player = ec.pm;
     TakeBack(m_given);

@@ -88,7 +88,7 @@ void EventBuildingHelper::SetDuration(double durationMinutes, bool isGlobalExpir
     if (durationMinutes > -1)
         m_duration = engine::RoundTowardZero<int64_t>(durationMinutes);
     else
-        m_duration = isGlobalExpiration ? 0 : Config().defaultDuration;  // what has ended for everybody gets no time
+        m_duration = isGlobalExpiration ? 0 : Config().defaultDuration;  // a global expiration is over already
 }
 
 void EventBuildingHelper::AddDuration(double minutes) {

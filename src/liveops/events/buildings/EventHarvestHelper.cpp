@@ -28,7 +28,7 @@ namespace game {
 
 // --- the configuration
 
-// A "config" is about an age, a level or both.
+// A "config" node gives the amount for an age, a level or both.
 EventHarvestBonus EventHarvestBonus::GetByXml(const BXmlNode& node) {
     EventHarvestBonus bonus;
     bonus.Key = Util::BXmlTagEnum(node, "key", TagEnum::NULL_TAG);

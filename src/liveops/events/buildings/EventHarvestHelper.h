@@ -41,7 +41,7 @@ class EventHarvestHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
 
-    TagEnum GetBonusType() const;               // trade goods of the own kind until there is an embassy for others
+    TagEnum GetBonusType() const;               // COLLECTIBLE in place of COALITION while there is no active embassy
     const EventHarvestBonus* GetBonus() const;  // null, if the configuration lacks it
 
     void Reset() override;

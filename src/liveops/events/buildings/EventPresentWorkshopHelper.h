@@ -14,12 +14,12 @@ class EventPresentWorkshopHelperConfig {
     explicit EventPresentWorkshopHelperConfig(const BXmlNode& node);
 
     std::vector<Shipment> shipments;  // each for some levels of the building
-    bool isAirlift;                   // its texts speak of crates, not of presents
-    bool isLoot;                      // so do its pictures
+    bool isAirlift;                   // texts say "crate" in place of "present"
+    bool isLoot;                      // icons show loot in place of a present
     bool spawnPresent;                // presents are placed in the city; else they are random rewards
 };
 
-// A workshop whose presents the game itself hands out.
+// A workshop whose presents are given by the client, not by the server.
 class EventPresentWorkshopHelper final : public PresentWorkshop {
   public:
     using PresentWorkshop::PresentWorkshop;

@@ -14,7 +14,8 @@ class GiftPick {
   public:
     explicit GiftPick(EntityController& building) : m_building(building) {}
 
-    // Dimmed while the player has no room for the gift. Returns the icon if it is a new one, which may need a picture.
+    // Dimmed while the player has no room for the gift. Returns the icon if it was newly created, so that the caller
+    // can set its picture; else null.
     GuitarPickController* Show(GuitarPick::Icon icon, bool isEnabled = true);
     void Hide();
     void Forget() { m_pick = nullptr; }  // the overlay returns it to its pool

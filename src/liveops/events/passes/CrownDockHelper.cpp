@@ -236,7 +236,7 @@ void CrownDockHelper::EndClaim(const JsonValue& reply, const ClaimCounts& before
     } else if (AnyTreasurePassActive() && GetTimeUntilNextClaim() <= 0) {
         ServerHVMREST::GetTreasurePassInfo([](const JsonValue&) {});  // what is known here is out of date
     }
-    if (!IsOpen()) return;  // the end of a pass can wait until the layout is done
+    if (!IsOpen()) return;  // finished passes are shown after the layout editor is closed
     QueueFinishedPasses();
     ShowFinishedPass();
 }
@@ -260,7 +260,7 @@ CrownDockHelper::PassList CrownDockHelper::FindUnloaded(const ClaimCounts& befor
     return unloaded;
 }
 
-// The server has credited them already; here they only count as paid ones.
+// Counts the crowns of these shipments as paid crowns. The server has credited them already.
 int32_t CrownDockHelper::CountCrowns(const PassList& unloaded, int32_t crownsBefore) const {
     int32_t crowns = 0;
     for (const DailyLoginBonusData* pass : unloaded) {
@@ -339,7 +339,7 @@ void CrownDockHelper::SetShowTownCrier(bool show, bool isRinging) {
     if (show) ec.ShowGroupObjects(isRinging ? "ringing" : "idle");
 }
 
-// The icon of a new offer stands in the bar's place.
+// Not while the icon of a new offer is shown, as it has the same place.
 void CrownDockHelper::ShowBar(bool isShown) const {
     const bool hasRoom = !m_pick.IsShown() || ChoosePick() != GuitarPick::Icon::New_Treasure_Pass;
     PowerCooldown::ShowBar(ec, isShown && hasRoom);

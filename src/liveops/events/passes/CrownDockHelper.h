@@ -27,7 +27,7 @@ class CrownDockHelper final : public EntityHelper {
 
     void UpdateOffScreenNotifications();  // the arrow to the dock, and its icon
     void DisableFTUE();
-    // The last shipment of a pass lapsed. The player is told so before anything else.
+    // True if the last shipment of a pass has expired and the player hasn't been told yet.
     bool IsMissedFinalClaim() const { return m_isMissedFinalClaimPickShowing; }
     void HandleMissedFinalClaim();
 
@@ -81,7 +81,7 @@ class CrownDockHelper final : public EntityHelper {
     void OpenWindow() const;
     void CollectTreasures();
     void EndClaim(const JsonValue& reply, const ClaimCounts& before, int32_t crownsBefore);
-    PassList FindUnloaded(const ClaimCounts& before) const;  // those that have brought a shipment since
+    PassList FindUnloaded(const ClaimCounts& before) const;  // passes with more claims than in `before`
     int32_t CountCrowns(const PassList& unloaded, int32_t crownsBefore) const;
     void QueueFinishedPasses();
     void ShowFinishedPass() const;
@@ -97,7 +97,7 @@ class CrownDockHelper final : public EntityHelper {
     int32_t m_level = 1;
     int32_t m_currTick = 0;
     bool m_isShowingTownCrier = false, m_townCrierIsRinging = false;
-    bool m_needsUpdateFtue = false;  // the player knows the dock, but not the passes as they are now
+    bool m_needsUpdateFtue = false;  // the player hasn't seen the guide to the current kind of passes
     bool m_isMissedFinalClaimPickShowing = false;
 };
 

@@ -46,7 +46,7 @@ bool Util::RemoveTreasurePassHashes(const JsonValue& hashes) {
 
 namespace {
 
-// A purchase may end after a new start, when no window waits for it.
+// Handles purchases that complete after a restart, when no window is waiting for them.
 void AwaitLatePurchases(const std::shared_ptr<const TreasurePassEventConfig>& offer) {
     const int storeId = offer->GetStoreId();
     if (storeId < 0) return;

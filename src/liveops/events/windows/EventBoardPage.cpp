@@ -56,7 +56,7 @@ void EventBoardPage::Init() {
     EventTaps::OnTap(m_viewRewards, "event_view_rewards_click", [this] { OnViewRewards(); });
 }
 
-// The own group comes first for players below the list of the best, and until the server has told their rank.
+// Opens on the player's group if their global rank is unknown or too low to be listed.
 void EventBoardPage::Open() {
     const auto& event = Main::gameConfig().eventConfig;
     if (!event || !event->leaderboardConfig) return;
@@ -89,7 +89,7 @@ bool EventBoardPage::CanClaim() {
     return EventConfig::HasStartedClaimPeriod() && EventConfig::HasRewardsToClaim() && !EventConfig::HasClaimedReward();
 }
 
-// The rewards that wait are claimed here too.
+// The button claims the rewards if there are any; otherwise it shows them.
 void EventBoardPage::OnViewRewards() {
     EventWinController& window = *WinMgr::eventWin();
     CanClaim() ? window.ClaimLeaderboardRewards() : window.leagueRewardWin->Show(Source());
@@ -157,7 +157,7 @@ void EventBoardPage::OnReceived(bool isGlobal, int32_t opening, const JsonValue*
     if (records) ShowRows();
 }
 
-// Who isn't among the best that are shown stands below them.
+// A player below the listed ranks gets a row of their own under the list.
 void EventBoardPage::ShowRows() {
     constexpr float ROWS_IN_VIEW = 5;
     const Board& board = Shown();

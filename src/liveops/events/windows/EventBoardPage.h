@@ -63,7 +63,7 @@ class EventBoardPage final : public EventPage {
     engine::Bound<EventLeaderboardSlotController> m_slot{this, "boardSlot"};
     Board m_global, m_group;
     bool m_showGlobal = true;
-    int32_t m_opening = 0;  // of the window: what comes for an earlier one is dropped
+    int32_t m_opening = 0;  // counts openings of the window, so that late replies are dropped
 };
 
 }  // namespace game

@@ -49,7 +49,7 @@ void EventGoalSlotController::UpdateUI() {
     const EventGoalData* goal = GetData();
     if (!goal) return;
     const bool isDone = !goal->IsLocked() && (goal->IsComplete || goal->WasProgressCompletedInTime());
-    // One that was reached in time may still wait for the pass.
+    // A goal that was reached in time isn't missed, even if it still needs the pass.
     const bool isMissed =
         !isDone && !goal->WasProgressCompletedInTime() && goal->Config->HasExpired(Main::GetUnwarpedDateTime());
     progressLabel->SetText(NumericFormatter::ToDelimitedString(goal->GetCurrentAmountToDisplay(false)) + " / " +
@@ -65,7 +65,7 @@ void EventGoalSlotController::UpdateUI() {
     ShowHeader(*goal, isMissed);
 }
 
-// Goals of the pass say so, others how long they can still be reached.
+// The header of a pass goal names the pass; that of other goals shows the time left.
 void EventGoalSlotController::ShowHeader(const EventGoalData& goal, bool isMissed) {
     std::string text;
     if (isMissed) {

@@ -12,7 +12,7 @@
 
 namespace game {
 
-// Lies over the event's window: what each place on a leaderboard earns, or who completes a stage.
+// A panel over the event's window with the rewards of a leaderboard's places, or of a stage.
 class EventLeagueRewardWinController : public engine::Controller {
   public:
     void Init();

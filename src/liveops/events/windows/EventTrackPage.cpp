@@ -26,7 +26,7 @@ namespace {
 
 const engine::TemplateComponent<EventTrackPage> s_eventTrackPage("EventTrackPage");
 
-// Ascending, without those that no points can be needed for.
+// Ascending; rewards that need no points are left out.
 std::vector<int32_t> GetThresholds(const EventConfig& event) {
     std::vector<int32_t> thresholds;
     for (const auto& [points, rewards] : event.rewards)
@@ -126,7 +126,7 @@ void EventTrackPage::ShowPointsForPass() {
     if (player.HasPurchasedEventPass() || player.sm.GetEventRP() < 1 || !data || data->GetEventPassRP() <= 0 ||
         EventConfig::HasStartedInSummary())
         return;
-    // The guide ends with the message; it counts itself as seen when it has finished.
+    // The guide shows the same message at its end, and then raises this stat.
     if (player.GetTotalStat(TagEnum::STAT_FTUE_GHOST_RP_BAR) < 1) {
         if (!RailsMgr::IsEnabled()) RailsMgr::Go("ghost_rp_bar");
     } else if (player.CheckShowDailyEventsGhostBarPopup()) {

@@ -20,8 +20,8 @@ class EventTrackPage final : public EventPage {
     void Refresh() override;
     void ShowEventPassRPTextBox();
 
-    // The distance between positions, so that each of the ascending thresholds has one. Tracks with too many of them
-    // have positions at their thresholds alone: 0.
+    // Returns the distance between positions at which each of the ascending thresholds gets a position. Returns 0 if
+    // that needs too many; the track then has positions only at the thresholds.
     static int32_t GetSpacing(std::span<const int32_t> thresholds);
 
   private:

@@ -47,7 +47,7 @@ void WinMgr::ShowEventWin() {
     eventWin()->OpenBestPage();
 }
 
-// The last of the windows that greet a player; what the alliance has to say follows it.
+// At login this is the last window before the daily alliance window, which follows it.
 void WinMgr::HideEventWin() {
     if (!IsActive(WindowId::eventWin)) return;
     Hide(WindowId::eventWin);

@@ -163,7 +163,7 @@ void ExpeditionWinController::UpdateUI() {
     Expeditions::Refresh();
 }
 
-// For no slot, the cards show again.
+// Without a valid slot it shows the cards again.
 void ExpeditionWinController::ShowGenerals(int slot) {
     m_picker->Object().SetActive(slot >= 0);
     m_cardRow->SetActive(slot < 0);

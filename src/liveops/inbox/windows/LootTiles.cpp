@@ -36,7 +36,7 @@ void ShowLootTiles(engine::SceneObject& list, const engine::SceneObject& tileTem
 void PopInLootTiles(engine::SceneObject& list, float delay) {
     constexpr float POP_SECONDS = 0.3f, INTERVAL = 0.18f, TINY = 0.01f;
     for (const engine::SceneObject* place : list.Children()) {
-        engine::SceneObject* tile = place->Child(0);  // its place in the row keeps its size
+        engine::SceneObject* tile = place->Child(0);  // scaling only the tile keeps the row's layout
         tile->SetLocalScale(TINY);
         engine::Tween::Scale(tile, {1, 1, 1}, POP_SECONDS).With(engine::Ease::BackOut).Delay(delay);
         delay += INTERVAL;

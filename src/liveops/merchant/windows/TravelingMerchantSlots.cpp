@@ -207,7 +207,7 @@ void TravelingMerchantResourceSlotController::SetupWithResource(TagEnum resource
     constexpr float AROUND_AMOUNT = 60;
     Extensions::SetUISpriteNameUsingXmlId(icon, UIMarkup::GetResourceXmlId(resource, true));
     amountLabel->SetText(NumericFormatter::ToDelimitedString(Main::pm() ? Main::pm()->GetTotalStat(resource) : 0));
-    auto* slot = GetComponent<engine::Widget>();  // as wide as a rich player's figures
+    auto* slot = GetComponent<engine::Widget>();  // wide enough for large amounts
     slot->SetWidth(std::max(slot->Width(), AROUND_AMOUNT + amountLabel->PrintedSize().x));
     SetupTooltip(Util::GetHelpInfo(resource), flipTooltip);
 }

@@ -28,7 +28,7 @@
 namespace game {
 namespace {
 
-constexpr double SECONDS_FOR_A_VIDEO = 60;  // that must be left
+constexpr double SECONDS_FOR_A_VIDEO = 60;  // needed before the merchant leaves
 
 double SecondsLeft() {
     const auto& visit = Main::gameConfig().travelingMerchantConfig;
@@ -134,7 +134,7 @@ void TravelingMerchantWinController::CreateSaleGrid() {
 
 // One for each currency that the trades ask for.
 void TravelingMerchantWinController::CreateResourceGrid() {
-    constexpr size_t SLOTS_ON_THE_LEFT = 4;  // the others' bubbles open the other way
+    constexpr size_t SLOTS_ON_THE_LEFT = 4;  // the tooltips of the others are flipped
     Util::DestroyChildren(resourceGrid->Object());
     std::vector<TagEnum> currencies;
     if (const auto& visit = Main::gameConfig().travelingMerchantConfig)

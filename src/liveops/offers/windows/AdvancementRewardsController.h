@@ -18,7 +18,7 @@ class AdvancementRewardsSlotController : public engine::Controller {
     void InitCap();
 };
 
-// What the rewards for each new age would pay to this player: at once, and with the ages to come.
+// Shows the crowns that the advancement rewards would pay to this player: at once, and with each later age.
 class AdvancementRewardsController : public engine::Controller {
   public:
     engine::Bound<engine::Label> titleLabel{this, "initialTitleLabel"}, initialPayoutLabel{this, "initialPayoutLabel"};

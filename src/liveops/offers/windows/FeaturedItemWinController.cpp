@@ -59,7 +59,7 @@ void FeaturedItemWinController::ShowResource(const SaleItem& item, const SaleCon
     ShowTextOrHide(*infoLabel, package.bannerText);
 }
 
-// The highlighted item of the package is what the box may hold.
+// Shows the package's highlighted item as a possible content of the box.
 void FeaturedItemWinController::ShowMysteryBox(const SaleItem& item, const SaleConfig& package) {
     const bool isSecond = item.key == package.secondHighlightedChest && item.key != package.highlightedChest;
     const std::string& content = isSecond ? package.secondHighlightedTag : package.highlightedTag;

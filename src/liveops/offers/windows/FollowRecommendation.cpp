@@ -76,7 +76,7 @@ void LeadToUpgrade(EntityController& building) {
     IsWorkedOn(building) ? LeadToWork(building) : WinMgr::ShowUpgradeWin(building, false);
 }
 
-// Null if something has to happen first: the player is led there.
+// Returns null if the building is missing or under construction; the player is then shown how to get it.
 EntityController* FindUsable(TagEnum kind) {
     const auto building = TagQuery::First(kind);
     if (building && !IsWorkedOn(*building)) return building.Get();

@@ -13,12 +13,12 @@ namespace game {
 class OfferTileController : public OfferItemController {
   public:
     engine::Bound<ArmyPicture> picture{this, "picture"};
-    engine::Bound<engine::Image> buildingSprite{this, "buildingSprite"};  // or in its place
+    engine::Bound<engine::Image> buildingSprite{this, "buildingSprite"};  // replaces `picture` for buildings
     engine::Bound<engine::SceneObject> iconParent{this, "iconParent"};
     engine::Bound<engine::Label> nameLabel{this, "nameLabel"}, amountLabel{this, "amountLabel"};
     engine::Bound<engine::Label> levelLabel{this, "levelLabel"};
 
-    void Init(const SaleItem& item, bool showLevel);  // once: it grows by what it has to say
+    void Init(const SaleItem& item, bool showLevel);  // call it only once, as the tile grows with its texts
 
   private:
     void ShowPicture(const SaleItem& item);

@@ -46,7 +46,7 @@ void Trade(EntityController& building) {
     WinMgr::ShowTradeWin(building);
 }
 
-// Its wares need what the allies' cities have by now.
+// Updates the prices of coalitions before the trade window opens.
 void TradeWithCoalition(EntityController& building) {
     building.GetAndUpdateCoalitionInputs([embassy = engine::Ref(&building)] {
         if (embassy && Main::IsAtPeacefulHome()) Trade(*embassy);
@@ -79,7 +79,7 @@ void GoToBuilding(const std::string& name) {
     if (link != std::end(BUILDING_LINKS)) link->open(*building);
 }
 
-// The site learns which player comes if it asks for it, and if nobody else can read the answer.
+// The player's id is added only if the address has a parameter for it and uses https.
 void OpenPage(std::string address) {
     WinMgr::HidePromoWin();
     AdjustHandler::TrackURLEvent(AdjustHandler::EventType::Divaruz, address);
@@ -137,7 +137,7 @@ void FollowOfferLink(PromoWinController& window) {
     if (window.IsHeldByGuide() && !(RailsMgr::PopupWinOnlyAllowShowMeButtonAction() && hasShowMe)) return;
     const auto group = window.GetCurrentTabGroup();
     const std::string splash = window.GetCurrentSplashURL(), package = window.GetCurrentPackageId();
-    window.isOpenAsDailyPopup = false;  // the player goes on from here
+    window.isOpenAsDailyPopup = false;  // the player has used the window, so it no longer acts as the daily popup
     switch (entry.kind) {
         case OfferEntry::Kind::TravelingMerchant:
             VisitMerchant();

@@ -4,8 +4,8 @@ namespace game {
 
 class PromoWinController;
 
-// What the button of the open entry does that sells nothing: it leads to a place in the game or to a web page. The
-// window closes unless the link leads to another of its entries.
+// Follows the link button of an entry that sells nothing, to a place in the game or to a web page. The window closes
+// unless the link opens another of its entries.
 void FollowOfferLink(PromoWinController& window);
 
 }  // namespace game

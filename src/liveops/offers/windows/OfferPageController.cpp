@@ -118,7 +118,7 @@ void OfferPageController::HideAllInfoBubbles() {
 void OfferPageController::ShowTexts() {
     static const PromoConfig NOTHING;
     const PromoConfig& offer = m_offer ? *m_offer : NOTHING;
-    // A plain sale speaks by its picture and its goods.
+    // Plain sales have no description, only a picture and items.
     const bool isDescribed = !m_entry.IsSale() || offer.IsChargeUpEvent() || offer.IsAdvancementRewards();
     const auto describe = [isDescribed](engine::Label& label, const std::string& text) {
         ShowOrHide(label, isDescribed ? text : "");
@@ -140,7 +140,7 @@ void OfferPageController::ShowTexts() {
     battleTipsInfoLabel->SetText(hasTip ? offer.battleTipBody : offer.moreInfoBody);
 }
 
-// What has no words of its own for the time says how much is left.
+// Entries without a subtitle of their own show the time left.
 bool OfferPageController::HasCountdown() const {
     if (m_entry.kind == Kind::TravelingMerchant || m_entry.kind == Kind::SupplyDrop) return true;
     return m_offer && (m_offer->GetSaleSubtitle().empty() || m_offer->IsChargeUpEvent() || m_offer->isEventPass ||

@@ -61,7 +61,7 @@ void OfferPriceController::Show(const OfferEntry& entry) {
     Object().SetActive(sale != nullptr);
     m_isWaiting = sale != nullptr;
     if (!sale) return;
-    buyButton->Object().SetActive(!sale->IsChargeUpSaleLocked());  // the bar tells what is missing
+    buyButton->Object().SetActive(!sale->IsChargeUpSaleLocked());  // a locked sale shows its progress bar instead
     m_lastCooldownSeconds = -1;
     ShowChargeUp(*sale);
     buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
@@ -125,7 +125,7 @@ void OfferPriceController::ShowOldPrice(const PromoConfig& sale) {
     if (showsPercent) percentOffLabel->SetText(MiscMessageMgr::GetWithLoc("sale_event_discount_label", sale.discount));
 }
 
-// Buying this brings another sale nearer.
+// Shows how much buying this would charge up another sale.
 void OfferPriceController::ShowHint(const PromoConfig& sale) {
     const bool helps =
         sale.GetResourceType() == TagEnum::CASH && !sale.IsChargeUpEvent() && PromoConfig::HasChargeUpSale();

@@ -36,7 +36,7 @@ class OfferPriceController : public engine::Controller {
     Text frequencyCooldownLabel{this, "frequencyCooldownLabel"}, chargeUpInfoLabel{this, "chargeUpInfoLabel"};
     Part frequencyDividerGrid{this, "frequencyDividerGrid"}, frequencyDivider{this, "frequencyDivider"};
 
-    std::function<void()> onPriceShown;  // also the later steps of the sale can have theirs now
+    std::function<void()> onPriceShown;  // the prices of the sale's later steps can be shown as well
     std::function<void()> onCooldown;    // a purchase wouldn't count now
 
     void Show(const OfferEntry& sale);

@@ -46,7 +46,7 @@ void PopupWinSlotController::UpdateUI(const OfferEntry& open) {
     const auto sale = entry.IsSale() ? entry.Find() : nullptr;
     if (sale) titleLabel->SetText(sale->GetTitle());
     chargeUpContainer->SetActive(sale && sale->IsChargeUpEvent() && sale->IsChargeUpSaleType(ChargeUpType::PERCENT));
-    // The first step is a sale like any other.
+    // The tier is shown only from the second step on.
     const bool hasTier = sale && sale->NumSalePackages() > 1 && sale->curSaleIdx > 0;
     tierRibbonLabel->Object().SetActive(hasTier);
     if (hasTier) tierRibbonLabel->SetText(MiscMessageMgr::GetWithLoc("step_up_sale_tier_num", sale->curSaleIdx + 1));

@@ -29,7 +29,7 @@ void Refuse(const char* reason) {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("deep_link_error_message", MiscMessageMgr::GetWithLoc(reason)));
 }
 
-// The deal whose turn it is may have ended, or the player may lack what it needs.
+// Returns the error text for a deal that has expired, or for which the player doesn't qualify.
 const char* WhyNoDeal(int32_t id) {
     const auto& deals = Main::gameConfig().specialDeals;
     const int32_t turn = Main::pm()->GetSpecialDealIndex();

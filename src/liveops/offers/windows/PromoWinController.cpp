@@ -49,7 +49,7 @@ std::string GetSplashName(const std::string& address) {
     return hasName ? address.substr(slash + 1, dot - slash - 1) : address;
 }
 
-// The window moves on from these when the offers change.
+// Entries that don't stay selected when the offers change.
 bool IsPassedOver(Kind kind) {
     return kind == Kind::TravelingMerchant || kind == Kind::SupplyDrop || kind == Kind::TreasurePass;
 }
@@ -96,7 +96,7 @@ void PromoWinController::Init() {
     };
     page->onRecommendation = [this](const std::string& key, SuggestedType type) {
         if (IsHeldByGuide()) return;
-        isOpenAsDailyPopup = false;  // the player goes on from here
+        isOpenAsDailyPopup = false;  // the player has used the window, so it no longer acts as the daily popup
         FollowRecommendation(key, type);
     };
 }
@@ -217,7 +217,7 @@ void PromoWinController::Update(float seconds) {
 
 void PromoWinController::ReportViewTime() {
     const float seconds = std::exchange(m_viewSeconds, 0.0f);
-    if (!Main::IsAtPeacefulHome()) return;  // a battle that began over the window saves nothing of the city
+    if (!Main::IsAtPeacefulHome()) return;  // the city isn't saved if a battle has started meanwhile
     if (seconds > 0 && !m_entry.hash.empty() && Main::pm())
         Main::pm()->UpdatePromoViewTime(m_entry.hash, m_entry.IsSale(), m_entry.IsSpecialDeal(), seconds);
 }
@@ -239,7 +239,7 @@ void PromoWinController::Buy() {
 
 // --- closing
 
-// Also as the daily popup it really goes.
+// Closes the window even if it is the daily popup, which Close would turn into the full window.
 void PromoWinController::Hide() {
     isOpenAsDailyPopup = false;
     WinMgr::HidePromoWin();
@@ -274,7 +274,7 @@ bool PromoWinController::OnCloseDailyPopup() {
 
 void PromoWinController::TurnIntoFullWindow() {
     const auto onClose = m_closeCallback;
-    if (!Main::IsAtPeacefulHome() || RailsMgr::IsEnabled()) return Hide();  // something else has begun
+    if (!Main::IsAtPeacefulHome() || RailsMgr::IsEnabled()) return Hide();  // a battle or a guide has started
     SetupWindow({.setupFromPopupPriority = true});
     if (!IsShown()) return;
     m_closeCallback = onClose;

@@ -24,7 +24,7 @@ namespace {
 
 const engine::TemplateComponent<RecommendationSlotController> s_recommendationSlot("RecommendationSlotController");
 
-// More houses and more land are wanted, not better ones.
+// For houses and land the suggestion is to get more of them, not a higher level.
 bool HasLevel(TagEnum kind) {
     return kind != TagEnum::house && kind != TagEnum::forest_template;
 }

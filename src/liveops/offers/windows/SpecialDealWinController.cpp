@@ -28,7 +28,7 @@ void SpecialDealWinController::SetApplicableWorkerSpecialDeal() {
 
 void SpecialDealWinController::RegisterSpecialDealCallbacks() {
     for (const auto& config : Main::gameConfig().specialDeals) {
-        config->GetStoreId();  // the store learns of its product
+        config->GetStoreId();  // registers the product with the store
         PurchaseMgr::RegisterPurchaseCallback(
             config->productId,
             [id = config->id](const StorePurchase& bought) { SpecialDealMgr::HandlePurchaseSuccess(id, bought); }, {});

@@ -15,7 +15,7 @@ void GoalsPage::AllowClose() {
     if (std::exchange(m_requestedClose, false)) WinMgr::HideAchieveGoalsWin();
 }
 
-// A reset hides the window without asking, which also ends the lock's task.
+// A reset hides the window even while the page is locked. That also stops the task that would unlock it.
 void GoalsPage::OnDisable() {
     m_allowClose = true;
     m_requestedClose = false;

@@ -32,13 +32,13 @@ void TalkingHeadsController::KeepClearOf(const engine::SceneObject& control) {
     }
 }
 
-// Windows open and close while the panel is there.
+// Updates the position every frame, as windows open and close while the panel is shown.
 void TalkingHeadsController::LateUpdate(float) {
     constexpr float OVER_TITLE = 8, BELOW_COUNTERS = 84, ABOVE_EDGE = 16, BUTTON_OUTSIDE = 44;
     // Windows and what is selected have their buttons at the bottom, and a battle its troops.
     const bool isAtTop = m_isSubjectAtBottom.value_or(!Main::IsAtPeacefulHome() || WinMgr::IsAnyWindowOpen() ||
                                                       GameInputArbitrator::currentlySelectedObject());
-    // A window's title and tabs are less missed than what stands below them.
+    // In a window, cover the title and the tabs rather than the contents.
     const float fromTop = WinMgr::IsAnyWindowOpen() ? OVER_TITLE : BELOW_COUNTERS;
     const engine::Anchors place = isAtTop ? engine::Anchors::At(engine::Pivot::Top, {0, fromTop})
                                           : engine::Anchors::At(engine::Pivot::Bottom, {0, ABOVE_EDGE});

@@ -45,7 +45,7 @@ void CrownPurchaseWinController::OnEnable() {
     UpdateUI();
 }
 
-// Who opens it next waits for nothing.
+// Clears the callback, so that it doesn't run for the next caller.
 void CrownPurchaseWinController::OnDisable() {
     WindowController::OnDisable();
     SetPurchaseSuccessCallback({});

@@ -56,7 +56,7 @@ void ResearchClaimWinController::Init() {
     UpdateHints();
 }
 
-// What still waits shows again over its building.
+// Drops the results that are still queued; their buildings show an icon for them again.
 void ResearchClaimWinController::OnDisable() {
     WindowController::OnDisable();
     m_next.clear();

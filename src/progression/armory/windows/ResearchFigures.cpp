@@ -95,7 +95,7 @@ class TroopFigures : FigureRows {
         return TroopConfig::GetMaxHealthWithBonusesAtHome(m_troop, level, TagEnum::NULL_TAG);
     }
 
-    // In a second; of what hits only once, with each hit.
+    // Damage per second, or per hit for units that hit only once.
     float Damage(int32_t level, TagEnum target = TagEnum::NULL_TAG) const {
         const auto config = TroopConfig::GetLevelConfig(m_troop, level);
         const TagEnum nation = Main::pm()->GetNation();
@@ -230,7 +230,8 @@ class TacticFigures : FigureRows {
     using Effect = SpellEffectConfig;
     TacticFigures(TagEnum tactic, int32_t level, int32_t next) : m_tactic(tactic), m_level(level), m_next(next) {}
 
-    // The last effect of the same sort at the present level; a new one is compared with itself.
+    // Compares each effect with the last one of the same type at the current level. Effects that are new at the next
+    // level are compared with themselves.
     std::vector<InfoBarData> Make() {
         const auto before = SpellConfig::GetEffects(m_tactic, m_level);
         for (const Effect* effect : SpellConfig::GetEffects(m_tactic, m_next)) {
@@ -340,7 +341,7 @@ class TacticFigures : FigureRows {
 
 // --- coalitions
 
-// What the embassy takes for it rises with its level.
+// The trade goods that the embassy charges for the coalition increase with its level.
 void AddTradeGoodPrices(FigureRows& figures, TagEnum coalition, int32_t level, int32_t next) {
     const auto embassy = TagQuery::First(TagEnum::embassy);
     const auto* trade = embassy ? embassy->Get<TradeHelper>() : nullptr;

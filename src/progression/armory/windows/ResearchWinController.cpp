@@ -26,7 +26,7 @@ namespace game {
 
 namespace {
 
-// From which level of its kind on the nation's own unit fights.
+// The levels from which a kind of troop is replaced by the nation's unique unit.
 constexpr std::pair<TagEnum, int32_t> UNIQUE_UNIT_LEVELS[] = {
     {TagEnum::soldier, 3}, {TagEnum::cavalry, 1}, {TagEnum::archer, 2}};
 

@@ -74,8 +74,8 @@ TraitRows GetTraits(TagEnum unit, int32_t nextLevel) {
     return rows;
 }
 
-// The server has stored the new level. Here the research does more than that, and the player may have left the city or
-// begun the game anew meanwhile.
+// The server has stored the new level already. The research is also finished here, for its other effects, once the
+// player is at home: they may have left the city or restarted the game meanwhile.
 void OnManualsUsed(TagEnum unit, int32_t armory, int wantedLevel, int newLevel) {
     if (newLevel < wantedLevel) {
         DBG::Log("Manuals for {0} didn't raise it to level {1}: {2}", DBG::WARN, DBG::Main, unit, wantedLevel,
@@ -171,7 +171,7 @@ void UpgradeWinHelperUnit::ShowPrices(const ResearchOffer& offer) {
     upgradeWin.instantTimeLabel->SetText(UpgradeOffer::WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
 }
 
-// Some levels are paid in manuals alone, some can be.
+// Shows the button for paying with manuals. Returns true if the level can't be paid in another way.
 bool UpgradeWinHelperUnit::ShowManuals(const ResearchOffer& offer) {
     const Util::ManualCost cost = Util::GetManualUpgradeCostForLevel(m_type, offer.level);
     const bool isOnlyWay = Util::IsConsumable(offer.resource);

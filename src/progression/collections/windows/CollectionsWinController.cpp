@@ -43,7 +43,7 @@ std::string DescribeCapacity(std::string_view captionId, int32_t used, int32_t c
            NumericFormatter::ToDelimitedString(cap);
 }
 
-// An open question would name a price that no longer holds.
+// Closes an open confirmation, as its price is outdated.
 void AnnounceNewPrices() {
     if (WinMgr::IsOkCancelPopupActive()) {
         WinMgr::HidePopups();
@@ -164,7 +164,7 @@ void CollectionsWinController::RefreshPrices() {
     });
 }
 
-// In the first seconds a server whose clock is behind still answers with the old prices.
+// If the server's clock is behind, it still returns the old prices, so the request is repeated for some seconds.
 void CollectionsWinController::OnPricesReply() {
     const double remaining = CoalitionConfig::GetRemainingRecipeInputRefreshTime();
     if (remaining > 0) {

@@ -9,7 +9,7 @@
 
 namespace game {
 
-// The trade screen of one building: its recipes, the player's goods, and what is in force. It shows itself.
+// The trade screen of one building: its recipes, the player's goods, and what is in force. Show also opens the window.
 class CollectionsWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;

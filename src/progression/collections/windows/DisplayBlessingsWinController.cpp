@@ -51,7 +51,7 @@ void DisplayBlessingsSlotController::Init(EntityController& blessing) {
     UpdateCount();
 }
 
-// On battle day coalitions stay.
+// Coalitions can't be disbanded on battle day, so a tap only shows the info.
 void DisplayBlessingsSlotController::OnClick() {
     if (m_coalition == TagEnum::NULL_TAG || WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY) return ShowInfo();
     infoRemoveBubble->SetActive(!infoRemoveBubble->IsActiveSelf());

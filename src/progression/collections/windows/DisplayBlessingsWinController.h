@@ -30,7 +30,7 @@ class DisplayBlessingsSlotController : public engine::Controller {
     static void TryToRemoveCoalition(TagEnum coalition);
 
     engine::Ref<EntityController> m_ec;
-    TagEnum m_coalition{};  // the embassy makes its flags anew with each change
+    TagEnum m_coalition{};  // the kind, not the entity, as the embassy recreates its flags with each change
     int32_t m_count = -1;   // the seconds that are shown
 };
 

@@ -156,7 +156,7 @@ bool BookcaseSlotController::IsResearching(const LibraryTreeConfig& tree, const 
     });
 }
 
-// Those of its first book.
+// Lists the requirements of the bookcase's first book.
 std::string BookcaseSlotController::GetRequirementsDescription(const LibraryTreeConfig& tree,
                                                                const LibraryHelper& library) const {
     const LibraryBranchConfig* branch = tree.GetById(0);

@@ -36,7 +36,7 @@ class BookcaseSlotController : public engine::Controller {
     bool IsResearching(const LibraryTreeConfig& tree, const LibraryHelper& library) const;
     void ShowCase(const LibraryTreeConfig& tree, LibraryHelper& library);
     void ShowCapstoneState(const LibraryTreeConfig& tree, LibraryHelper& library, bool isRead);
-    // The first time that the player sees this, it moves.
+    // Plays the animation of the event, once for each player.
     void Celebrate(LibraryHelper& library, const char* event);
 
     engine::Bound<engine::Label> m_title{this, "bookcaseTitleLabel"}, m_status{this, "bookcaseStatusLabel"};

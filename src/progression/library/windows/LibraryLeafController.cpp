@@ -103,7 +103,7 @@ std::string LibraryLeafController::FindRequirement(const TechConfig& next, State
     for (const TechConfig::Requirement& needed : next.requirements) {
         const TechConfig* tech = needed.type == "TECH" ? TechConfig::TryGet(needed.value) : nullptr;
         if (!tech) continue;
-        if (m_tree->HasResearched(tech->id)) {  // one is enough
+        if (m_tree->HasResearched(tech->id)) {  // one researched prerequisite is enough
             text.clear();
             break;
         }

@@ -46,7 +46,7 @@ class LibraryLeafController : public engine::Controller {
     engine::Bound<engine::SceneObject> m_finish{this, "finishButton"};
     engine::Bound<engine::Label> m_finishLabel{this, "finishLabel"};
     engine::BoundList<engine::Image> m_pips{this, "levelSprite"};
-    // By TechLink::Line.
+    // One image for each value of TechLink::Line.
     engine::BoundList<engine::Image> m_lines{this, "branchSprite"};
 
     engine::Ref<LibraryTreeWinController> m_tree;

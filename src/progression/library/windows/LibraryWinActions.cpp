@@ -34,7 +34,7 @@ CrownPrice PriceOf(const TechConfig& tech, bool forceArtifactDiscount) {
     return CrownPrice::For(*Main::pm(), resource, cost, tech.GetTime(forceArtifactDiscount), true);
 }
 
-// The answer may come after a new configuration, so the id is kept.
+// Captures the technology's id, as a new configuration may replace the object before the callback runs.
 template <class Act>
 auto WithTech(const TechConfig& tech, Act act) {
     return [id = tech.id, act] {

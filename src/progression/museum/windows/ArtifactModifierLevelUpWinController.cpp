@@ -63,7 +63,7 @@ void ArtifactModifierLevelUpWinController::Show(const ArtifactPtr& artifact, int
     m_index = index;
     m_slotController = slot;
     m_numPushes = 0;
-    // The first level is a gift.
+    // The guide to this window gives the player the price of the first level.
     const Cost cost = GetCost();
     if (RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ARTIFACT_LEVEL_UP, "Artifact_LevelUp")) {
         Main::pm()->SimAdd(cost.resource, cost.amount);
@@ -106,7 +106,7 @@ void ArtifactModifierLevelUpWinController::TryLevelUp() {
 }
 
 void ArtifactModifierLevelUpWinController::BuyResource(const Cost& cost, int32_t missing) {
-    constexpr int OFFERS = 2;  // then the whole store
+    constexpr int OFFERS = 2;  // after that many offers the store opens instead
     const ArtifactModifier& modifier = m_artifact->modifiers[static_cast<size_t>(m_index)];
     const std::string name =
         fmt::format("artifact_{}{:03}_{}", m_artifact->createTimeSeconds, m_artifact->id, modifier.modifierId);

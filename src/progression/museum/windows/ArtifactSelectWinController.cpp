@@ -58,7 +58,7 @@ std::vector<ArtifactPtr> ArtifactSelectWinController::GetArtifacts() const {
     std::vector<ArtifactPtr> artifacts =
         Main::pm()->sm.GetAssignableArtifacts(m_exhibitCategory, ArtifactRegion::ALL, m_museumWing);
     std::ranges::stable_sort(artifacts, std::greater{}, [](const ArtifactPtr& artifact) {
-        // One whose quality is being improved counts as if it were done.
+        // Artifacts with a running upgrade are sorted by their next quality.
         return std::pair(static_cast<int32_t>(artifact->quality) + (artifact->IsUpgrading() ? 1 : 0),
                          artifact->Level());
     });

@@ -29,7 +29,7 @@
 namespace game {
 namespace {
 
-// By value: a window that hides forgets its artifact.
+// Takes the pointer by value, as hiding the window resets its member.
 void CloseAndShowInMuseum(ArtifactPtr artifact, bool refresh) {
     WinMgr::HideArtifactWin();
     WinMgr::HideArtifactInventoryWin();

@@ -35,7 +35,7 @@ TagEnum FindMissingMaterial(const Artifact& artifact) {
     return TagEnum::NULL_TAG;
 }
 
-// Where it stood. Its new quality counts there from now on.
+// Returns the artifact to the exhibit that it was in before the upgrade.
 void PutBack(const ArtifactPtr& artifact, ArtifactCategory exhibitCategory) {
     if (exhibitCategory == NOT_EXHIBITED) return;
     ArtifactRequests::change.TryHold();
@@ -73,7 +73,7 @@ void UpgradeArtifactWinController::Show(const ArtifactPtr& artifact, std::functi
     m_artifact = artifact;
     m_onComplete = std::move(onComplete);
     UpdateUI();
-    // Its last step counts it as seen.
+    // The last step of the guide raises this stat.
     if (RailsMgr::RailId().empty() && Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_ARTIFACT_UPGRADE) < 1)
         RailsMgr::Go("Artifact_Upgrade");
 }

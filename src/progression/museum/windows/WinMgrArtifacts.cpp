@@ -127,7 +127,7 @@ void ShowCraftArtifactAnimWin(const ArtifactList& artifacts, Action onComplete) 
 }
 
 void ShowCrafted(const ArtifactList& artifacts) {
-    // A late answer may come during a battle. They lie in the museum.
+    // The answer may arrive during a battle. The artifacts aren't presented then; they are in the museum.
     if (artifacts.empty() || !Main::IsAtPeacefulHome()) return RefreshArtifactWins();
     ShowCraftArtifactAnimWin(artifacts, [] { RefreshArtifactWins(); });
 }

@@ -221,7 +221,7 @@ void MasteryWinController::UpdateFinishWin() {
     Util::SetActive(mainHelperLabel.Get(), university != nullptr);
     if (!university) return;
     if (count == 0) return mainHelperLabel->SetText(MiscMessageMgr::GetWithLoc("mastery_idle_help"));
-    // Another master may teach while an idle one's tree shows.
+    // If the shown master is idle, describe the research of another one.
     const MasterySkillConfig* told =
         single || count > 1 ? single : MasterySkillConfig::Get(university->GetCurrentSkillsBeingResearched().front());
     mainHelperLabel->SetText(told

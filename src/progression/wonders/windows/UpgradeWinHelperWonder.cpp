@@ -47,7 +47,7 @@ void WonderPanel::UpdateUI(bool displayOnly) {
     UpgradeWinController::AddInfoDataList(*upgradeWin.largeInfoBarGrid, *upgradeWin.largeInfoBar, GetRows());
 }
 
-// A question may stand open while the window turns to something else.
+// Wraps an action so that it only runs if the window still shows the same wonder.
 std::function<void()> WonderPanel::IfSame(std::function<void()> action) const {
     return [this, asked = ec, action = std::move(action)] {
         if (asked && ec == asked && CanStart()) action();

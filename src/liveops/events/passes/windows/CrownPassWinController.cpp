@@ -68,7 +68,7 @@ void TellOfMissingPasses() {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("treasure_pass_none_available"));
 }
 
-// Links advertise offers: without one they lead nowhere, whatever the player owns.
+// Links advertise offers, so without an offer they do nothing, even if the player owns a pass.
 void OpenLinkedDock(const DeepLinkParameters&) {
     const auto dock = TagQuery::First(TagEnum::crown_dock);
     if (!dock || Main::gameConfig().treasurePassEventConfigs.Count() == 0) return TellOfMissingPasses();
@@ -262,7 +262,7 @@ void CrownPassWinController::UpdatePrice() {
     Util::EnableButton(m_buyButton, true);
 }
 
-// The offer that is bought is that of the tap, whatever is selected by then.
+// The callback keeps the offer that was tapped, as the selection may change before the purchase completes.
 void CrownPassWinController::OnBuyButtonClick() {
     const OfferPtr offer = GetOffer();
     if (!offer || !CashPurchase::CanBegin("treasure_pass") || !m_hasPrice) return;

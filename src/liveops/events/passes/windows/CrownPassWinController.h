@@ -44,8 +44,8 @@ class CaptainLogSlotController : public engine::Controller {
     engine::Bound<engine::Label> m_day{this, "dayLabel"}, m_outcome{this, "outcomeLabel"};
 };
 
-// The window that sells treasure passes and shows those that the player owns. A pass whose last shipment is gone shows
-// alone; the button and the back key then retire it.
+// The window that sells treasure passes and shows those that the player owns. A finished pass is shown alone; the
+// button and the back key then remove it.
 class CrownPassWinController : public WindowController {
   public:
     void Init() override;
@@ -56,7 +56,7 @@ class CrownPassWinController : public WindowController {
     void Reinit();  // offers or passes have changed
     std::string GetPassId() const;
 
-    // For a purchase that ends later, too.
+    // Also called for a purchase that completes after a restart.
     static void HandlePurchaseSuccess(const TreasurePassEventConfig& offer, const StorePurchase& bought);
 
   private:
