@@ -56,7 +56,7 @@ class Arrangement : public Component {
     virtual bool CanSkipChildren() const { return false; }
 
   protected:
-    virtual Rect Arrange(const std::vector<SceneObject*>& children) = 0;  // answers what they take up
+    virtual Rect Arrange(const std::vector<SceneObject*>& children) = 0;  // returns the area that they take up
     // Its own rectangle; without a widget an empty one at its place, growing to the right and downwards.
     Rect OwnRect() const;
     bool HasRect() const { return GetComponent<Widget>() != nullptr; }
