@@ -51,7 +51,8 @@ class Arrangement : public Component {
     Arrangement() = default;
     Arrangement(const Arrangement& other);
 
-    // Those of the children that can show inside the rectangle, when that is known without asking each; else all.
+    // Returns the range of children that can show inside the rectangle, or of all if finding out would mean checking
+    // each.
     virtual std::pair<int, int> ChildrenIn(const Rect& local) const { return {0, Object().ChildCount()}; }
     virtual bool CanSkipChildren() const { return false; }
 
