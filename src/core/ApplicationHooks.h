@@ -14,7 +14,7 @@ class Component;
 namespace game {
 
 // Callbacks from the core into the application object and its windows, which are built on top of it. Until they install
-// themselves, each hook answers neutrally.
+// theirs, each hook does nothing or returns an empty value.
 struct ApplicationHooks {
     struct PlayerState {
         int64_t id = 0;
@@ -41,7 +41,7 @@ struct ApplicationHooks {
     std::function<engine::Component*()> GetInstance = [] { return nullptr; };
     std::function<engine::Component*()> GetStartupTaskRunner = [] { return nullptr; };
 
-    std::function<double()> GetTime;  // seconds, corrected by the server's clock; at first the device's clock
+    std::function<double()> GetTime;  // seconds, corrected by the server's clock; by default the device's clock
     std::function<int32_t()> GetFixedStepCount = [] { return 0; };
     std::function<int32_t()> CountObjectsInSimulation = [] { return 0; };
     std::function<void(int32_t)> SetLibGCDivisor = [](int32_t) {};
@@ -50,10 +50,10 @@ struct ApplicationHooks {
     std::function<void()> QueueChanges = [] {};  // hands what has changed to the server layer, which keeps it
     std::function<void(int systemError)> OnWriteTextFileFailed = [](int) {};
     std::function<void()> SoftReset = [] {};
-    std::function<void()> Quit;  // after an error; at first the engine's own
+    std::function<void()> Quit;  // after an error; by default the engine's Quit
 
     std::function<std::string()> GetPlayerAccountCode = [] { return std::string(); };
-    // The localized text of a message; at first its id.
+    // The localized text of a message; by default its id.
     std::function<std::string(std::string_view)> GetMessageText = [](std::string_view id) { return std::string(id); };
     std::function<void(const std::string& title, const std::string& body, const std::string& button, Action onButton)>
         ShowConfirmPopup = [](const std::string&, const std::string&, const std::string&, const Action&) {};

@@ -12,7 +12,7 @@ using DateTime = std::chrono::sys_time<std::chrono::duration<int64_t, std::ratio
 
 inline constexpr DateTime MIN_DATE_TIME = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);  // stands for no date
 
-// Moments from outside may lie beyond the calendar: then the nearest that it has.
+// Moments from outside may lie beyond the calendar, and are clamped to its range.
 constexpr DateTime FromEpochMilliseconds(int64_t milliseconds) {
     constexpr int64_t TICKS = 10'000, MOST = INT64_MAX / TICKS;
     return DateTime(DateTime::duration(std::clamp(milliseconds, -MOST, MOST) * TICKS));

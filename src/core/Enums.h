@@ -15,7 +15,7 @@ namespace game {
 
 // Operations on enumerations that have names (ToText and FromText, see RVGUtil::ParseEnum).
 struct Enums {
-    // Every value, ascending. The enumeration also brings `NamesOf(E)`, its table of names and values.
+    // Every value, ascending. The enumeration must declare `NamesOf(E)`, its table of names and values.
     template <class E>
     static std::vector<E> GetValues() {
         using Number = std::make_unsigned_t<std::underlying_type_t<E>>;

@@ -58,7 +58,7 @@ auto Except(const First& first, const Second& second) {
     return result;
 }
 
-// As long as each other, and nothing in the first that isn't in the second. How often an element occurs doesn't count.
+// Whether both have the same length, and the second holds every element of the first, no matter how often.
 template <class First, class Second>
 bool EqualsIgnoringOrder(const First& first, const Second& second) {
     return std::size(first) == std::size(second) && Except(first, second).empty();
@@ -79,7 +79,7 @@ auto GetOrDefault(const List& list, int32_t index, std::ranges::range_value_t<Li
     return index >= 0 && std::cmp_less(index, std::ranges::size(list)) ? list[static_cast<size_t>(index)]
                                                                        : defaultValue;
 }
-// The key at a position in the map's walking order.
+// The key at a position in the map's iteration order.
 template <class Map>
 auto GetOrDefault(const DictionaryView<Map, 0>& keys, int32_t index,
                   typename DictionaryView<Map, 0>::Iterator::value_type defaultValue) {
@@ -121,7 +121,7 @@ std::vector<T> CopyAndRemoveAt(const std::vector<T>& array, int32_t index) {
     return copy;
 }
 
-// An element as text. A missing one contributes none.
+// An element as text; empty for a missing one.
 template <class T>
 std::string ElementText(const T& element) {
     if constexpr (requires { FormatArg(element); }) {

@@ -10,8 +10,8 @@
 
 namespace game {
 
-// A value of any type, for code that treats all kinds of containers alike. Copies share the value, which never
-// changes; an Object without one is none.
+// A value of any type, for code that treats all kinds of containers alike. Copies share the value, which never changes;
+// an Object without one converts to false.
 class Object {
   public:
     Object() = default;

@@ -43,12 +43,12 @@ struct LineWalkInfo {
     float sx, sy;
 };
 
-// Empties a text that is used again and again, and lets go of its memory when it has grown large.
+// Clears a buffer for reuse, and frees its memory if it has grown large.
 void ClearStringBuilder(std::string& builder);
 
 float UnseededRandomFloat();  // 0 to 1, from none of the game's streams
 
-// For what is only seen: battles never shuffle this way.
+// For visuals only: battles must not use it, because it isn't repeatable.
 template <class T>
 void ShuffleList(std::vector<T>& list) {
     const size_t count = list.size();

@@ -10,7 +10,7 @@ namespace {
 
 constexpr double CONNECTION_CHECK_SECONDS = 60;
 
-// Ends the request with the task, however that ends.
+// Cancels the request when the task ends, whatever the reason.
 struct PingRequest {
     explicit PingRequest(const std::string& url) : transfer(engine::Http::Start({.url = url})) {}
     PingRequest(const PingRequest&) = delete;

@@ -5,7 +5,7 @@
 // Queries about the build type and the device.
 namespace game::Util {
 
-bool IsMobileDevice();  // also a desktop that plays the part of one
+bool IsMobileDevice();  // also true for a desktop that emulates one
 constexpr bool IsReallyMobileDevice() {
     return false;
 }

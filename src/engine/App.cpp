@@ -38,13 +38,13 @@ struct AppState {
     bool isDrawnByProcessor = false, mayRest = false;
     double inputTime = 0;  // when the player last did something
     Vector2 pointer;
-    bool isServerSilent = false;  // the last frame waited for an answer in vain
+    bool isServerSilent = false;  // the last frame waited for an answer and got none
 };
 AppState s_app;
 
-// With manual time, every answer is there in the next frame, however busy the machine is: so a run can be repeated
-// exactly. When a server accepts requests but never answers, frames wait only for their own length until it does: the
-// game's timeouts have to run.
+// With manual time, each frame first waits for the answers to all requests, so that a run can be repeated exactly on a
+// busy machine. Once a server has failed to answer, frames wait only for their own length until it answers again,
+// because the game's timeouts have to run.
 void WaitForAnswers() {
     constexpr double PATIENCE = 20;
     if (Http::Running() == 0) return;
@@ -172,16 +172,16 @@ bool IsPictureSaved() {
     return !s_app.picture.empty();
 }
 
-// A quick click takes two frames. While more of them wait, those frames aren't all drawn: without a graphics card that
-// takes most of a frame, and the game would lag behind the hand.
+// A quick click is spread over two frames. While more input waits for later frames, not every frame is drawn: without a
+// graphics card drawing takes most of a frame, and the game would lag behind the player.
 bool IsCatchingUp() {
     constexpr double LONGEST_PAUSE = 0.1;
     return Input::IsWaiting() && !Clock::IsManual() && !IsPictureSaved() &&
            Clock::RealTime() - s_app.pictureTime < LONGEST_PAUSE;
 }
 
-// Without a graphics card, drawing is nearly all that a city costs. While the player only looks at it and no more moves
-// than people and smoke, nobody sees that there are fewer pictures.
+// Without a graphics card, drawing is nearly all that a city costs. While the player only watches and little more than
+// people and smoke moves, a lower frame rate isn't noticeable.
 bool IsPictureResting() {
     constexpr double PAUSE = 1.0 / 16, SECONDS_AFTER_INPUT = 1;
     constexpr float MOST_CHANGED = 0.35f;

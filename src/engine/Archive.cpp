@@ -39,7 +39,7 @@ std::unique_ptr<Archive> Archive::Open(const std::string& path) {
 }
 
 bool Archive::Unpack(uint64_t index, std::vector<uint8_t>& bytes) const {
-    constexpr uint64_t BEST_RATIO = 1040;  // of deflate: a larger size is a lie that would only cost memory
+    constexpr uint64_t BEST_RATIO = 1040;  // the limit of deflate: a larger declared size must be false
     std::lock_guard lock(m_mutex);
     zip_stat_t entry;
     if (zip_stat_index(m_file, index, 0, &entry) != 0 || entry.size > MAX_ENTRY ||

@@ -35,7 +35,7 @@ bool EndsWithOneOf(std::string_view name, std::span<const std::string_view> exte
 std::shared_ptr<std::string> AssetType<std::string>::Read(std::vector<uint8_t> bytes, const std::string&) {
     return std::make_shared<std::string>(bytes.begin(), bytes.end());
 }
-// Decoded beside the frames: a window with a large picture would hold up the frame that opens it.
+// Decoded in the background, because a large picture would delay the frame that opens its window.
 std::shared_ptr<Texture> AssetType<Texture>::Read(std::vector<uint8_t> bytes, const std::string& name) {
     const TexturePtr texture = DecodeTextureWhenWanted(std::move(bytes), name);
     WantTexture(*texture);
@@ -138,7 +138,7 @@ std::string Resolve(std::string_view name) {
         ReportRefusedName(name);
         return {};
     }
-    // Most questions are about endings that a file doesn't have, so the costly check of links comes last.
+    // Most calls try an extension that the file doesn't have, so the expensive check for links comes last.
     for (const std::string& root : s_assetRoots) {
         std::error_code ignored;
         if (std::filesystem::is_regular_file(std::filesystem::path(root) / name, ignored))

@@ -52,8 +52,9 @@ class AssetSource {
     virtual ~AssetSource();
     AssetSource(const AssetSource&) = delete;
 
-    // By relative name, with or without its ending. Nothing when it is missing or of another kind; what is there but
-    // broken is reported and gives the kind's neutral object. A loaded asset is shared until it is unloaded.
+    // Loads an asset by its relative name, with or without extension. Returns null when it is missing or of another
+    // kind. A broken file is reported and gives the kind's placeholder, such as a transparent texture. A loaded asset
+    // is shared until it is unloaded.
     template <class T>
     std::shared_ptr<T> Load(std::string_view name) {
         if (const std::shared_ptr<void> made = Make(typeid(T), name)) return std::static_pointer_cast<T>(made);
@@ -98,8 +99,8 @@ class AssetBundle final : public AssetSource {
     ~AssetBundle() override;
 
     const std::vector<std::string>& Names() const;
-    // Closes the file. Assets loaded so far stay and can still be asked for, unless they go with it: then they live
-    // only as long as somebody holds them.
+    // Closes the file. Load still returns the assets loaded so far, unless `withAssets` drops them from the cache too:
+    // then they live only as long as somebody holds them.
     void Unload(bool withAssets);
 
   private:

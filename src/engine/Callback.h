@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// A callback that is known by its owner and its operation, so that it can be found again and removed. If the owner can
-// be referred to, a callback whose owner is gone does nothing.
+// A callback that is known by its owner and its operation, so that it can be found again and removed. If the owner is a
+// Referable, the callback does nothing once the owner is gone.
 //
 //     Callback<> done = Bind<&Shop::OnClosed>(this);
 //     Callback<int> picked{this, [this](int index) { Pick(index); }};   // the same lambda expression is the same
@@ -30,7 +30,7 @@ class Callback {
         requires(std::is_invocable_v<Function&, Args...> && !std::is_same_v<std::decay_t<Function>, Callback>)
     Callback(Function function) : m_operation(&OPERATION<Function>), m_function(std::move(function)) {}
 
-    // A callback without arguments fits everywhere, and stays the same callback.
+    // A callback without arguments converts to one with any arguments, and the result compares equal to the original.
     template <class Plain>
         requires(std::is_same_v<Plain, Callback<>> && sizeof...(Args) > 0)
     Callback(const Plain& plain)
@@ -130,7 +130,7 @@ class Event {
   private:
     using List = std::vector<Callback<Args...>>;
 
-    // Calls under way and copies of the event share the list, and keep it as it was.
+    // Copies the list before a change if it is shared: calls in progress and copies of the event keep the old one.
     List& Change() {
         if (m_callbacks.use_count() != 1) m_callbacks = std::make_shared<List>(m_callbacks ? *m_callbacks : List());
         return *m_callbacks;

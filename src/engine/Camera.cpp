@@ -18,7 +18,7 @@ std::vector<Camera*>& Cameras() {
 
 struct DrawEntry {
     float depth;
-    uint64_t order;  // of equals, the one made first is drawn first: pictures don't flicker between frames
+    uint64_t order;  // at equal depth the oldest is drawn first, so that pictures don't flicker
     Drawable* drawable;
 };
 
@@ -47,7 +47,7 @@ void Camera::OnDisable() {
     std::erase(Cameras(), this);
 }
 
-// One not-a-number would lose the camera for good.
+// Ignores invalid sizes: after a NaN the camera would never show anything again.
 void Camera::SetOrthographicSize(float size) {
     if (std::isfinite(size) && size > 0) m_size = size;
 }
@@ -106,7 +106,7 @@ void Camera::Render() {
 }
 
 void Camera::RenderAll() {
-    static std::vector<Camera*> inOrder;  // a frame takes no memory for it
+    static std::vector<Camera*> inOrder;  // static, so that a frame doesn't allocate
     inOrder.clear();
     const auto isBefore = [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; };
     for (Camera* camera : Cameras())

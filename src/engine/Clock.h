@@ -9,7 +9,7 @@ namespace engine {
 class Clock {
   public:
     static double RealTime();  // since start, whatever the time scale
-    static double Time();      // game time: scaled, stands while the game does
+    static double Time();      // game time: scaled, stops while the game is paused
 
     static float DeltaTime();  // of this frame, scaled; during a fixed step the step's length
     static float UnscaledDeltaTime();
@@ -18,7 +18,7 @@ class Clock {
     static float TimeScale();
     static void SetTimeScale(float scale);
     static float FixedStep();
-    static void SetFixedStep(float seconds);  // read anew for every step
+    static void SetFixedStep(float seconds);  // takes effect with the next step
 
     // The device's clock, since 1970. When that is set back, this goes on from where it was.
     static int64_t UtcMilliseconds();
@@ -31,7 +31,7 @@ class Clock {
 
     // Called by the frame loop only.
     static void BeginFrame();
-    static bool TakeFixedStep();  // true while the game time holds another whole step
+    static bool TakeFixedStep();  // true while another fixed step is due
     static void EndFixedSteps();
 
     static void Reset();  // back to the start, for tests

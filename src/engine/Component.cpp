@@ -37,8 +37,8 @@ void Component::SetEnabled(bool enabled) {
     RefreshLive();
 }
 
-// Brings the callbacks in line with what the component should be. A callback may change that again: the inner call
-// then does the rest.
+// Runs the callbacks that the component's new state calls for. If a callback changes that state again, the nested call
+// does the rest.
 void Component::RefreshLive() {
     if (!m_object) return;
     const bool live = m_enabled && m_object->IsActive();

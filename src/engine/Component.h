@@ -37,7 +37,7 @@ class Component : public Referable {
     virtual void OnApplicationFocus(bool focused) {}
     virtual void OnApplicationQuit() {}
     virtual void OnLowMemory() {}
-    // Runs on the components of a copied object: references into the template are to be led to the copy.
+    // Runs on the components of a copied object. Redirect references into the template to the copy here.
     virtual void OnCloned(const CloneMap& map) {}
 
     SceneObject& Object() const { return *m_object; }
@@ -86,7 +86,7 @@ namespace detail {
 
 template <class T>
 constexpr uint16_t CallbacksOf() {
-    // A callback that isn't overridden keeps the base class in the type of its address.
+    // The type of &T::Update names Component as its class unless T overrides it.
     uint16_t has = 0;
     if (!std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>) has |= ComponentType::FIXED;
     if (!std::is_same_v<decltype(&T::Update), void (Component::*)(float)>) has |= ComponentType::UPDATE;

@@ -18,9 +18,9 @@ struct FreeMessage {
 };
 using Message = std::unique_ptr<DBusMessage, FreeMessage>;
 
-std::map<int, dbus_uint32_t> s_shownNotifications;  // the desktop's numbers by ours
+std::map<int, dbus_uint32_t> s_shownNotifications;  // the desktop's ids by ours
 
-// Null without a session of the desktop.
+// Returns null without a session bus.
 DBusConnection* DesktopBus() {
     static DBusConnection* const bus = [] {
         DBusConnection* connection = dbus_bus_get_private(DBUS_BUS_SESSION, nullptr);

@@ -34,7 +34,7 @@ std::string FirstLineOf(const std::string& path) {
 
 // Megabytes by the names that the system's memory report uses; -1 when it has no such line.
 int MemoryMegabytes(const std::string& name) {
-    char buffer[512];  // this is asked while the game runs, and takes nothing from the heap
+    char buffer[512];  // on the stack, because this runs during frames, which don't allocate
     std::ifstream report;
     report.rdbuf()->pubsetbuf(buffer, sizeof buffer);
     report.open("/proc/meminfo");
@@ -144,7 +144,7 @@ bool IsMemoryLow() {
 void SetDataFolder(const std::string& path) {
     std::error_code error;
     const bool isNew = std::filesystem::create_directories(path, error);
-    if (!error && (isNew || path == DefaultDataFolder())) HideFromOthers(path);  // another one may serve others, too
+    if (!error && (isNew || path == DefaultDataFolder())) HideFromOthers(path);  // another one may be shared on purpose
     if (error) Report(Severity::Error, fmt::format("Can't make the data folder \"{}\": {}", path, error.message()));
     s_deviceState.dataFolder = std::filesystem::absolute(path, error).lexically_normal().string();
     if (s_deviceState.dataFolder.ends_with('/')) s_deviceState.dataFolder.pop_back();
@@ -165,7 +165,7 @@ static std::string EscapeMailPart(std::string_view text) {
     return escaped;
 }
 
-// Hands an address to the program that the desktop has for it. No shell sees it.
+// Opens an address with the desktop's default program for it, without a shell.
 static bool OpenOutside(const std::string& url, const char* program) {
     if (Renderer::Mode() != RenderMode::Window) {
         Report(Severity::Info, fmt::format("With a window, the {} would show {}", program, url));

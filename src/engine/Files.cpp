@@ -114,7 +114,7 @@ void ReportRefusedName(std::string_view name) {
     Report(Severity::Error, fmt::format("The name \"{}\" leads out of its folder", name.substr(0, name.find('\0'))));
 }
 
-// The standard library asks the system about 25 times for each file, and the start looks for hundreds.
+// std::filesystem makes about 25 system calls for each file, and the start looks up hundreds of files.
 static std::filesystem::path FindCanonical(const std::filesystem::path& path, std::error_code& error) {
     const std::unique_ptr<char, void (*)(void*)> found(::realpath(path.c_str(), nullptr), &std::free);
     return found ? std::filesystem::path(found.get()) : std::filesystem::weakly_canonical(path, error);

@@ -24,8 +24,8 @@ void HideFromOthers(const std::string& path);  // a file, or a folder with all t
 bool IsRelativeName(std::string_view name);
 void ReportRefusedName(std::string_view name);
 
-// The path of a relative name below a folder, whether it exists or not. Empty, and reported, for a name that would lead
-// elsewhere, be it through a link.
+// Returns the path of a relative name below a folder, whether it exists or not. A name that leads out of the folder,
+// also through a link, is reported and gives an empty path.
 std::string ResolveBelow(const std::string& folder, std::string_view name);
 
 // One record of a small text file: fields between tabs, with line breaks and tabs escaped.

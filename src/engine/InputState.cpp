@@ -35,13 +35,13 @@ struct LastTap {
 
 struct TouchTime {
     int id = 0;
-    double known = 0;     // until then its way has been shown
-    double movement = 0;  // what its way in this frame took
+    double known = 0;     // its movement up to this time has been reported
+    double movement = 0;  // seconds that its movement in this frame took
 };
 
 struct InputQueue {
     InputState current;
-    InputState next;  // its touches, keys and text stay empty: they wait as events, in the order in which they came
+    InputState next;  // without touches, keys and text, which wait in `events`
     std::vector<WaitingEvent> events;
     std::vector<TouchTime> times;  // of the current touches
     double now = -1;               // the time of the last frame
@@ -80,7 +80,7 @@ TouchTime& TimeOf(int touchId) {
     return found != s_input.times.end() ? *found : s_input.times.emplace_back(TouchTime{touchId});
 }
 
-// Gives times to the events that came since the last frame.
+// Spreads the times of the events that came since the last frame evenly over it.
 void DateEvents(double now) {
     auto& events = s_input.events;
     const auto isUnread = [](const WaitingEvent& event) { return event.time == UNREAD; };
@@ -95,8 +95,8 @@ bool TypesText(const KeyPress& press) {
     return press.key >= Key::Space && press.key < Key::Delete && !press.control;
 }
 
-// A frame tells of touches first, then of keys, then of text. What would change places by that has to wait, and so has
-// a second Escape: each closes a window.
+// A frame reports touches first, then keys, then text. An event that would overtake an earlier one that way waits for
+// the next frame. So does a second Escape, because each closes a window.
 bool ApplyTyping(const WaitingEvent& event) {
     InputState& current = s_input.current;
     if (event.kind == EventKind::Text) {
@@ -109,7 +109,8 @@ bool ApplyTyping(const WaitingEvent& event) {
     return true;
 }
 
-// Touches that have begun, ended or been held back in this frame. What follows of them waits.
+// Ids of the touches that have begun, ended or been held back in this frame. Their later events wait for the next
+// frame.
 using Settled = std::vector<int>;
 
 // False if the event has to wait for the next frame.
@@ -119,9 +120,9 @@ bool ApplyTouch(const WaitingEvent& event, bool followsTyping, Settled& settled)
     const bool known = touch != touches.end();
     if (std::ranges::count(settled, event.touchId) > 0) return false;
     if (event.phase == TouchPhase::Began) {
-        if (known) return true;  // a second beginning without an end says nothing new
+        if (known) return true;  // ignores a repeated press without a release
         settled.push_back(event.touchId);
-        if (followsTyping) return false;  // it may select another field
+        if (followsTyping) return false;  // waits, because it may select another text field
         touches.push_back({event.touchId, event.position, {}, TouchPhase::Began, CountTap(event.position, event.time)});
         TimeOf(event.touchId) = {event.touchId, event.time, 0};
         return true;
@@ -148,7 +149,7 @@ void ApplyEvents() {
     });
 }
 
-// A touch stays where it is until its next event.
+// A touch without waiting events has stayed in place until now, which counts as time of its movement.
 void RestTouches(double now) {
     for (const Touch& touch : s_input.current.touches) {
         if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) continue;
@@ -232,7 +233,7 @@ bool IsWaiting() {
 
 void InjectTouch(int id, TouchPhase phase, Vector2 position) {
     auto& events = s_input.events;
-    // A hand moves several times a frame; only where it arrives counts.
+    // Merges consecutive moves of a touch: only the last position counts.
     const bool goesOn = phase == TouchPhase::Moved && !events.empty() && events.back().kind == EventKind::Touch &&
                         events.back().touchId == id && events.back().phase == phase;
     if (!goesOn) events.push_back({.touchId = id, .phase = phase});

@@ -8,7 +8,7 @@
 #include "engine/Math.h"
 
 // The player's input since the last frame, as plain data. Window events and injected events take the same path, so a
-// script and a hand can't be told apart.
+// script's input acts exactly like the player's.
 namespace engine {
 
 enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Canceled };

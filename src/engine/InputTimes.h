@@ -1,14 +1,14 @@
 #pragma once
 
-// When the player's touches were made. Several may arrive within one long frame and are then shown in later ones, so
-// that the times of the frames say little about the hand. The window tells only the order of its events: those of a
+// When the player's touches were really made. Several may arrive within one long frame and are then reported in later
+// ones, so the frames' times can't tell how fast the player moved. The window's events have only an order: those of one
 // frame are taken to be spread evenly over it.
 namespace engine::Input {
 
 // Seconds since the touch began, moved or ended, as this frame shows it.
 double TouchAge(int touchId);
 
-// Seconds that the touches took for the way that this frame shows; the longest of them, 0 if none moved.
+// Seconds that the touch movement reported in this frame took: the longest of all touches, 0 if none moved.
 float SecondsOfMovement();
 
 // Whether events wait for the next frame.

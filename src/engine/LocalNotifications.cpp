@@ -139,9 +139,9 @@ void Update() {
     NotificationState& state = s_notifications;
     if (const int clicked = DesktopNotifications::TakeClicked()) {
         Respond(clicked);
-        Renderer::RaiseWindow();  // desktops leave that to the program
+        Renderer::RaiseWindow();  // the desktop doesn't do that by itself
     }
-    if (state.scheduled.empty()) return;  // nor does a program that never asks need the file
+    if (state.scheduled.empty()) return;  // so a program without notifications never opens the file
     const int64_t now = Clock::UtcMilliseconds();
     std::vector<LocalNotification> due;
     std::erase_if(state.scheduled, [&](LocalNotification& n) {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-// Reminders that the game leaves behind for when it isn't looked at. The schedule is kept in a file of the data folder.
-// Main thread only.
+// Reminders that the game schedules for times when the player isn't looking at it. The schedule is kept in a file of
+// the data folder. Main thread only.
 namespace engine {
 
 struct LocalNotification {
@@ -40,7 +40,7 @@ std::string TakeRespondedData();
 bool AreAllowed();
 
 void SetReceived(std::function<void(const LocalNotification&)> received);
-void Update();  // once a frame: moves what is due
+void Update();  // once a frame: displays the notifications that are due
 
 }  // namespace LocalNotifications
 }  // namespace engine

@@ -40,7 +40,7 @@ struct Vector3 {
     friend constexpr bool operator==(Vector3, Vector3) = default;
     constexpr float LengthSquared() const { return x * x + y * y + z * z; }
     float Length() const { return std::sqrt(LengthSquared()); }
-    // The zero vector stays zero: nothing that aims at itself may turn into not-a-number.
+    // The zero vector stays zero, so the direction from a point to itself isn't NaN.
     Vector3 Normalized() const {
         const float length = Length();
         return length > 1e-5f ? *this / length : Vector3{};

@@ -21,9 +21,9 @@ struct Alert {
 // Returns the alert's id at once. One shows at a time, in order.
 int Show(const std::string& title, const std::string& message, const std::vector<std::string>& buttons,
          Completion completion = {});
-void Dismiss(int id);  // calls nothing
+void Dismiss(int id);  // without calling the completion
 const Alert* Current();
-void Reply(Answer answer);  // to the current one, as a hand would
+void Reply(Answer answer);  // answers the current one, as the player would
 
 // The presenter shows the alert, or removes it when given null. Without one, an alert only waits for Reply or Dismiss.
 void SetPresenter(std::function<void(const Alert*)> presenter);

@@ -29,7 +29,7 @@ void Open(const std::string& path) {
     s_preferences = {path, {}, false};
     std::string text;
     if (!std::filesystem::exists(path) || !ReadFile(path, text)) return;
-    HideFromOthers(path);  // it knows what opens the player's city
+    HideFromOthers(path);  // it holds the login of the player's city
     bool broken = false;
     for (size_t start = 0; start < text.size();) {
         const size_t end = std::min(text.find('\n', start), text.size());
@@ -40,7 +40,7 @@ void Open(const std::string& path) {
     }
     if (!broken) return;
     KeepFileAside(path);
-    s_preferences.changed = true;  // what could be read is written anew
+    s_preferences.changed = true;  // so that the next Save writes the readable entries
 }
 
 std::string GetText(const std::string& key, const std::string& missing) {

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// Base of everything that others may hold while it can go away. Each object has a slot in one table; a reference
-// remembers the slot's generation and compares as missing once the object is destroyed or handed back to its pool.
+// Base of the objects that Ref can refer to. Each object has a slot in one table; a reference remembers the slot's
+// generation and compares as missing once the object is destroyed or handed back to its pool.
 class Referable {
   public:
     Referable();
@@ -37,7 +37,7 @@ class Ref {
     Ref(T* object) {
         if (object) *this = FromBase(*object);
     }
-    // For a place where T is only declared; the object must be one.
+    // For code in which T is only forward-declared. The object must be a T.
     static Ref FromBase(const Referable& object) {
         Ref ref;
         ref.m_slot = object.m_slot;
@@ -57,7 +57,7 @@ class Ref {
     friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
     friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
 
-    // Tells apart what was never set from what is gone; also the key for ordered and hashed containers.
+    // Distinguishes a reference that was never set from one whose object is gone. Also the key in containers.
     constexpr uint64_t Id() const { return uint64_t{m_generation} << 32 | m_slot; }
 
   private:

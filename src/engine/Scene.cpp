@@ -87,7 +87,8 @@ void RunStage(Stage stage) {
     if (stage == Stage::Draw) {
         if (!IsPictureWanted() || IsCatchingUp() || IsPictureResting()) return;
         if (IsPictureSaved()) {
-            // Drawing starts the decoding of what is seen for the first time; the saved picture shall have all of it.
+            // Drawing starts the loading of textures that are seen for the first time. So draw once, wait for them, and
+            // draw again: the saved picture must have them all.
             Camera::RenderAll();
             RunHooks(stage);
             Renderer::Present();

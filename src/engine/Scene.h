@@ -42,8 +42,8 @@ class Scene {
     // Destroys everything and forgets the hooks' objects: for a restart inside the process and between tests.
     static void Clear();
 
-    // Whether work that is spread over frames may go on in this one. Time that is driven by hand gets the same frames
-    // on every machine, so there it never may.
+    // Whether work that is spread over frames may continue in this one. Always false with manual time, so that the
+    // frames are the same on every machine.
     static bool HasTimeLeft();
 
   private:

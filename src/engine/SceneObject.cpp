@@ -90,7 +90,7 @@ void SceneObject::DestroyNow() {
     TheScene().graveyard.push_back(this);
 }
 
-// Tells the subtree that it ends, and makes every reference into it missing.
+// Runs OnDestroy in the subtree, and invalidates all references into it.
 void SceneObject::EndCallbacks() {
     m_dying = m_gone = true;
     const auto children = m_children;
@@ -151,7 +151,7 @@ void SceneObject::DestroyComponent(Component* component) {
     if (component->m_awake) Guarded(*component, "OnDestroy", [&] { component->OnDestroy(); });
     component->StopAllTasks();
     component->InvalidateRefs();
-    // Its memory waits in an object of its own, since one of its callbacks may be running.
+    // One of its callbacks may be running, so an extra object in the graveyard keeps it alive until then.
     const auto entry = std::find_if(m_components.begin(), m_components.end(),
                                     [component](const auto& e) { return e.get() == component; });
     auto* rest = new SceneObject(m_name);
@@ -278,7 +278,8 @@ void SceneObject::SetLocalScale(Vector3 scale) {
     MarkMoved();
 }
 
-// Reading an object's place reads its parents' too, so below a stale one everything is stale already.
+// Computing an object's world place also computes its parents'. So if this one is stale, everything below it is stale
+// too.
 void SceneObject::MarkMoved() {
     if (m_worldStale) return;
     m_worldStale = true;

@@ -25,7 +25,7 @@ class SceneObject final : public Referable {
     SceneObject* Clone(SceneObject* parent = nullptr) const;
 
     void Destroy();     // at the end of the frame; it lives and shows until then, but layout leaves it out
-    void DestroyNow();  // missing for everyone when the call returns
+    void DestroyNow();  // references to it are missing when the call returns
     bool IsDying() const { return m_dying; }
 
     const std::string& Name() const { return m_name; }
@@ -152,9 +152,9 @@ class SceneObject final : public Referable {
     Vector3 m_localScale{1, 1, 1};
     mutable Place m_world;
     mutable bool m_worldStale = true;
-    // Children that have read this place since it last changed. Moving tells only them, not ten thousand rows.
+    // Children that have read this place since it last changed. A move marks only them as stale, not ten thousand rows.
     mutable std::vector<SceneObject*> m_followers;
-    mutable bool m_follows = false;  // it is one of its parent's
+    mutable bool m_follows = false;  // it is in its parent's m_followers
     uint32_t m_placeVersion = 1;
     int m_layer = 0;
     bool m_activeSelf = true;

@@ -31,11 +31,11 @@ class TaskRun : public Referable {
     Component* owner;
     const uint64_t order;
     size_t indexInOwner = 0;
-    std::coroutine_handle<> next;  // where it goes on: the innermost task that waits
+    std::coroutine_handle<> next;  // what to resume: the innermost waiting task
     std::function<bool()> condition;
     bool running = false;
     bool stopped = false;
-    std::string place;  // of an owner that ended while the task ran
+    std::string place;  // for messages, when the owner ended while the task ran
 
   private:
     Task m_task;
@@ -57,7 +57,7 @@ struct TaskSchedule {
     uint64_t started = 0;
     size_t count = 0;
     TaskList frame, fixedStep, endOfFrame;
-    TaskList spare;  // its memory serves the next list that runs
+    TaskList spare;  // keeps its memory for the next list that runs
     SleeperQueue game, real;
 };
 

@@ -53,8 +53,8 @@ class TweenRun : public Referable {
     Ease ease = Ease::QuadOut;
     int loops = 1, lap = 0;
     bool backAndForth = false, realTime = false, paused = false;
-    // Older tweens of the same property stand still once this one is made, and end when it plays: until then it can
-    // still become a later step of theirs.
+    // Older tweens of the same property pause when this one is created, and end when it starts to play. Until then, it
+    // can still be chained behind one of them with Then.
     std::vector<Ref<TweenRun>> displaced;
     bool isDisplaced = false;
 
@@ -69,7 +69,7 @@ class TweenRun : public Referable {
             Show(ended ? 1 : into / seconds);
             if (!ended) return false;
             if (++lap == loops) return true;
-            if (seconds <= 0) return false;  // an endless tween without length shows its end for ever
+            if (seconds <= 0) return false;  // an endless tween without length stays at its end value
             elapsed -= seconds;
         }
     }

@@ -46,7 +46,7 @@ class Tween {
     Tween& With(Ease ease);
     Tween& Delay(float seconds);
     Tween& Loop(int times = -1, bool backAndForth = false);  // -1: endless
-    Tween& InRealTime();                                     // goes on while the game time stands
+    Tween& InRealTime();                                     // goes on while the game is paused
     Tween& OnComplete(std::function<void()> action);
     Tween& Then(Tween next);  // starts when this one has ended; completions run in order
 

@@ -19,7 +19,7 @@ enum AttributeForm {
     PLAIN,
     EXACT,  // a tag, with any "MAX_" left in its name
     WHOLE,  // a real number, cut toward zero
-    COUNT,  // of things that the game goes through one by one: see CheckedCount
+    COUNT,  // a number of loop rounds, so its range is checked: see CheckedCount
 };
 }
 
@@ -30,10 +30,10 @@ struct AttributeRow {
                  std::string Record::*, std::optional<std::string> Record::*>
         field;
     AttributeForms::AttributeForm form = AttributeForms::PLAIN;
-    std::optional<int32_t> unreadable = {};  // what a text that is no number gives; otherwise the field stays as it is
+    std::optional<int32_t> unreadable = {};  // value for a malformed number; without it the field stays as it is
 };
 
-// The count itself; fails, with its name, for one below 0 or above 10,000.
+// Returns the count. Throws an error with its name if it is below 0 or above 10,000.
 int32_t CheckedCount(std::string_view name, int32_t count);
 
 struct AttributeText {
@@ -50,7 +50,7 @@ struct AttributeText {
     void ReadInto(std::optional<std::string>& field) const { field = text; }
 };
 
-// In the order of the node's attributes. Those that the table lacks are passed over.
+// Reads the node's attributes in their order, and ignores those that the table lacks.
 template <class Record>
 void ReadAttributes(const BXmlNode& node, Record& record, std::span<const AttributeRow<Record>> table) {
     for (const BXmlAttribute& attribute : node.Attributes()) {

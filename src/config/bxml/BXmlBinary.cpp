@@ -13,7 +13,7 @@ static_assert(std::endian::native == std::endian::little);
 
 constexpr int BXML_BLOCK = 64;
 
-// A bit for each byte of a block that ends a value: its top bit isn't set.
+// Returns a bit for each byte of a block: 1 if the byte ends a value, which means that its top bit is clear.
 uint64_t FindValueEnds(const char* bytes) {
     uint64_t ends = 0;
     for (int i = 0; i < BXML_BLOCK; i += 8) {
@@ -25,7 +25,7 @@ uint64_t FindValueEnds(const char* bytes) {
     return ends;
 }
 
-// The value in so many bytes, three at most. Four are read.
+// Decodes a value of up to three bytes. Always reads four.
 uint32_t JoinSevenBits(const char* bytes, size_t count) {
     constexpr uint32_t BITS[] = {0, 0x7F, 0x7F7F, 0x7F7F7F};
     uint32_t bits;
@@ -106,8 +106,8 @@ const uint8_t* BXmlBinaryReader::ReadSingleBytes(int32_t count) {
 }
 
 void BXmlBinaryReader::Read7BitEncoded(uint32_t* values, int32_t count) {
-    // A block at a time, as long as a word may be read from each of its bytes. First where values end, as one bit for
-    // each byte, so that no value has to wait for the length of the one before.
+    // Decodes a block at a time, while a whole word can be read from each of its bytes. The ends of all values are
+    // found first, so that decoding one doesn't wait for the length of the one before.
     uint32_t* const end = values + count;
     while (end - values >= BXML_BLOCK && Left() >= BXML_BLOCK + sizeof(uint64_t)) {
         uint64_t ends = FindValueEnds(m_position);

@@ -38,7 +38,7 @@ class BXmlBinaryReader {
     std::string_view ReadText();
     const char* ReadBytes(size_t size);                     // null when there aren't so many
     void Read7BitEncoded(uint32_t* values, int32_t count);  // many at once
-    // So many varints if each takes one byte; otherwise null, and nothing is read.
+    // Returns the next `count` varints if each takes one byte. Otherwise returns null and reads nothing.
     const uint8_t* ReadSingleBytes(int32_t count);
     int32_t Fail();  // always 0
 

@@ -20,14 +20,15 @@ struct BXmlNode;
 
 namespace BXmlHelper {
 
-// Lists of a binary file, their length first. What makes no sense fails the reader: strings from stringCount on, and
-// links to what isn't there or what another link has taken already.
+// Lists of a binary file, their length first. Invalid contents fail the reader: string ids from stringCount on, and
+// links to entries that don't exist or are linked already.
 void WriteIDList(BXmlBinaryWriter& writer, const BXmlIDList& list);
 void WriteStringIDList(BXmlBinaryWriter& writer, const BXmlIDList& list, const std::vector<int32_t>& stringRemap);
 void WriteDeltaOffsetList(BXmlBinaryWriter& writer, const BXmlIDList& list);  // the distance from the one before
 BXmlIDList ReadBoolList(BXmlBinaryReader& reader);
 BXmlIDList ReadStringIDList(BXmlBinaryReader& reader, int32_t stringCount);
-// Links within the list itself, and to a list that comes later; `taken` has a place for each id that there can be.
+// Read links within the list itself, and links into a later list. `taken` has an element for each possible id, and
+// marks the linked ones.
 BXmlLinkList ReadIndexOffsetList(BXmlBinaryReader& reader, std::vector<uint8_t>& taken);
 BXmlIDList ReadDeltaOffsetList(BXmlBinaryReader& reader, std::vector<uint8_t>& taken);
 
@@ -39,7 +40,7 @@ void SaveXmlNodeRecursive(const BXmlNode& node, pugi::xml_node& parent);
 void XmlStats(const pugi::xml_node& node, int32_t& nodeCount, int32_t& attributeCount, int32_t& textCount);
 void TraversalStats(const BXmlNode& node, int32_t& nodeCount, int32_t& attributeCount, int32_t& textCount);
 
-// All that is left of the source, packed or unpacked. What fails is logged and gives false.
+// Compress or decompress the rest of the source. A failure is logged and returns false.
 bool CompressGZIP(std::istream& source, std::ostream& destination);
 bool DecompressGZIP(std::istream& source, std::ostream& destination);
 

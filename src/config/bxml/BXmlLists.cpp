@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-// Lists are read in stretches that stay in the fastest cache.
+// Lists are read in chunks that fit into the L1 cache.
 constexpr int32_t BXML_STRETCH = 2048;
 
 int32_t ReadListCount(BXmlBinaryReader& reader) {
@@ -17,8 +17,8 @@ int32_t ReadListCount(BXmlBinaryReader& reader) {
     return count <= reader.Left() ? static_cast<int32_t>(count) : reader.Fail();
 }
 
-// Gives each stretch to take(ids, place of the first, count): bytes as they stand in the file where they do, words
-// else.
+// Calls take(ids, index of the first, count) for each chunk. If each id takes one byte, `ids` are the bytes of the
+// file, otherwise decoded words.
 template <class Take>
 void ReadStretches(BXmlBinaryReader& reader, BXmlIDList& list, const Take& take) {
     uint32_t ids[BXML_STRETCH];
@@ -43,7 +43,8 @@ T JoinBits(const T* ids, int32_t count) {
     return bits;
 }
 
-// Whether id(0) to id(count - 1) are at most `last`: neither an id nor its distance from there is negative then.
+// Whether id(0) to id(count - 1) are all at most `last`. If so, neither an id nor `last` minus the id has its sign bit
+// set.
 template <class ID>
 bool AreUpTo(uint32_t last, int32_t count, const ID& id) {
     uint32_t signs = 0;
@@ -51,7 +52,7 @@ bool AreUpTo(uint32_t last, int32_t count, const ID& id) {
     return signs >> 31 == 0;
 }
 
-// Marks what the links lead to. False when one of them leads to what was marked before.
+// Marks the targets of the links. Returns false if one of them was marked before.
 template <class Target, class IsLink>
 bool Take(uint8_t* taken, int32_t count, const Target& target, const IsLink& isLink) {
     uint8_t twice = 0;
@@ -168,7 +169,7 @@ BXmlLinkList BXmlHelper::ReadIndexOffsetList(BXmlBinaryReader& reader, std::vect
     ReadStretches(reader, list.Distances(), [&](const auto* distances, int32_t place, int32_t count) {
         const auto target = [=](int32_t i) { return static_cast<uint32_t>(place + i) + distances[i]; };
         const auto isLink = [=](int32_t i) -> uint8_t { return distances[i] != 0; };
-        // Neighbours only, as nearly always, are marked many at a time.
+        // Nearly always, all links lead to the next entry. The compiler can vectorize that case.
         const auto neighbour = [=](int32_t i) { return place + i + 1; };
         if (static_cast<size_t>(place + count) >= taken.size() ||
             !AreUpTo(static_cast<uint32_t>(taken.size() - 1), count, target) ||

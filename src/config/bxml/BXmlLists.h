@@ -9,8 +9,8 @@
 
 namespace game {
 
-// A growable list of ids, each in as few bytes as the greatest of them needs: a configuration has millions, and memory
-// that is never touched needs no time. A place that the list lacks is an error.
+// A growable list of ids, each in as few bytes as the greatest of them needs: a configuration has millions, and less
+// memory takes less time. An index outside the list is an error.
 class BXmlIDList {
   public:
     int32_t Count() const { return m_count; }

@@ -11,7 +11,7 @@ namespace game {
 
 class BXmlNodeTable;
 
-// Walks what an iterator visits in a range-based for, leaving the iterator itself where it stands.
+// Lets a range-based for loop use one of the iterators below, without moving the iterator itself.
 template <class Iterator>
 class BXmlCursor {
   public:
@@ -29,7 +29,7 @@ class BXmlCursor {
 };
 
 // Handles to an attribute and a node of a BXmlDocument: a table and an id. They keep the table alive, so they outlive
-// the document; texts that they hand out live as long. The null handle, id 0, answers everything neutrally.
+// the document; texts that they hand out live as long. The null handle, id 0, returns empty values.
 struct BXmlAttribute {
     std::shared_ptr<BXmlNodeTable> owner;
     int32_t id = 0;

@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-// The end of a chain, which is looked for when it is needed for the first time after loading.
+// Returns the end of a chain. After loading, the first call searches for it and caches it.
 int32_t FindLast(int32_t nodeID, int32_t first, const BXmlLinkList& nexts, BXmlIDList& lasts) {
     int32_t last = lasts.At(nodeID);
     if (last || !first) return last;
@@ -147,13 +147,14 @@ bool BXmlNodeTable::Read(BXmlBinaryReader& reader, int32_t stringCount) {
     if (nodes < 2) return false;
     nodeNameID = BXmlHelper::ReadStringIDList(reader, stringCount);
 
-    // Every node and attribute is led to once at most, and the root never: so every way from the root has an end.
+    // Every node and attribute may be linked at most once, and the root never. So the links below the root have no
+    // cycles.
     constexpr int32_t ROOT = 1;
     std::vector<uint8_t> taken(static_cast<size_t>(nodes) + 1);
     taken[ROOT] = taken[static_cast<size_t>(nodes)] = 1;
     nodeFirstChildID = BXmlHelper::ReadIndexOffsetList(reader, taken);
     nodeNextSiblingID = BXmlHelper::ReadIndexOffsetList(reader, taken);
-    taken.assign(reader.Left() / 3 + 1, 0);  // each attribute stands in three lists that are to come
+    taken.assign(reader.Left() / 3 + 1, 0);  // upper bound: each attribute takes a byte in each of three later lists
     nodeFirstAttributeID = BXmlHelper::ReadDeltaOffsetList(reader, taken);
     attributeNameID = BXmlHelper::ReadStringIDList(reader, stringCount);
     attributeValueID = BXmlHelper::ReadStringIDList(reader, stringCount);

@@ -22,7 +22,7 @@ struct BXmlStats {
     std::string ToString() const;
 };
 
-// Measures from its making to its end, and adds the result to `output`.
+// Measures from its construction to its destruction, and adds the result to `output`.
 class BXmlScopedStat {
   public:
     BXmlScopedStat(BXmlStats& output, std::string title, std::ostream& stream);

@@ -86,7 +86,7 @@ std::vector<int32_t> BXmlStringTable::Write(BXmlBinaryWriter& writer, const BXml
     }
     std::vector<int32_t> usage(count);
     nodeTable.CountStringIDs(usage);
-    // The empty text stays first whatever the others count: id 0 also says "no such name".
+    // The empty text stays first, however often others are used, because id 0 also means "no such name".
     std::vector<int32_t> order(count);
     std::iota(order.begin(), order.end(), 0);
     std::stable_sort(order.begin() + 1, order.end(), [&](int32_t a, int32_t b) { return usage[a] > usage[b]; });
@@ -107,7 +107,7 @@ bool BXmlStringTable::Read(BXmlBinaryReader& reader) {
     for (std::string_view& text : stringTable) text = reader.ReadText();
     if (reader.HasFailed()) return false;
 
-    // The texts are kept as they came, lengths between them included.
+    // The texts are copied in one block, with the lengths between them.
     const size_t size = static_cast<size_t>(reader.Position() - source);
     char* const copy = Allocate(size);
     std::memcpy(copy, source, size);

@@ -45,8 +45,8 @@ void WarnOfUnknownKind(const pugi::xml_node& node) {
     DBG::Log("[BXML] Unrecognized NodeType: {0} for XML: {1}", DBG::WARN, DBG::Main, kind, outer.text);
 }
 
-// Calls visit(child) for everything below `top` that belongs in a document, parents first; it returns whether to go
-// below the child. leave() is called when all below such a child is done.
+// Calls visit(child, kind) for every element and text below `top`, parents first, and leave() after the last child of
+// each element.
 template <class Visit, class Leave>
 void WalkXml(const pugi::xml_node& top, const Visit& visit, const Leave& leave) {
     pugi::xml_node node = top.first_child();
@@ -120,7 +120,7 @@ void BXmlHelper::SaveXmlNodeRecursive(const BXmlNode& node, pugi::xml_node& pare
     while (!open.empty()) {
         const Open next = open.back();
         open.pop_back();
-        // The siblings of `node` itself are not asked for.
+        // The siblings of `node` itself aren't copied.
         if (next.node.id != node.id && next.node.NextSibling().IsValid())
             open.push_back({next.node.NextSibling(), next.parent});
         pugi::xml_node target = next.parent;

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// A view of configuration nodes by key that can only be read. A value is built from its node when it is first asked
-// for, and then kept; who holds one may go on using it after ClearCache.
+// A read-only map of configuration nodes by key. Each value is built from its node on first access and cached. Hold its
+// pointer to use it beyond ClearCache.
 template <class TKey, class TValue>
 class DeferredConfigDictionary {
   public:
@@ -32,7 +32,7 @@ class DeferredConfigDictionary {
         if (const auto* built = mCache.Find(key)) return *built;
         const BXmlNode* node = mNodes.Find(key);
         if (!node) return nullptr;
-        // Not before it is built: a loader that fails leaves nothing behind, and one may look up other keys.
+        // Cached only once it is built, because the loader may throw, or look up other keys.
         std::shared_ptr<const TValue> value = mValueLoader(*node);
         mCache.Set(TKey(key), value);
         return value;

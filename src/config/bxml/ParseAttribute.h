@@ -5,7 +5,7 @@
 namespace game {
 
 // The value of an attribute in the configuration: a bool, a whole or a real number. An empty text gives the default. So
-// does one that is none of these, and that is logged as an error, which stops the data builder.
+// does a malformed one, which is also logged as an error, and that stops the data builder.
 template <class T>
 T ParseAttribute(std::string_view name, std::string_view text, T defaultValue);
 

@@ -75,7 +75,7 @@ void Write(pugi::xml_node element, const char* name, const std::string& value) {
     element.append_attribute(name) = value.c_str();
 }
 
-// With its translations, which stand beside a text under the same name and a language: name, name-de, name-es.
+// Copies an attribute and its translations, whose names end in the language: name, name-de, name-es.
 void Copy(pugi::xml_node from, pugi::xml_node to, AttributeNames names) {
     Write(to, names.second, Require(from, names.first));
     const std::string prefix = std::string(names.first) + '-';

@@ -18,8 +18,8 @@ struct UniversityXmlConverter {
     // attribute or a number that is none. A tree that can't be drawn is logged.
     static void Assemble(pugi::xml_node dest, pugi::xml_node src);
 
-    // The lines between two rows. The code has six bits for each skill of the lower row: the places, from 1 on, of the
-    // up to three skills above that it is joined to. Empty for a form that has no picture.
+    // The lines between two rows. The code has six bits for each skill of the lower row: the positions, counted from 1,
+    // of the up to three skills above that it is connected to. Empty if there is no picture for the code.
     static std::string_view GetConnectorConfiguration(int32_t code);
 
     // The levels of a skill, as a table with that id.

@@ -19,7 +19,7 @@ class XmlNodeWriter {
     pugi::xml_node& m_writer;
 };
 
-// Attributes with numbers as the typed readers of the configuration read them. Zeros can be left out.
+// Write numeric attributes in the form that the configuration's typed readers expect. Zeros can be left out.
 namespace XmlWriterExtensions {
 
 inline XmlNodeWriter NodeContainer(pugi::xml_node& writer, const char* nodeName) {

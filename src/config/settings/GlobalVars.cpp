@@ -5,7 +5,7 @@
 
 namespace game {
 
-// The built-in values. They hold until the first load, and for all that no load touches.
+// The built-in values, which settings have until a load changes them.
 #define BY_NAME(type, key, field, builtIn, ifAbsent) setting::type GlobalVars::field = builtIn;
 #define BY_TAG(type, key, field, builtIn) setting::type GlobalVars::field = builtIn;
 #define NODE_BY_NAME(form, key, field) setting::form GlobalVars::field;

@@ -29,11 +29,11 @@ struct GlobalVars : GlobalVarsBuiltIns, GlobalVarsState, GlobalVarsTagLists {
 #include "config/settings/All.inc"
     static std::vector<TagEnum> CrownPackages;  // filled with CrownSalePackageLookup
 
-    // Reads the configuration's "globalVars" node. False when a value without which the game can't go on is missing or
-    // damaged: what was read before it is new, the rest as it was.
+    // Reads the configuration's "globalVars" node. Returns false when a required value is missing or damaged. Settings
+    // read before it then have their new values, the others keep their old ones.
     [[nodiscard]] static bool Init(const BXmlNode& globalVars);
     static void InitMapPlayerAgeToTroopLevel(const BXmlNode& node);
-    static void Reset();  // what the configuration changes gets its built-in value again
+    static void Reset();  // restores the built-in values of configurable settings
     // Takes over the switches of a login reply or, later, of a sync reply.
     static void SyncSystemSwitches(const JsonValue& data, bool isFirstSync);
 

@@ -14,8 +14,8 @@ class PlayerModel;
 class WarSeasonButtonConfig;
 struct BundleReplacerConfig;
 
-// Callbacks from the global settings into the game above them. Until an owner installs itself, its hooks
-// answer neutrally.
+// Callbacks from the global settings into the game above them. Until an owner installs its hooks, they do nothing or
+// return an empty value.
 struct GlobalVarsHooks {
     std::function<bool()> IsLowEndDevice = [] { return false; };
     std::function<bool()> IsAndroid = [] { return false; };

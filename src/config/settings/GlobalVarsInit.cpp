@@ -56,7 +56,7 @@ class SettingNodes {
             if (const BXmlAttribute name = node.FindAttribute("attrib"); name.IsValid())
                 m_nodes.Set(std::string(name.Value()), node);
     }
-    // An invalid node where there is none, in which every value is missing.
+    // Returns an invalid node if there is none. Every value of that counts as missing.
     BXmlNode Find(std::string_view key) const {
         // Low-end Android devices may have zoom limits of their own.
         constexpr std::string_view DEFAULT = "DEFAULT_";

@@ -19,7 +19,7 @@ struct GlobalVarsState {
 #undef STATE_OBJECT
 
     static bool isInSoftReset() { return restartPhase != RestartPhase::None; }
-    // From the way home to the login's answer: what was loaded before no longer counts.
+    // True while a restart logs in and loads the configuration. What was loaded before is obsolete then.
     static bool isResetting() {
         return restartPhase == RestartPhase::LoginDue || restartPhase == RestartPhase::LoggingIn;
     }

@@ -15,7 +15,7 @@ struct VictoryBonus {
     const setting::StarsAbove& modifiersAbove;
     const setting::StarsSame& modifiersSame;
     const setting::StarsBelow& modifiersBelow;
-    std::initializer_list<TagEnum> stats;  // of the attacker, in percent on top
+    std::initializer_list<TagEnum> stats;  // stats of the attacker that increase the bonus, in percent
 
     int32_t AttackerStat(const PlayerModel* attacker) const {
         int32_t total = 0;

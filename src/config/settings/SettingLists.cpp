@@ -68,7 +68,7 @@ Fault ReadPackageKeys(const BXmlNode& node, PackageKeys& field) {
     return {};
 }
 
-// The first to name a position gets it, and nobody gets two.
+// If several entries name a position, the first gets it. No tag gets two positions.
 Fault ReadTagsByPosition(const BXmlNode& node, TagsByPosition& field) {
     const BXmlNode tags = node.FindChild("tags");
     Tags list(static_cast<size_t>(tags.FindChildren("tag").Count()), TagEnum::NULL_TAG);

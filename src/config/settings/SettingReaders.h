@@ -62,7 +62,7 @@ Fault ForEachSettingChild(const BXmlNode& node, const char* name, Visit visit) {
     return {};
 }
 
-// The "value" of a node; 0, or what stands for it, without one.
+// Returns the "value" of a node, or the type's default without one.
 template <class T>
 T SettingValue(const BXmlNode& node) {
     T value{};

@@ -31,13 +31,14 @@ std::string WriteSetting(Number value) {
     return fmt::format("{}", value);
 }
 
-// The forms that can't do without a value.
+// Returns a valid value for the forms that require one.
 std::string WriteForm(std::string_view form) {
     const bool isPair = form == "Position" || form == "LowOfPair" || form == "HighOfPair";
     return isPair ? "0,0" : form == "RatingPromptDays" ? "14,30,322" : "";
 }
 
-// The default is the value that a load without the entry would give, where that was chosen on purpose.
+// Returns the value that a load gives for a missing entry. If that is only the type's default, returns the built-in
+// value.
 template <class T>
 std::string WriteDefault(const T& builtIn, const T& ifAbsent) {
     return WriteSetting(ifAbsent == T{} ? builtIn : ifAbsent);

@@ -13,7 +13,7 @@
 
 namespace game {
 
-// A growable list of entities and how often it has changed, so that a walk over it can tell.
+// A list of entities with a counter of its changes, by which a walk detects them.
 template <class Entity>
 struct EntityList {
     std::vector<engine::Ref<Entity>> list;
@@ -72,8 +72,8 @@ class EntityView {
     std::shared_ptr<const EntityList<Entity>> m_list;
 };
 
-// Which entities in the simulation carry a tag, for the tags of the white list; for any other the answer is none.
-// An entity stands in a list as often as it entered, once for each time its tags hold that tag.
+// Lists the entities in the simulation by tag. Tags that aren't on the white list have empty lists. An entity that has
+// a tag twice, or was added twice, is listed twice.
 template <class Entity>
 class EntityIndex {
   public:
@@ -81,7 +81,7 @@ class EntityIndex {
 
     EntityIndex() : m_tagListings(TagWhiteList::COUNT + 1) {}
 
-    // `component` is the entity's Tag: its GetEntity and GetTags are asked.
+    // `component` is the entity's Tag component.
     template <class Component>
     void AddTag(const Component& component) {
         for (TagEnum tag : component.GetTags()) {
@@ -100,7 +100,7 @@ class EntityIndex {
             const auto& listing = m_tagListings[TagWhiteList::PlaceOf(tag)];
             if (!listing) continue;
             auto& list = listing->list;
-            // By its id: the entity may be on its way out already.
+            // Compared by id, because the entity may be destroyed already.
             const auto found = std::find_if(list.begin(), list.end(), [id](const Ref& e) { return e.Id() == id; });
             if (found == list.end()) continue;
             list.erase(found);
@@ -122,7 +122,7 @@ class EntityIndex {
     std::vector<Ref> GetAlive(TagEnum tagValue) const {
         return Filter(tagValue, [](const Ref& entity) { return !entity->IsDead(); });
     }
-    // Only those of this very kind.
+    // Only entities of this kind, not all that carry the tag.
     std::vector<Ref> GetByEntityId(TagEnum tagValue) const { return Filter(tagValue, IsOfKind{tagValue}); }
     Ref GetOneByEntityId(TagEnum tagValue) const { return FirstOf(tagValue, IsOfKind{tagValue}); }
 

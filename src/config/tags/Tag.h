@@ -14,11 +14,11 @@ namespace game {
 class EntityController;
 class TagConfig;
 
-// Maps keyed by tag compare and hash the tags' values, as every map does for its keys by itself.
+// Another name for the comparer that maps use for tags by default.
 using TagEnumComparer = KeyComparer<TagEnum>;
 
-// The tags that one entity carries, and, as static operations, the way between tags and their names.
-// An entity shares the list of its definition until its tags change for the first time.
+// The tags that one entity carries, and static functions that convert between tags and names. An entity shares the list
+// of its definition until its tags change for the first time.
 class Tag {
   public:
     // `ec` is the EntityController that this component belongs to.
@@ -27,7 +27,7 @@ class Tag {
     static void StaticInit();
     // NULL_TAG for a name that no tag has, which is logged unless squelchErrors.
     static TagEnum GetTagFromString(std::string_view strtag, bool squelchErrors = false);
-    // The tag whose name these parts make up, else NULL_TAG. Takes nothing from the heap, for what is asked at each
+    // Returns the tag whose name is these parts joined, or NULL_TAG. Doesn't allocate, so it can be called in every
     // step.
     static TagEnum FindByParts(std::initializer_list<std::string_view> parts);
     static const std::string& GetStringFromTag(TagEnum tag) { return ToText(tag); }
@@ -47,7 +47,8 @@ class Tag {
     const TagList& GetTags() const { return *tags; }
     bool HasTag(TagEnum tag) const { return tags->Contains(tag); }
     bool HasTagByString(std::string_view tag) const { return HasTag(GetTagFromString(tag)); }
-    // The tag index isn't told: who changes an entity in the simulation takes it out before and lists it again after.
+    // Doesn't update the tag index: remove an entity in the simulation from the index before the change, and add it
+    // again after.
     void AddTag(TagEnum tagValue);
     void RemoveTag(TagEnum tagValue);  // fails when the entity doesn't carry the tag
     void Reset();

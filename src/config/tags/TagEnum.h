@@ -9,7 +9,7 @@ namespace game {
 
 // The identifier of everything in the game's content: entity kinds, role tags, stats, resources, items, boosts, events.
 // The tags are listed in data/tags.txt. A tag's name is its only outside form; values never leave the process.
-// TagEnum::NULL_TAG, "NULL", is no tag. See config/Tag.h for turning names into tags.
+// TagEnum::NULL_TAG, "NULL", is no tag. See config/tags/Tag.h for turning names into tags.
 enum class TagEnum : uint16_t {
 #include "config/TagEnumerators.inc"
 };

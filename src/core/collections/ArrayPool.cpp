@@ -49,7 +49,7 @@ size_t PickIndex(const ArrayClass& slice, int32_t desiredSize) {
     return lo;
 }
 
-// Big arrays stand on huge pages where the system has them: taking and reading them costs a fraction of the time.
+// Big arrays use huge pages where the system has them, which makes allocating and reading them much faster.
 void* AllocateBytes(size_t bytes) {
 #ifdef MADV_HUGEPAGE
     constexpr size_t HUGE_PAGE = size_t{2} << 20;
@@ -72,8 +72,8 @@ ArrayHeader* NewArray(size_t elementSize, int32_t size, bool cleared) {
     return new (memory) ArrayHeader{size};
 }
 
-// Frees a thread's pools when it ends. From then on its arrays go straight back to the system, which static
-// destructors of the main thread rely on.
+// Frees a thread's pools when it ends. Arrays released after that are freed at once, which the main thread's static
+// destructors rely on.
 constinit thread_local bool gArrayPoolsClosed = false;
 
 struct ThreadArrayPools {

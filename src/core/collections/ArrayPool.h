@@ -6,7 +6,7 @@
 
 namespace game {
 
-// The registry of what empties the pools. Running it frees the spare arrays of the thread that runs it.
+// The registry of callbacks that empty the pools. Running them frees the spare arrays of the calling thread.
 class ArrayPoolMgr {
   public:
     using ResetCallback = void (*)();
@@ -18,8 +18,8 @@ namespace detail {
 
 struct SpareLists;
 
-// One thread's spare arrays of one element size. Trivial, so that it may be asked at any moment of a thread's life,
-// static destructors included; what it owns is freed when the thread ends.
+// One thread's spare arrays of one element size. Trivial, so that it can be used at any time, even by static
+// destructors. Its arrays are freed when the thread ends.
 struct SpareArrays {
     SpareLists* gPools = nullptr;
     bool mRegistered = false;
@@ -39,9 +39,8 @@ struct SpareArraysOfSize {
 
 }  // namespace detail
 
-// Keeps arrays that were given back for the next request of about the same length. Each thread has its own, so there
-// is no lock; element types of one size share theirs. An array is room without living elements: a type that isn't
-// trivial is constructed and destroyed by whoever uses the array.
+// Reuses released arrays for requests of about the same length. Each thread has a pool for each element size, so there
+// is no lock. An array is raw memory: the caller constructs and destroys elements of non-trivial types.
 template <class T>
 class ArrayPool {
     static_assert(alignof(T) <= alignof(std::max_align_t));

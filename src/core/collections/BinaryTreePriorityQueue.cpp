@@ -59,7 +59,7 @@ void BinaryTreePriorityQueue::Clear() {
     m_nextIndex = m_maxIndex = 0;
 }
 
-// Past strictly heavier parents only.
+// Moves the entry up, past strictly heavier parents only.
 void BinaryTreePriorityQueue::MoveUp(int32_t slot) {
     IWeightedObject* const entry = m_nodes[slot];
     const int32_t weight = entry->GetWeight();
@@ -71,7 +71,7 @@ void BinaryTreePriorityQueue::MoveUp(int32_t slot) {
     m_nodes[slot] = entry;
 }
 
-// Equal children: the left one.
+// Returns the lighter child, or the left one if both are equal.
 int32_t BinaryTreePriorityQueue::GetMinChild(int32_t slot) const {
     const int32_t left = GetLeftChild(slot), right = left + 1;
     if (left > m_nextIndex) return -1;
@@ -79,7 +79,7 @@ int32_t BinaryTreePriorityQueue::GetMinChild(int32_t slot) const {
     return m_nodes[right]->GetWeight() >= m_nodes[left]->GetWeight() ? left : right;
 }
 
-// Below strictly lighter children only.
+// Moves the entry down, past strictly lighter children only.
 void BinaryTreePriorityQueue::MoveDown(int32_t slot) {
     IWeightedObject* const entry = m_nodes[slot];
     const int32_t weight = entry->GetWeight();

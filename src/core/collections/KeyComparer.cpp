@@ -8,7 +8,7 @@ uint32_t HashLongText(std::string_view text) {
     uint64_t hash = left * TEXT_MIX_B;
     for (; left > 16; left -= 16, data += 16)
         hash = FoldedProduct(LoadBytes<uint64_t>(data) ^ TEXT_MIX_A, LoadBytes<uint64_t>(data + 8) ^ hash);
-    // The last 16 bytes, some of them for the second time.
+    // The last 16 bytes, which may overlap those already hashed.
     const char* const tail = data + left - 16;
     hash = FoldedProduct(LoadBytes<uint64_t>(tail) ^ TEXT_MIX_A, LoadBytes<uint64_t>(tail + 8) ^ hash);
     return static_cast<uint32_t>(hash ^ (hash >> 32));

@@ -76,7 +76,8 @@ template <class K>
 using KeyView = std::conditional_t<std::is_same_v<K, std::string>, std::string_view,
                                    std::conditional_t<std::is_scalar_v<K>, K, const K&>>;
 
-// Hash of a key. A type of one's own brings `uint32_t GetHashCode(const T&)` beside it, or a member of that name.
+// Hash of a key. To use your own class as a key, declare `uint32_t GetHashCode(const T&)` in its namespace, or a member
+// of that name.
 template <class K>
 uint32_t HashKey(const K& key) {
     if constexpr (std::is_convertible_v<const K&, std::string_view>) {
@@ -133,7 +134,7 @@ inline constexpr bool IsReferenceKey<std::shared_ptr<T>> = true;
 template <class T>
 inline constexpr bool IsReferenceKey<engine::Ref<T>> = true;
 
-// Whether there is no key at all. A reference whose object is gone is still one: its entry must stay removable.
+// Whether the key is null. A Ref whose object is gone isn't, so that its entry can still be removed.
 template <class K>
 bool IsNullKey(const K& key) {
     if constexpr (!IsReferenceKey<K>)

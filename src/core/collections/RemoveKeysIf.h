@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Asks about every key first, and removes afterwards.
+// Checks all keys first and removes afterwards, because a map mustn't change while it is walked.
 template <class K, class V, class Condition>
 void RemoveKeysIf(SmallerDictionary<K, V>& map, Condition condition) {
     std::vector<K> doomed;

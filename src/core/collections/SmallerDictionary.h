@@ -127,7 +127,7 @@ class SmallerDictionary : public SmallerDictionaryLinks {
         const int32_t code = CodeOf(key);
         const int32_t slot = FindSlot(key, code);
         if (slot == NO_SLOT) return false;
-        // The value goes last, when the map is whole again: its destructor may come back here.
+        // The value is destroyed last, when the map is consistent again, because its destructor may use the map.
         [[maybe_unused]] const V value(std::move(valueSlots[slot]));
         std::destroy_at(valueSlots + slot);
         [[maybe_unused]] const K oldKey(std::move(keySlots[slot]));
@@ -171,7 +171,7 @@ class SmallerDictionary : public SmallerDictionaryLinks {
         for (auto& [key, value] : *this) array[static_cast<size_t>(index++)] = {key, value};
     }
 
-    // Everything that makes up a map, by name, and a map made of it.
+    // The state of a map, from which an equal one can be constructed.
     struct Snapshot {
         int32_t Version;
         Comparer KeyComparer;

@@ -30,7 +30,7 @@ void SmallerDictionaryLinks::Init(int32_t capacity) {
     m_size = static_cast<int32_t>(wanted) + 1;
 }
 
-// The block begins with the links, so that a map needs to remember no more than its arrays.
+// The block begins with the links, so their address is also the one to release it by.
 SmallerDictionaryLinks::SlotArrays SmallerDictionaryLinks::TakeBlock(int32_t size, float loadFactor, size_t keySize,
                                                                      size_t valueSize) {
     m_size = size;

@@ -72,8 +72,8 @@ class SmallerDictionaryLinks {
 
     int32_t* table = const_cast<int32_t*>(&NO_BUCKETS);  // 1 + the first slot of each bucket's chain, or 0
     SmallerLink* linkSlots = nullptr;
-    int32_t m_bucketShift = 32;  // leaves as many of a spread hash's 32 bits as number the buckets
-    int32_t m_size = 0;          // what the number of entries that fit is reckoned from
+    int32_t m_bucketShift = 32;  // shifts a spread hash down to the index of its bucket
+    int32_t m_size = 0;          // size from which `threshold` is computed
     int32_t touchedSlots = 0;
     int32_t emptySlot = NO_SLOT;
     int32_t count = 0;

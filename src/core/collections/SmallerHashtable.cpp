@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-// Stands where a key was removed from another key's way.
+// Marks a slot whose key was removed, but which the probe sequences of other keys pass.
 struct KeyMarker {
     static const Object Removed;
 };

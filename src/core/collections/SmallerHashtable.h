@@ -35,7 +35,7 @@ class SmallerHashtable {
         const Object& Key() const;
         const Object& Value() const;
         SmallerHashtable::Entry Entry() const;
-        Object Current() const;  // what the mode says
+        Object Current() const;  // the key, value or entry, depending on the mode
 
       private:
         void FailFast() const;
@@ -113,7 +113,7 @@ class SmallerHashtable {
     int32_t modificationCount = 0;
     float loadFactor = 0.75f;
     std::vector<Entry> table;
-    // Bits 0 to 30: the hash of the key. Bit 31: another key's way led past this slot.
+    // Bits 0 to 30: the hash of the key. Bit 31: another key's probe sequence passes this slot.
     std::vector<uint32_t> hashes;
     int32_t threshold = 0;
     HashCodeProvider hcpRef;

@@ -35,7 +35,7 @@ class IDictionary {
     virtual std::unique_ptr<Enumerator> GetEnumerator() const = 0;
 };
 
-// A SmallerDictionary seen that way. The map must outlive it.
+// Wraps a SmallerDictionary as an IDictionary. The map must outlive it.
 template <class K, class V, class Comparer = KeyComparer<K>>
 class UntypedDictionary final : public IDictionary {
   public:

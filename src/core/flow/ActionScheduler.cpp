@@ -31,7 +31,7 @@ void ActionScheduler::Tick() {
             --actions[i].stepsBeforeComplete;
             continue;
         }
-        // Out of its place before it runs, because it may schedule others or reset the whole list.
+        // Moved out of the list before it runs, because it may schedule others or reset the list.
         const std::function<void()> due = std::move(actions[i].onComplete);
         actions.erase(actions.begin() + static_cast<ptrdiff_t>(i));
         RunGuarded("a scheduled action", due);

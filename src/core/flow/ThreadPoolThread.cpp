@@ -29,7 +29,7 @@ struct ThreadPoolThread::Shared {
             isActionRunning = true;
             guard.unlock();
             RunGuarded("work of a pool thread", action);
-            action = nullptr;  // what it holds may lock too
+            action = nullptr;  // destroyed without the lock, because its captures may need it
             guard.lock();
             isActionRunning = false;
         }
@@ -48,7 +48,7 @@ ThreadPoolThread::~ThreadPoolThread() {
     }
     if (!thread.joinable()) return;
     if (thread.get_id() == std::this_thread::get_id()) {
-        thread.detach();  // its own callback let go of the last reference
+        thread.detach();  // this destructor runs in a callback of the thread itself
     } else {
         thread.join();
     }

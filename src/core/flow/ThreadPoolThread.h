@@ -24,7 +24,7 @@ class ThreadPoolThread {
 
   private:
     struct Shared;
-    std::shared_ptr<Shared> m_shared;  // the thread keeps its part of it
+    std::shared_ptr<Shared> m_shared;  // shared with the running thread
 };
 
 }  // namespace game

@@ -15,7 +15,8 @@ namespace game::Util {
 
 using Action = std::function<void()>;
 
-// Fixed steps: what decides anything in the simulation waits by these. 0 steps run the callback inside the call.
+// Wait for fixed steps. Everything that affects the simulation must use these. 0 steps run the callback inside the
+// call.
 engine::Task WaitSecondsDeterministic(float seconds, Action OnComplete);  // not started
 void WaitForNextFrame(Action OnComplete);                                 // one fixed step
 void WaitForFrames(int32_t frames, Action OnComplete);
@@ -26,7 +27,7 @@ engine::Task WaitSecondsTask(float time, Action OnComplete);  // not started
 void WaitSeconds(float time, Action OnComplete, std::string_view profileName = {});
 void WaitSeconds(engine::Component* mb, float time, Action OnComplete, std::string_view profileName = {});
 void DEBUGONLY_RepeatEverySecond(float repeatInterval, Action func);
-void StopTimedCallbacks();  // those without a component: their world is gone
+void StopTimedCallbacks();  // those without a component, when their world is discarded
 
 // Real time: co_await it inside a task of one's own.
 engine::Task WaitForRealSeconds(float time);

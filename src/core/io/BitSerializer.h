@@ -24,7 +24,7 @@ class BitSerializer {
     bool IsWriting() const { return mMode == Mode::Writing; }
     bool HasFailed() const { return !m_error.empty(); }
     const std::string& GetError() const { return m_error; }
-    // Completes what was written. Reading needs it not.
+    // Completes what was written. Not needed for reading.
     void Dispose();
 
     int32_t SyncSignedInt(int32_t bits, int32_t value);

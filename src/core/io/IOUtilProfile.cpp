@@ -15,8 +15,8 @@ namespace {
 
 std::unique_ptr<pugi::xml_document> m_LocalProfile;
 std::string m_LocalProfilePath;
-// A default that was asked for joins the profile, but isn't worth a write of its own: the next change takes it along,
-// or the profile's end.
+// Reading a missing key adds its default to the profile. That alone doesn't save the file: the next change does, or
+// closing the profile.
 bool m_hasNewDefaults = false;
 
 // Blanks and line breaks are kept as they are, also where a value holds nothing else.
@@ -136,7 +136,7 @@ bool SaveProfile(const pugi::xml_document& xml, const std::string& path) {
 
 void SaveLastProfileId(std::string_view key1, int32_t key2, int32_t val) {
     const std::string id = std::to_string(val);
-    // Without the profile that is meant, the value would go to the one that was open.
+    // If this profile can't be opened, the value would go to the one that was open before.
     if (!CreateOrLoadLocalProfile("default")) return;
     WriteValueToLocalProfile("last_profile", id);
     if (CreateOrLoadLocalProfile(id)) WriteIntValueToLocalProfile2(key1, key2, val);

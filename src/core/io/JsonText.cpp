@@ -19,8 +19,8 @@ namespace game {
 
 namespace {
 
-// The hash of a map's keys is known to everybody, so a text could be made whose keys all end up in one bucket. Filling
-// such a map, and looking into it, takes time that grows with the square of its size.
+// Detects keys that were chosen to collide: the hash isn't secret, so a text could put all of its keys into one bucket.
+// Filling such a map takes quadratic time.
 class KeySpread : SmallerDictionaryLinks {
   public:
     static bool IsGood(std::span<const std::string_view> keys) {
@@ -165,7 +165,7 @@ class JsonReader {
         return Add(std::move(result));
     }
 
-    // Into m_text, which is good until the next one.
+    // Reads into m_text, which is valid until the next call.
     bool ReadText() {
         const char* const start = ++m_next;
         m_next = SkipPlainJson(m_next, m_end);
@@ -366,8 +366,8 @@ void WriteJsonInteger(JsonOutput& output, int64_t value) {
     output.Advance(std::to_chars(out, out + LONGEST, value).ptr);
 }
 
-// Big values lie scattered in memory, and most of the time of writing one would be waiting for it. So the contents of
-// what comes next are asked for ahead, and once they are there, the entries of maps.
+// Big values are scattered in memory, so writing one would mostly wait for cache misses. This prefetches the contents
+// of the next values, and AskForJsonEntries then the entries of maps.
 void AskForJson(const JsonValue& value) {
     if (const JsonValue::Map* map = value.AsMap())
         __builtin_prefetch(map);
@@ -391,7 +391,8 @@ void AskForJsonEntries(const JsonValue& value) {
 bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft);
 
 bool WriteJsonList(JsonOutput& output, const JsonValue::List& list, int depthLeft) {
-    // The items of a long list are alike. A text that grows bit by bit would be copied again and again.
+    // Estimates the length of a long list from its first items, and reserves it at once instead of growing the text
+    // step by step.
     constexpr size_t SAMPLE = 100;
     const size_t start = output.Length();
     for (size_t i = 0; i < list.size(); ++i) {

@@ -18,7 +18,7 @@ struct Traces {
     std::set<std::string> found;
 };
 
-// Never destroyed: values outlive it otherwise.
+// Never destroyed, because values may be freed after it.
 Traces& All() {
     static auto* s_traces = new Traces;
     return *s_traces;

@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-// Notes which keys the game looks for in certain values, such as the server's replies, wherever they get to: so a check
-// can tell what is sent for nothing, and what is looked for and never sent (tests/scenarios/exchanges.py). Off until a
+// Records which keys the game reads from certain values, such as the server's replies, and from their copies. A check
+// (tests/scenarios/exchanges.py) then finds keys that are sent but never read, or read but never sent. Off until a
 // scenario asks for it, and not in releases.
 namespace game {
 
@@ -20,8 +20,8 @@ inline bool isOn = false;
 
 void Start(const std::string& file);  // it is appended to
 void Stop();                          // writes the rest of the notes
-// From now on keys that are looked for in the value are noted as NAME/KEY, also in copies and in JSON that it holds as
-// text.
+// From now on, each key that is looked up in the value is recorded as NAME/KEY, also in copies and in JSON texts inside
+// it.
 void Follow(const JsonValue& value, const std::string& name);
 
 // JsonValue and its reader tell what happens to maps. They ask `isOn` first.

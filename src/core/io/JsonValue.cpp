@@ -51,7 +51,7 @@ std::optional<T> JsonTextTo(std::string_view text) {
 JsonValue::JsonValue(Map map) : m_kind(Kind::Map), m_map(new Map(std::move(map))) {}
 
 void JsonValue::CopyContents() {
-    // Until there is a copy, this value owns nothing.
+    // Null until the copy is made: if that throws, this value must own nothing.
     const Kind kind = std::exchange(m_kind, Kind::Null);
     if (kind == Kind::Text) {
         m_text = new std::string(*m_text);

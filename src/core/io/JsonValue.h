@@ -133,7 +133,7 @@ class JsonValue {
     JsonValue& Entry(std::string_view key);  // created as null when missing
     bool Remove(std::string_view key);
     JsonValue& Append(JsonValue item);
-    Map& BecomeMap(int32_t capacity = 10);  // for one that is made
+    Map& BecomeMap(int32_t capacity = 10);  // capacity of a newly made map
     List& BecomeList();
 
     // Integers of both widths compare by value; maps compare with their order.
@@ -143,12 +143,12 @@ class JsonValue {
 
   private:
     bool OwnsMemory() const { return m_kind >= Kind::Text; }
-    void CopyContents();  // in place of the other value's, which the pointer still names
+    void CopyContents();  // replaces the pointer to the other value's contents by one to a copy
     void FreeContents();
 
     Kind m_kind = Kind::Null;
     union {
-        int64_t m_integer = 0;  // booleans too; as wide as every other member, so that it copies them
+        int64_t m_integer = 0;  // booleans too; as wide as the other members, so copying it copies any of them
         double m_double;
         std::string* m_text;
         List* m_list;

@@ -10,8 +10,8 @@
 
 namespace game {
 
-// Decompresses a download while it arrives: SetOutputStream, the received bytes in order, Flush. Then it can start
-// again, with the memory it has.
+// Decompresses a download while it arrives: SetOutputStream, the received bytes in order, Flush. Then it can be used
+// again, and reuses its memory.
 class LZMADecoderStream {
   public:
     explicit LZMADecoderStream(size_t dataPreviewSize = 256);

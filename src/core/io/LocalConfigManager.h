@@ -16,8 +16,8 @@ template <class T>
 concept OptionalJsonRecord =
     std::same_as<T, std::optional<typename T::value_type>> && JsonRecord<typename T::value_type>;
 
-// The fields of a settings object. Its one sync routine names every field once, with key and default, by SyncVar; what
-// that does is up to the pass that runs: set the default, read the field from a map, or write it into one.
+// The fields of a settings object. Its sync callback calls SyncVar once for every field, with key and default.
+// Depending on the current mode, SyncVar sets the default, reads the field from a map, or writes it into one.
 class LocalConfigManager {
   public:
     enum class SyncMode { NONE = 0, RESET_VARS = 1, READ_VARS = 2, WRITE_VARS = 3 };

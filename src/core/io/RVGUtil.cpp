@@ -29,7 +29,7 @@ template <class T>
 T QuantizeUp(T value, T step) {
     if (step < 2) return value;
     const T whole = value / step * step;
-    // Toward zero is already up for what is below it.
+    // A negative value was already rounded up by rounding toward zero.
     if (value <= 0 || whole == value) return whole;
     if (whole > std::numeric_limits<T>::max() - step) ThrowArgumentOutOfRange("value");
     return whole + step;

@@ -9,8 +9,8 @@
 
 namespace game::Util {
 
-// From the downloaded bundles, unless they are switched off, else from what is built in. Nothing when neither has an
-// asset of the kind. The name tells enough: the extension is for the reader.
+// Loads an asset from the downloaded bundles, unless they are switched off, or else from the built-in ones. Returns
+// null when neither has one of that type. `extension` isn't used: it only documents the call.
 template <class T>
 std::shared_ptr<T> LoadResourceAndCacheBundle(std::string_view path, std::string_view extension = {}) {
     std::string assetName;

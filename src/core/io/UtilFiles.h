@@ -44,7 +44,7 @@ std::vector<uint8_t> ReadAllBytesFromStream(std::istream& stream);
 
 std::string FormatBytes(int64_t numBytes);
 
-// Whether the pixels can be looked at.
+// Whether the pixels can be read.
 bool IsTextureReadable(const engine::Picture& texture);
 
 }  // namespace game::Util

@@ -51,7 +51,7 @@ constexpr const char* JsonTypeName() {
         return std::same_as<T, JsonValue> ? "value" : "record";
 }
 
-// Nothing fits every type and gives its default.
+// Null fits every type and gives its default.
 template <class T>
 bool CoerceJson(const JsonValue& value, T& result) {
     if constexpr (std::same_as<T, JsonValue>) {

@@ -19,7 +19,7 @@ namespace game {
 //     DBG::Log("Loaded {0} of {1:N0}", done, total);                        INFO, Main
 //     DBG::Log("Bad level {0}", DBG::ERROR, DBG::Player, level);
 //
-// With values after the text, a line that nobody would get is never built.
+// A line with values is formatted only if somebody receives it.
 struct DBG {
     enum class LogSeverity : int32_t { INFO, WARN, ERROR, SEVERE, NumSeverities };
     enum class Category : int32_t {
@@ -39,7 +39,7 @@ struct DBG {
     using enum LogSeverity;
     using enum Category;
 
-    // How the lines of one severity are shown: as the settings say, also where they say no, or held back.
+    // How the lines of one severity are shown: as the settings say, always, or held back.
     enum class DebugUtilPref : int32_t { NORMAL, SHOW_ALL, SHOW_NONE };
 
     struct DebugLogSettings {
@@ -56,7 +56,7 @@ struct DBG {
     static void SetShowError(std::string_view preference);
 
     static void SetServerLogger(LoggerFunction logger);
-    // isListening tells whether lines would be kept at all just now; without it they always are.
+    // isListening returns whether the logger currently keeps lines. Without it, it always does.
     static void SetFileLogger(LoggerFunction logger, bool (*isListening)() = nullptr);
     static void SetErrorDisplay(LoggerFunction display);
     static void SetSevereDisplay(LoggerFunction display);
@@ -64,7 +64,7 @@ struct DBG {
 
     static void WriteToConsole(LogSeverity severity, const std::string& text);
 
-    // Errors that leave callbacks and tasks of the engine reach the unhandled-error report this way.
+    // Passes errors that leave callbacks and tasks of the engine to the unhandled-error report.
     static void RegisterCallback();
     static void UnRegisterCallback();
     static void LogCallback(const std::string& logText, const std::string& stackTrace);

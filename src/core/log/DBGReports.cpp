@@ -34,7 +34,7 @@ ReportState& Reports() {
     return *state;
 }
 
-// A value can neither end its quotes nor begin a record of its own.
+// Escapes the value, so that it can neither end its quotes nor begin a new record.
 void AppendReportValue(std::string& text, std::string_view value) {
     for (const char c : value) {
         switch (c) {
@@ -63,7 +63,7 @@ void AppendReportField(std::string& text, std::string_view key, std::string_view
     text += "\" ";
 }
 
-// Other threads must not read the application's state: they report what it was last.
+// Other threads must not read the application's state, so they report the last known one.
 std::optional<ApplicationHooks::State> SenderOfReport() {
     const bool isMainThread = Application().IsMainThread();
     auto state = isMainThread ? Application().DescribeState() : std::nullopt;
@@ -116,7 +116,7 @@ std::string LocalLongTime() {
 
 void DBGReports::AddToBatch(std::string_view message, DBG::LogSeverity severity, DBG::Category category,
                             const SplunkFields& fields) {
-    // The rest would not be sent: a storm of warnings must not cost a stack trace each.
+    // Reports beyond the limit of one post are never sent, so don't collect a stack trace for each.
     if (Reports().m_splunkBatch.size() >= Util::REPORTS_PER_POST) return;
     Reports().m_splunkBatch.push_back(DBG::CreateSplunkLog(message, severity, category, fields));
 }

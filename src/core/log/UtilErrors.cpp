@@ -44,7 +44,7 @@ void SendUnhandledExceptionReport(const std::string& trace, const std::string& m
 
 void OnUnhandledException(const std::string& trace, const std::string& message) {
     const bool isFirst = !m_onUnhandledExceptionCalled.exchange(true);
-    // An error that comes back in each frame must not ask anew each time: the player couldn't finish a tap.
+    // If an error repeats in each frame, the popup stays open: reopened each time, it could never be tapped.
     const auto isAsking = [isFirst] { return !isFirst && Application().IsConfirmPopupOpen(); };
     // Saving ends first: sending the report may take its time, and fail.
     RunOnMainThread([message, isAsking] {

@@ -5,8 +5,8 @@
 
 #include "core/log/DBG.h"
 
-// Sends reports to the remote log collector. Nothing leaves the device while MasterSplunkEnable is off; without
-// WriteToSplunk only what bypasses the experiment does.
+// Sends reports to the remote log collector. Nothing leaves the device while MasterSplunkEnable is off; while
+// WriteToSplunk is off, only reports with bypassExperiment do.
 namespace game::Util {
 
 inline constexpr size_t REPORTS_PER_POST = 10;

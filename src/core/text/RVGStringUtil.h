@@ -11,7 +11,7 @@
 
 namespace game {
 
-// The texts of values that were asked for before. They are never forgotten, and any thread may ask.
+// A cache of the texts of values. Entries are never removed, and any thread may use it.
 template <class T>
 class StringCache {
   public:

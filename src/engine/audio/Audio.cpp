@@ -70,7 +70,7 @@ void AudioSource::Play() {
     m_playing = true;
     m_position = 0;
     m_lookedAt = Clock::RealTime();
-    // A voice of its own for each sound, so that the last moments of the one before are heard to their end.
+    // Each sound gets a new voice, so that the previous one can still fade out.
     m_voice = std::make_shared<Voice>();
     m_voice->volume = m_volume;
     m_voice->pitch = m_pitch;

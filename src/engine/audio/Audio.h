@@ -59,7 +59,7 @@ class AudioSource {
     double Position() const;  // seconds into the clip
 
   private:
-    void Settle() const;  // counts the time since the last look
+    void Settle() const;  // advances the position by the time since the last call
 
     AudioClipPtr m_clip;
     std::shared_ptr<Voice> m_voice;

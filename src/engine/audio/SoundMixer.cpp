@@ -127,7 +127,7 @@ void SoundMixer::MixVoice(Voice& voice, std::vector<float>& sum) {
     const auto frames = sum.size() / 2;
     const double step = std::max(0.01f, voice.pitch);
     const SoundSamples* samples = voice.clip ? voice.clip->m_samples.get() : nullptr;
-    if (!samples) {  // still being decoded: it comes in at the place where it should be by then
+    if (!samples) {  // still being decoded: it will start at the position reached by then
         voice.position += step * static_cast<double>(frames);
         voice.playing = voice.playing && voice.clip->m_requested;
         return;

@@ -19,7 +19,7 @@ struct Voice {
     std::shared_ptr<AudioClip> clip;
     double position = 0;  // in frames
     float pitch = 1;
-    float volume = 1, heard = 0;  // wanted, and reached: it moves over one block, so that nothing clicks
+    float volume = 1, heard = 0;  // wanted, and current: it changes over one block, so that nothing clicks
     bool loop = false, playing = false;
 };
 

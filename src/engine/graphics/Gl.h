@@ -76,16 +76,16 @@ struct GlFunctions {
 const GlFunctions* Gl();
 // Counts the renderer's starts: handles of an earlier one are no longer valid.
 uint32_t GlDevice();
-// Draws what waits. Called before anything changes that the waiting batches rely on.
+// Draws the queued batches. Call it before changing anything that they rely on.
 void FlushRenderer();
-// The renderer remembers what is bound; whoever binds a texture or framebuffer for a moment says so.
+// The renderer caches which texture and framebuffer are bound. Call this after binding others.
 void ForgetGlBindings();
 // The texture's pixels or options have changed: the parts of the screen that show it are drawn again.
 void MarkTextureChanged(uint32_t handle);
 // The window's contents are lost: the next frame is presented even if nothing in it has changed.
 void ShowScreenAgain();
-// Sets how the bound texture is filtered and repeated. Before its pictures are handed over, so that the graphics side
-// makes room for all sizes at once.
+// Sets how the bound texture is filtered and repeated. Call it before uploading, so that the driver allocates all
+// mipmap levels at once.
 void ApplyTextureOptions(const GlFunctions& gl, TextureOptions options);
 
 }  // namespace engine

@@ -149,7 +149,8 @@ bool IsLocaleInstalled() {
     return isInstalled;
 }
 
-// While SDL opens the keyboard, it asks for the user's locale. Without one X11 would pass on ASCII letters only.
+// SDL looks up the user's locale when it opens the keyboard. If that isn't installed, X11 would pass on ASCII letters
+// only, so C.UTF-8 stands in for it.
 bool StartVideo() {
     constexpr const char* VARIABLE = "LC_ALL";
     if (IsLocaleInstalled()) return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
@@ -180,7 +181,7 @@ void WithholdGlDevice(bool isWithheld) {
 bool StartGlDevice(const RendererOptions& options) {
     if (s_device.isWithheld) return true;
     if (options.mode == RenderMode::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    // Fingers arrive as fingers only, the mouse as the mouse only.
+    // Keeps SDL from also reporting touches as mouse events, and the reverse.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     const bool started = StartVideo();
@@ -225,8 +226,8 @@ std::string GlText(unsigned name) {
 }  // namespace engine
 
 #if __has_feature(address_sanitizer)
-// The graphics driver keeps some memory for good. If SDL could unload it, the search for leaks would find that memory
-// without an owner, and without a name by which to leave it out.
+// The graphics driver never frees some of its memory. If SDL could unload the driver, the leak sanitizer would report
+// that memory, and no suppression could match it by the driver's name.
 extern "C" int dlclose(void*) noexcept {
     return 0;
 }

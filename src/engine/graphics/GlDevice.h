@@ -12,7 +12,7 @@ struct RendererOptions;
 // and the start.
 bool StartGlDevice(const RendererOptions& options);
 void StopGlDevice();
-// The next start succeeds without a device: nobody will ask for a picture.
+// Makes the next start succeed without a device, for runs that need no pictures.
 void WithholdGlDevice(bool isWithheld);
 SDL_Window* GlWindow();
 // Maps positions to the viewport: x and y times the first two, plus the last two.

@@ -94,7 +94,7 @@ class ParticleEmitter : public Drawable {
     ParticleSettings m_settings;
     std::vector<Particle> m_particles;
     float m_time = 0;
-    float m_owed = 0;  // parts of particles still to emit
+    float m_owed = 0;  // fraction of a particle still to emit
     bool m_resumes = false, m_playing = false;
     Rect m_area;
 };

@@ -45,7 +45,7 @@ Picture Picture::Decode(std::span<const uint8_t> bytes, const std::string& name)
     const bool jpeg = bytes.size() >= 3 && std::memcmp(bytes.data(), "\xff\xd8\xff", 3) == 0;
     int width = 0, height = 0;
     if (!png && !jpeg) return FailedPicture(name, "neither PNG nor JPEG");
-    // Asked before decoding: a few bytes must not claim gigabytes.
+    // Checked before decoding, so that a tiny file can't make the decoder allocate gigabytes.
     if (png && !ReadPngSize(bytes, width, height)) return FailedPicture(name, "broken head, or too large");
     const SurfacePtr read(
         IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, png ? "PNG" : "JPG"));

@@ -13,7 +13,7 @@
 
 namespace engine {
 
-// Decodes pictures beside the frames, on two threads at most; they end when nothing waits.
+// Decodes pictures in the background, on up to two threads, which end when nothing is queued.
 class PictureDecoder {
   public:
     using Deadline = std::chrono::steady_clock::time_point;
@@ -30,7 +30,7 @@ class PictureDecoder {
     };
 
     void Add(Job job);
-    // A decoded one. None when nothing is on its way, or nothing is ready in time.
+    // Returns a decoded picture, or none if none is queued or ready by the deadline.
     std::optional<Job> Take(Deadline deadline);
     void Stop();
 

@@ -32,7 +32,7 @@ class PictureScroll {
     uint64_t m_starts = 0;
     PixelShift m_shift;
     int m_restingFrames = 0;
-    bool m_isCopied = false;  // since the start the world has been elsewhere
+    bool m_isCopied = false;  // the view has moved since the start, so the picture holds copied parts
 };
 
 }  // namespace engine

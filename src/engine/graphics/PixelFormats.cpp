@@ -99,7 +99,7 @@ PixelLevel HalvePixels(const PixelLevel& source) {
     return half;
 }
 
-// Empty where the decoder for every kind of picture has to try.
+// Returns nothing if it can't: the general decoder then has to try.
 std::vector<PixelLevel> DecodePng(std::span<const uint8_t> bytes) {
     int width = 0, height = 0;
     std::vector<PixelLevel> levels;

@@ -19,8 +19,8 @@ std::vector<uint8_t> DecodePixels(PixelFormat format, int width, int height, std
 // Colour times alpha, so that filtering leaves no dark seams and one blend mode serves for all.
 void PremultiplyAlpha(std::span<uint8_t> rgba);
 
-// A picture as the graphics side takes it: premultiplied, the lowest row first. The memory isn't cleared: for large
-// pictures that would take longer than decoding them.
+// A picture as the GPU takes it: premultiplied, the lowest row first. The memory isn't cleared: for large pictures that
+// would take longer than decoding them.
 class PixelLevel {
   public:
     PixelLevel(int width, int height)

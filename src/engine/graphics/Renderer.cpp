@@ -73,7 +73,7 @@ struct RendererState {
     TexturePtr target;        // nullptr: the screen
     Rect view, viewport;
     std::optional<PixelBox> clip;
-    PixelBox seen;  // what of the target can be drawn on: within the viewport and the clip
+    PixelBox seen;  // part of the target within the viewport and the clip
 
     // Draw calls that are queued until the end of the frame. Until then texture uploads don't block: a GPU
     // that is still drawing from a texture makes whoever changes it wait.
@@ -91,7 +91,7 @@ struct RendererState {
     ScreenMask mask;
     bool hasMask = false;
     PictureScroll scroll;
-    bool hasScreenChanged = true;  // since it was shown
+    bool hasScreenChanged = true;  // since it was last presented
     std::vector<uint16_t> sentTriangles;
     std::vector<DrawCall> calls;
     std::unordered_map<uint32_t, uint64_t> textureChanges;  // by handle
@@ -206,7 +206,8 @@ uint64_t HashOf(const Batch& batch) {
     const uint32_t handle = batch.texture->Handle();
     const auto changes = s_renderer.textureChanges.find(handle);
     const uint64_t hash = MixHash(handle, changes == s_renderer.textureChanges.end() ? 0 : changes->second);
-    // What belongs to the world scrolls with it, and then shows the same in another place.
+    // Batches in the world's view scroll with it, and then look the same in another place. So their hash leaves out the
+    // view.
     if (batch.view == s_renderer.world && FillsTarget(batch.viewport) && !batch.clip)
         return MixHash(hash, s_renderer.scroll.Starts());
     const Rect views[] = {batch.view, batch.viewport};
@@ -267,7 +268,7 @@ std::span<const PixelBox> ChangedParts() {
     for (const Batch& batch : s_renderer.batches)
         if (batch.texture->Handle()) AddToTiles(batch);
     const std::span<const PixelBox> changed = s_renderer.tiles.TakeChanged();
-    // What isn't cleared first lies on top of what the screen shows, and can be drawn only once.
+    // Without a clear, the batches add to what the screen shows: all of them have to be drawn, exactly once.
     return s_renderer.clear && (s_renderer.hasMask || changed.empty()) ? changed : std::span(&s_whole, 1);
 }
 
@@ -289,7 +290,7 @@ DrawCall::Footprint FootprintOf(const PixelBox& area, const PixelBox& whole) {
 }
 
 // Without a graphics card each change of texture costs as much as thousands of pixels. So a piece joins an earlier call
-// with its texture, unless one in between may have drawn below it.
+// with the same texture, unless a call in between may cover the same place.
 void AddToCalls(const Batch& batch, size_t index, const PixelBox& whole) {
     constexpr ptrdiff_t FARTHEST = 50;
     std::vector<DrawCall>& calls = s_renderer.calls;
@@ -309,7 +310,7 @@ void CollectCalls(std::span<const PixelBox> parts) {
     const PixelBox whole = WholeTarget();
     s_renderer.calls.clear();
     for (const Batch& batch : s_renderer.batches) {
-        if (!batch.texture->Handle()) continue;  // still on its way
+        if (!batch.texture->Handle()) continue;  // not uploaded yet
         for (size_t i = batch.firstPiece; i < EndOfBatch(batch); ++i) {
             const PixelBox& area = s_renderer.pieces[i].area;
             const auto isTouched = [&area](const PixelBox& part) { return !area.Common(part).IsEmpty(); };
@@ -647,7 +648,7 @@ void Present() {
     FlushRenderer();
     if (const GlFunctions* gl = Gl(); gl && std::exchange(s_renderer.hasScreenChanged, false)) {
         if (s_renderer.mode == RenderMode::Window) ShowInWindow(*gl);
-        // Without a display nothing else keeps pictures from piling up unfinished.
+        // Without a display nothing else waits for the GPU, and unfinished frames would pile up.
         if (s_renderer.mode == RenderMode::Offscreen) gl->Finish();
     }
     s_renderer.lastFrame = s_renderer.frame;

@@ -14,7 +14,7 @@ bool ScreenMask::Fit(const GlFunctions& gl, int width, int height, std::array<ui
     if (m_buffer == 0) gl.GenRenderbuffers(1, &m_buffer);
     gl.BindRenderbuffer(GL_RENDERBUFFER, m_buffer);
     gl.RenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, width, height);
-    m_mark = LAST_MARK;  // the next one clears the buffer
+    m_mark = LAST_MARK;  // so the next Begin clears the buffer
     bool isComplete = true;
     for (const GLuint framebuffer : framebuffers) {
         gl.BindFramebuffer(GL_FRAMEBUFFER, framebuffer);

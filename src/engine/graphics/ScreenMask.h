@@ -11,7 +11,8 @@ struct GlFunctions;
 // without a graphics card calls cost more than pixels.
 class ScreenMask {
   public:
-    // For the textures of this size that serve as the screen in turn. False: no mask can be had.
+    // Prepares the mask for the two textures of this size that serve as the screen in turn. Returns false if there can
+    // be none.
     bool Fit(const GlFunctions& gl, int width, int height, std::array<uint32_t, 2> framebuffers);
 
     void Begin(const GlFunctions& gl);           // what is drawn next marks the parts
@@ -20,7 +21,7 @@ class ScreenMask {
 
   private:
     uint32_t m_buffer = 0;
-    int m_mark = 0;  // the parts are where the buffer holds it
+    int m_mark = 0;  // the stencil value of the current parts
 };
 
 }  // namespace engine

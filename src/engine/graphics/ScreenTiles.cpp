@@ -70,7 +70,7 @@ std::span<const PixelBox> ScreenTiles::TakeChanged() {
     return m_changed;
 }
 
-// A box goes on over so many unchanged tiles of its row.
+// Collects the changed tiles of each row in boxes, which may span up to `gap` unchanged tiles between them.
 void ScreenTiles::CollectChanged(int gap) {
     m_changed.clear();
     for (int row = 0; row < m_rows; ++row) {
@@ -91,7 +91,7 @@ void ScreenTiles::CollectChanged(int gap) {
 }
 
 void ScreenTiles::AddBox(const PixelBox& box) {
-    if (box.IsEmpty()) return;  // only tiles beside the screen
+    if (box.IsEmpty()) return;  // only tiles outside the screen
     const auto below = std::ranges::find_if(m_changed, [&](const PixelBox& other) {
         return other.x == box.x && other.width == box.width && other.y + other.height == box.y;
     });

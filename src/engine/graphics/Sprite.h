@@ -12,7 +12,7 @@ namespace engine {
 class Sprite : public Drawable, public Tintable {
   public:
     void SetFrame(SpriteCollectionPtr collection, int frame);
-    void SetFrame(int frame);              // past an end, the frame there
+    void SetFrame(int frame);              // clamped to the first and the last frame
     bool SetFrame(std::string_view name);  // of the current collection; false, and no change, when it has none
     const SpriteCollectionPtr& Collection() const { return m_collection; }
     int FrameId() const { return m_frame; }

@@ -39,7 +39,7 @@ struct AtlasReader {
         return found != entry.MemberEnd() && found->value.IsArray() ? found->value : none;
     }
 
-    // The texture stands beside the index.
+    // Loads a page's texture by its name, from the folder of the index.
     using TextureLoader = std::function<TexturePtr(const std::string& name)>;
 
     bool ReadPage(const std::string& indexPath, std::string_view text, const TextureLoader& loadTexture) {
@@ -101,7 +101,7 @@ struct AtlasReader {
         frame.texture = texture;
         const Value& border = List(entry, "border");
         for (rapidjson::SizeType i = 0; i < 4 && i < border.Size(); ++i) {
-            // The index goes left, top, right, bottom.
+            // The index lists left, top, right, bottom.
             if (border[i].IsNumber()) frame.border[i % 2 ? 4 - i : i] = border[i].GetFloat() / scale;
         }
         const auto anchors = entry.FindMember("anchors");
@@ -151,7 +151,7 @@ struct AtlasReader {
 
 constexpr TextureOptions ATLAS_TEXTURE{Filter::Trilinear, Wrap::Clamp};
 
-// The picture beside an index: decoded beside the frames, which a texture that is asked for by itself isn't.
+// The texture of an atlas page. Unlike a texture that is loaded by itself, it isn't decoded before it is wanted.
 struct AtlasTexture {
     TexturePtr texture;
 };

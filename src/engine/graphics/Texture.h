@@ -21,16 +21,16 @@ struct TextureOptions {
 class Texture;
 using TexturePtr = std::shared_ptr<Texture>;
 
-// A picture on the graphics side. Texture coordinates run from 0 to 1 from the lower left corner. Without a renderer
-// a texture keeps its size and draws nothing. No function here returns a missing texture: what can't be read is
-// reported and becomes a small transparent one.
+// A picture on the GPU. Texture coordinates run from 0 to 1 from the lower left corner. Without a renderer a texture
+// keeps its size and draws nothing. No function here returns a missing texture: what can't be read is reported and
+// becomes a small transparent one.
 class Texture {
   public:
     static TexturePtr Load(const std::string& path, TextureOptions options = {});
-    // The same, but only the size is read inside the call. The picture is decoded beside the frames, and is transparent
+    // The same, but only the size is read inside the call. The picture is decoded in the background, and is transparent
     // until then.
     static TexturePtr LoadLater(const std::string& path, TextureOptions options = {});
-    // Called by the frame loop: hands decoded pictures over, some each frame, or waits for all that are on their way.
+    // Called by the frame loop: uploads some of the decoded pictures, or waits for all that are being loaded.
     static void FinishLoading(bool all);
     static void StopLoading();
     static TexturePtr Decode(std::span<const uint8_t> bytes, const std::string& name, TextureOptions options = {});
@@ -63,7 +63,7 @@ class Texture {
 
   private:
     friend class TextureLoader;
-    enum class Presence : uint8_t { There, Resting, Coming };  // on the graphics side
+    enum class Presence : uint8_t { There, Resting, Coming };  // on the GPU
 
     Texture(int width, int height, TextureOptions options);
     void Upload(const uint8_t* premultiplied);

@@ -33,8 +33,8 @@ size_t RoomOf(const Texture& texture) {
 
 }  // namespace
 
-// Only what is seen takes room on the graphics side. A texture rests until somebody wants it, is decoded beside the
-// frames, is handed over in parts, and rests again when it hasn't been wanted for long and room is short.
+// Textures are uploaded on first draw and evicted when unused: each is decoded in the background when it is first
+// wanted, uploaded in parts, and released when it hasn't been wanted for long and memory is short.
 class TextureLoader {
   public:
     using Time = std::chrono::steady_clock;
@@ -48,8 +48,8 @@ class TextureLoader {
     TextureLoader() {
         // Decoding buffers are returned to the system immediately.
         ::mallopt(M_MMAP_THRESHOLD, 1 << 20);
-        // The software driver takes some megabytes in each frame. Giving them back and taking them again cost a quarter
-        // of the drawing.
+        // The software driver allocates some megabytes in each frame. Returning them to the system each time cost a
+        // quarter of the drawing time.
         ::mallopt(M_TRIM_THRESHOLD, 16 << 20);
     }
 
@@ -98,7 +98,7 @@ class TextureLoader {
         if (++m_frame % FRAMES_BETWEEN_CHECKS == 0) KeepWithinRoom();
     }
 
-    // As much as the frame has time for. One that has had much else to do leaves it to the next.
+    // Uploads as much as the frame has time for. A busy frame leaves it to the next one.
     void HandOver() {
         const Time::time_point now = Time::now();
         m_isLeftToNext = !m_isLeftToNext && now > m_frameStart + BUSY_FRAME;
@@ -115,12 +115,12 @@ class TextureLoader {
 
   private:
     static constexpr std::chrono::milliseconds SHARE_OF_FRAME{6}, PATIENCE_OF_FRAME{16}, BUSY_FRAME{10};
-    // A frame that has much else to do, such as when an army lands, doesn't wait as well.
+    // A frame that already takes long, such as when an army lands, doesn't wait for textures too.
     static constexpr std::chrono::milliseconds LONGEST_FRAME_TO_WAIT_IN{24};
     static constexpr size_t LARGEST_TO_AWAIT = 4 << 20;  // a larger one wouldn't be there in time
     static constexpr uint32_t FRAMES_BETWEEN_CHECKS = 60;
 
-    // A decoded picture on its way to the graphics side. Large ones take longer than a frame may last.
+    // A decoded picture that is being uploaded. A large one takes longer than a frame may last.
     struct HandingOver {
         explicit HandingOver(PictureDecoder::Job job) : job(std::move(job)) {}
         ~HandingOver() {
@@ -146,7 +146,7 @@ class TextureLoader {
         m_decoder.Add({entry.source, texture.m_options.filter == Filter::Trilinear, {}});
     }
 
-    // One part. False when there is nothing to hand over until then.
+    // Uploads one part. Returns false when there is nothing to upload by the deadline.
     bool HandOverNext(Time::time_point deadline) {
         if (!m_handingOver) {
             std::optional<PictureDecoder::Job> decoded = m_decoder.Take(deadline);
@@ -160,7 +160,7 @@ class TextureLoader {
         return true;
     }
 
-    // Answers whether that was the last part.
+    // Returns whether that was the last part.
     static bool HandOverPart(Texture& texture, HandingOver& next) {
         const GlFunctions* gl = Gl();
         const std::vector<PixelLevel>& levels = next.job.levels;
@@ -200,7 +200,7 @@ class TextureLoader {
         if (next.row == height) next.row = 0, ++next.level;
     }
 
-    // Those go first that were wanted longest ago.
+    // Evicts the textures that were wanted longest ago first.
     void KeepWithinRoom() {
         std::erase_if(m_sources, [](const auto& entry) { return entry.second.source.texture.expired(); });
         std::vector<TexturePtr>& present = m_present;
@@ -229,9 +229,9 @@ class TextureLoader {
     std::unordered_map<const Texture*, Entry> m_sources;
     std::optional<HandingOver> m_handingOver;
     PictureDecoder m_decoder;
-    std::vector<TexturePtr> m_present;  // kept, so that each check takes no memory
+    std::vector<TexturePtr> m_present;  // kept, so that a check doesn't allocate
     uint32_t m_frame = 0;
-    Time::duration m_patience = PATIENCE_OF_FRAME;  // what is left of it in this frame
+    Time::duration m_patience = PATIENCE_OF_FRAME;  // time left to wait in this frame
     Time::time_point m_frameStart, m_lastMomentToWait = Time::time_point::max();
     bool m_isLeftToNext = false;
 };

@@ -9,8 +9,7 @@
 
 namespace engine {
 
-// The textures made here may take so much on the graphics side. Beyond that, those leave it again that haven't been
-// wanted for so many frames.
+// Beyond this much GPU memory, textures that haven't been wanted for so many frames are evicted.
 inline constexpr size_t ROOM_FOR_TEXTURES = size_t{96} << 20;
 inline constexpr uint32_t FRAMES_TO_KEEP_TEXTURES = 120;
 
@@ -18,14 +17,15 @@ inline constexpr uint32_t FRAMES_TO_KEEP_TEXTURES = 120;
 TexturePtr LoadTextureWhenWanted(const std::string& path, TextureOptions options = {});
 TexturePtr DecodeTextureWhenWanted(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options = {});
 
-// Who wants one of these from now on, wants all of them.
+// From now on, wanting one of these textures loads all of them.
 void SeeTogether(std::span<const TexturePtr> textures);
 
 void WantTexture(const Texture& texture);      // it is drawn now
 void WantTextureSoon(const Texture& texture);  // it may be drawn soon; a run that draws nothing decodes nothing
-// Decoded ones, as many as the frame has time for. Called by the frame loop before it draws.
+// Uploads decoded textures, as many as the frame has time for. Called by the frame loop before it draws.
 void HandOverTextures();
-// For one that is on its way, as long as the frame can spare: what appears shall not be missing at first.
+// Waits for a texture that is being loaded, as long as the frame can spare, so that new objects don't appear without
+// it.
 void AwaitTexture(const Texture& texture);
 
 }  // namespace engine

@@ -144,7 +144,7 @@ class HttpQueue {
     static void Complete(HttpTransfer& transfer) {
         if (transfer.m_canceled) return;
         transfer.m_done = true;
-        // Taken out first: it may hold the transfer itself.
+        // Moved out first, because it may own the transfer itself.
         const HttpTransfer::Completion completion = std::exchange(transfer.m_completion, {});
         if (!completion) return;
         try {

@@ -68,13 +68,13 @@ namespace Http {
 HttpTransferPtr Start(HttpRequest request, HttpTransfer::Completion completion = {});
 void Update();  // once a frame
 int Running();
-// Waits until an answer is there for Update(), at most so long: for runs whose time doesn't pass by itself. False:
-// there is none.
+// Waits until Update() has an answer to deliver, at most so long. Returns false if there is none. For runs with manual
+// time.
 bool Wait(double seconds);
 // Waits until every request has its answer, at most so long. False: some have none.
 bool WaitForAll(double seconds);
-// Waits so long, and meanwhile moves the requests along. A request takes several steps; with one a frame, a server that
-// answers at once would seem to take four frames.
+// Sends and receives for so long. A request takes several steps: with one step a frame, a server that answers at once
+// would seem to take four frames.
 void MoveFor(double seconds);
 void Stop();  // cancels everything
 // Makes every new request fail as it does without a network. For scenarios.

@@ -100,11 +100,11 @@ bool HttpCall::Prepare() {
             transfer.m_response.error = "A header holds a line break";
             return false;
         }
-        // An empty value needs another sign, or the library takes it as a wish to leave the header out.
+        // An empty value needs a semicolon: with a colon, curl would leave the header out.
         m_headers = curl_slist_append(m_headers, (name + (value.empty() ? ";" : ": " + value)).c_str());
     }
     if (request.method == HttpMethod::Post) {
-        // Large bodies would wait a second for servers that never say "continue".
+        // Otherwise curl delays large bodies by a second, waiting for a "continue" that some servers never send.
         m_headers = curl_slist_append(m_headers, "Expect:");
         curl_easy_setopt(handle, CURLOPT_POST, 1L);
         curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
@@ -137,7 +137,7 @@ size_t HttpCall::Receive(char* data, size_t size, size_t count, void* self) {
     long status = 0;
     curl_easy_getinfo(call.handle, CURLINFO_RESPONSE_CODE, &status);
     const std::string& path = call.transfer.m_request.file;
-    if (path.empty() || status < 200 || status >= 300) {  // an answer that says no is for the reader, not for the file
+    if (path.empty() || status < 200 || status >= 300) {  // the body of a refusal goes to memory, not to the file
         call.transfer.m_response.body.append(data, bytes);
         return bytes;
     }
@@ -196,7 +196,7 @@ void HttpCall::Finish(int result) {
     const auto code = static_cast<CURLcode>(result);
     if (code != CURLE_OK && response.error.empty())
         response.error = code == CURLE_ABORTED_BY_CALLBACK ? "Canceled" : *m_error ? m_error : curl_easy_strerror(code);
-    // A broken transfer may have had a good beginning: without all of it there is no answer.
+    // A transfer may break after a good status. An incomplete answer counts as none.
     response.status = code == CURLE_OK ? static_cast<int>(status) : 0;
     response.length = length;
     const bool good = response.IsOk();

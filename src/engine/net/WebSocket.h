@@ -18,7 +18,7 @@ class WebSocket {
   public:
     std::function<void()> onOpen;
     std::function<void(const std::string& text)> onMessage;
-    // Once for each Open(), also when it never came to a connection: then onError has run before.
+    // Runs once for each Open(), also if no connection was made: then onError has run before.
     std::function<void(int code, const std::string& reason)> onClose;
     std::function<void(const std::string& message)> onError;
 

@@ -38,7 +38,7 @@ struct WebSocketConnection {
     void Add(WebSocketEvent event);
     void Queue(WebSocketOpcode opcode, std::string_view payload);
     void QueueClose(int code, const std::string& reason);
-    void Abandon();  // says goodbye, and nobody listens any more
+    void Abandon();  // closes the connection; nobody reads its events any more
 };
 
 // Connects and serves the connection until it ends.

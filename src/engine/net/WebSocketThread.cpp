@@ -136,7 +136,7 @@ class WebSocketThread {
                                                                               : "The server doesn't speak WebSocket";
     }
 
-    // Until the connection ends: with an error, or empty after a proper goodbye.
+    // Runs until the connection ends. Returns the error, or an empty text after a proper close.
     std::string Serve() {
         std::string input;
         while (!m_connection->abandoned || !m_output.empty() || HasOutput()) {
@@ -157,7 +157,7 @@ class WebSocketThread {
         return {};
     }
 
-    // False when the server said goodbye.
+    // Returns false when the server closes the connection.
     bool Take(WebSocketReader::Message& message) {
         switch (message.opcode) {
             case WebSocketOpcode::Text:

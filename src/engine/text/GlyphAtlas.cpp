@@ -25,7 +25,7 @@ uint64_t AtlasKey(const GlyphAtlas::Request& request) {
 }
 
 void AddAtlasPage() {
-    // For long sessions with ever new sizes. Glyphs in use are cached again on demand.
+    // A long session may use ever new sizes, so a full atlas is emptied. Glyphs in use are cached again on demand.
     if (s_atlas.pages.size() >= MAX_PAGES) {
         s_atlas.pages.clear();
         s_atlas.images.clear();

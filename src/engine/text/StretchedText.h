@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// While one exists, texts are drawn from a few sizes of glyphs, stretched to what is wanted. Those that a camera zooms
-// then need no new glyphs for every size on the way.
+// While an instance exists, texts are drawn with glyphs of a few fixed sizes, stretched to the wanted size. So texts
+// that a camera zooms don't need new glyphs for every size in between.
 class StretchedText {
   public:
     explicit StretchedText(bool isOn) : m_before(std::exchange(s_isOn, isOn)) {}

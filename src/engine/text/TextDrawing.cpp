@@ -10,8 +10,8 @@ namespace {
 
 constexpr float LARGEST_GLYPH = 200;  // pixels; larger text is stretched
 
-// Steps of size so fine that a glyph can be drawn as it is, pixel for pixel, up to a size where stretching can't be
-// seen.
+// Rounds the size to steps so fine that small glyphs are drawn unscaled. Large ones are stretched a little, which can't
+// be seen.
 float GlyphStep(float pixels) {
     const float step = pixels < 64 ? 0.5f : pixels < 128 ? 2.0f : 8.0f;
     return std::clamp(std::round(pixels / step) * step, 1.0f, LARGEST_GLYPH);
@@ -91,10 +91,10 @@ class TextPainter {
     float m_scale;
     std::span<const Color32> m_colors;
     Vector2 m_unit;
-    float m_wanted, m_made, m_stretch;  // height of the em square: as asked for, as made; and from one to the other
+    float m_wanted, m_made, m_stretch;  // em height as wanted and as rendered, and the factor between them
     bool m_isStretched;
     TexturePtr m_page;
-    static inline std::vector<Vertex> m_corners;  // kept, so that drawing a text takes no memory
+    static inline std::vector<Vertex> m_corners;  // kept, so that drawing a text doesn't allocate
 };
 
 }  // namespace

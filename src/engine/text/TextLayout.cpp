@@ -117,7 +117,7 @@ class TextLayouter {
             U16_NEXT(paragraph.text.data(), i, paragraph.text.size(), code);
             width += Advance(static_cast<char32_t>(code), paragraph.sources[start]) +
                      Kerning(previous, static_cast<char32_t>(code));
-            // Blanks may stand over the edge.
+            // Blanks may reach beyond the edge.
             if (width > m_style.maxWidth + 0.01f && !u_isWhitespace(code)) return std::max(start, first);
             previous = static_cast<char32_t>(code);
         }

@@ -51,12 +51,13 @@ class Arrangement : public Component {
     Arrangement() = default;
     Arrangement(const Arrangement& other);
 
-    // Those of the children that can show inside the rectangle, when that is known without asking each; else all.
+    // Returns the range of children that can show inside the rectangle, or of all if finding out would mean checking
+    // each.
     virtual std::pair<int, int> ChildrenIn(const Rect& local) const { return {0, Object().ChildCount()}; }
     virtual bool CanSkipChildren() const { return false; }
 
   protected:
-    virtual Rect Arrange(const std::vector<SceneObject*>& children) = 0;  // answers what they take up
+    virtual Rect Arrange(const std::vector<SceneObject*>& children) = 0;  // returns the area that they take up
     // Its own rectangle; without a widget an empty one at its place, growing to the right and downwards.
     Rect OwnRect() const;
     bool HasRect() const { return GetComponent<Widget>() != nullptr; }

@@ -11,7 +11,7 @@ BoundField::BoundField(Controller* owner, const char* name, Need need) : m_owner
     owner->m_fields.push_back(this);
 }
 
-// A field stands as far from its controller as the original did.
+// The copied controller has this field at the same offset as the original one, which tells the field's new owner.
 BoundField::BoundField(const BoundField& other) : m_name(other.m_name), m_need(other.m_need) {
     const auto distance = reinterpret_cast<const char*>(&other) - reinterpret_cast<const char*>(other.m_owner);
     m_owner = reinterpret_cast<Controller*>(reinterpret_cast<char*>(this) - distance);

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Shows by pictures and colours whether it is touched. What a click does is up to its handlers: a button that looks
-// dead is clicked like any other; only one that isn't interactable isn't.
+// Shows by pictures and colours whether it is touched. Its handlers decide what a click does, even if it looks
+// disabled: only SetInteractable(false) prevents clicks.
 class Button : public Component, public TouchTarget {
   public:
     Ref<Image> target;  // its face; by default the picture on its object or the first one below

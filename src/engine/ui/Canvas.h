@@ -21,7 +21,7 @@ class Canvas : public Panel {
     static const std::vector<Canvas*>& All();
 
     static Vector2 ScreenSize();  // in pixels
-    // Overrides what the renderer says, for tests and for runs without one. Zero gives it back.
+    // Overrides what the renderer says, for tests and for runs without one. Zero ends the override.
     static void SetScreenSize(Vector2 pixels);
     static Rect View();      // what it shows, in units
     static Rect Viewport();  // the pixels that it takes of the screen
@@ -35,7 +35,7 @@ class Canvas : public Panel {
 
     static void LayoutAll();  // the frame's layout stage; may be called for a result at once
     static void DrawAll();
-    static void RefreshOrder();  // of what is shown, as drawing and touches do by themselves
+    static void RefreshOrder();  // of the shown widgets; drawing and touches do this themselves
 
     void OnEnable() override;
     void OnDisable() override;

@@ -109,8 +109,7 @@ void Image::BuildSliced(Quads& quads, const TexturePtr& texture, const SpriteFra
         for (int column = 0; column < 3; ++column) {
             const Rect where{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
             if (where.width <= 0 || where.height <= 0) continue;
-            // Only as much of a middle as fits: a squeezed one would come from a coarser mipmap than the edges beside
-            // it.
+            // Crops the middle to what fits. Squeezed, it would use a coarser mipmap than the edges beside it.
             const float width = u[column + 1] - u[column], height = v[row + 1] - v[row];
             const float usedX = column == 1 ? std::min(width, where.width * perX) : width;
             const float usedY = row == 1 ? std::min(height, where.height * perY) : height;

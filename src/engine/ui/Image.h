@@ -59,7 +59,7 @@ class TextureView : public Widget {
   public:
     const TexturePtr& GetTexture() const { return m_texture; }
     void SetTexture(TexturePtr texture);
-    std::string assetName;       // what it was loaded as, if somebody loads it anew when more has arrived
+    std::string assetName;       // name to load it by again, once more has been downloaded
     void SetUv(const Rect& uv);  // the part of it that shows
     void MakePixelPerfect(float factor = 1);
 

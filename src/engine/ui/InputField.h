@@ -11,7 +11,7 @@ namespace engine {
 // A line, or several, that the player types. What stands in it is never read as markup.
 class InputField : public Component, public TouchTarget {
   public:
-    // Answers the character to take instead, or 0 to refuse it. `position` counts bytes of the text so far.
+    // Returns the character to insert, or 0 to refuse it. `position` counts bytes of the text so far.
     using Validator = std::function<char32_t(const std::string& text, size_t position, char32_t character)>;
 
     Ref<Label> label;

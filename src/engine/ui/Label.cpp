@@ -28,7 +28,7 @@ float SymbolAdvance(const TextSymbol* symbol, float fontSize, std::string_view b
     return SymbolSize(*symbol, *frame, fontSize).x + fontSize * SYMBOL_MARGIN * (isBeforeMark ? 1 : 2);
 }
 
-// A line that ends within a word of a European language: none of its letters fitted, whereas others may break anywhere.
+// Whether a line ends within a word of a Latin, Greek or Cyrillic script. Other scripts may break anywhere.
 bool SplitsWord(const TextBlock& block) {
     constexpr char32_t FIRST_OF_OTHERS = 0x530;
     const auto isLetter = [](char32_t code) { return code < FIRST_OF_OTHERS && u_isalpha(static_cast<UChar32>(code)); };
@@ -121,7 +121,7 @@ void Label::UpdateText() {
     m_textStale = false;
 }
 
-// Halves the range between the smallest size that is still a text and the wanted one.
+// Finds the largest font size that fits, by bisection.
 void Label::Shrink() {
     constexpr float SMALLEST_FOR_WORDS = 0.7f;  // of the wanted size; below it, words may be split
     const auto fits = [this](const TextBlock& block) {

@@ -10,12 +10,13 @@ class Panel : public Widget {
   public:
     bool IsClipping() const { return m_clipping; }
     void SetClipping(bool clipping);
-    // Where its rectangle stands apart from its object: scrolling moves the object one way and this the other.
+    // The rectangle's offset from its object. Scrolling moves the object, and this the other way, so the rectangle
+    // stays in place.
     Vector2 ClipOffset() const { return m_clipOffset; }
     void SetClipOffset(Vector2 offset);
     Rect LocalRect() const override;
 
-    // Keeps the target's widgets inside the clipping rectangle by moving the target. Answers whether it had to.
+    // Keeps the target's widgets inside the clipping rectangle by moving the target. Returns whether it had to.
     bool ConstrainTargetToBounds(SceneObject& target, bool immediate = true);
 
   private:

@@ -18,22 +18,22 @@ class ScrollView : public Component, public TouchTarget {
         Vector3 delta;
     };
 
-    // Asked before every relative move, by whomever; may change the step.
+    // Called before every relative move, also one by code. May change its delta.
     std::function<Permission(Vector3 delta)> allowScroll;
-    std::function<void(Vector3 delta)> OnMove;  // told the step that was made
+    std::function<void(Vector3 delta)> OnMove;  // gets the delta of each move
 
     Movement movement = Movement::Vertical;
     bool restrictWithinPanel = true;      // springs back behind the content's ends
-    bool disableDragIfFits = true;        // nothing to scroll, nothing to drag
+    bool disableDragIfFits = true;        // no dragging while all of the content shows
     bool smoothDragStart = true;          // begins where the finger is, without a jump
-    bool disableScrollbarUpdate = false;  // someone else moves the scroll bars, and follows them
+    bool disableScrollbarUpdate = false;  // other code moves the scroll bars and reacts to them
     Pivot contentStart = Pivot::TopLeft;  // where the content begins
     Ref<ScrollBar> horizontalScrollBar, verticalScrollBar;
 
     void Init();  // finds its panel and listens to its scroll bars; done by itself when it is first active
     void MoveRelative(Vector3 delta);
-    // The content back to its start, without asking anyone. Unless it is moved meanwhile, it is there after the next
-    // layout too, which may give it and the panel other sizes.
+    // Moves the content to its start, without calling allowScroll. The next layout may change the sizes of content and
+    // panel, and then does this again, unless the content was moved in between.
     void ResetPosition();
     void KeepPosition() { m_isRewound = false; }  // the next layout leaves the content where it is now
     void SetShare(float x, float y);              // 0: the content's left or top, 1: its right or bottom
@@ -72,7 +72,7 @@ class ScrollView : public Component, public TouchTarget {
     void FollowScrollBars();
 
     bool m_ready = false, m_locked = false, m_dragging = false, m_atStart = false;
-    bool m_isRewound = false;       // and not laid out since
+    bool m_isRewound = false;       // ResetPosition was called, and no layout has run since
     Vector2 m_velocity, m_dragged;  // units a second; in this frame
 };
 

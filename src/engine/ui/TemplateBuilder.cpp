@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-constexpr int DEEPEST = 32;  // parts within parts, styles upon styles: more is a circle
+constexpr int DEEPEST = 32;  // of nested parts and styles; more means that one contains itself
 
 using Parameters = std::map<std::string, std::string, std::less<>>;
 

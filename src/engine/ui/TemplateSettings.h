@@ -4,8 +4,8 @@ namespace engine {
 
 class TemplateAttributes;
 
-// For a component that templates name with `with=`: it takes its settings from the same line. What stands below the
-// line is built by then.
+// Implemented by components that templates add with `with=`, to read their settings from the same line. The line's
+// children exist by then.
 class TemplateSettings {
   public:
     virtual ~TemplateSettings() = default;

@@ -27,7 +27,7 @@ class TemplateReader {
 
     std::vector<TemplateNode> Read() {
         TemplateNode root;
-        // Where the next line hangs: each level with its indentation and the node whose last child it opened.
+        // The open levels: each has the indentation of its line and the node that takes deeper lines as children.
         struct Level {
             int indent;
             TemplateNode* parent;

@@ -24,7 +24,8 @@ struct TemplateNode {
 // Reads the tree. What can't be read is reported with its place and left out.
 std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string& file);
 
-// A line's attributes over those of its styles. Reports what isn't what was expected, and what nobody asked for.
+// A line's attributes, which override those of its styles. Reports malformed values, and attributes that nobody has
+// read.
 class TemplateAttributes {
   public:
     explicit TemplateAttributes(const TemplateNode& node) : m_node(node) {}
@@ -41,7 +42,7 @@ class TemplateAttributes {
     std::vector<float> Numbers(std::string_view key) const;           // 4,8,4,8
     std::vector<std::string> Words(std::string_view key) const;       // a,b,c
     Vector2 Pair(std::string_view key, Vector2 fallback = {}) const;  // 80x60
-    // The place of the value in the list of words, which the message names when it isn't there.
+    // Returns the value's index in `words`. If it isn't there, the error message lists them.
     int Choice(std::string_view key, std::initializer_list<const char*> words, int fallback) const;
 
     void ReportUnused() const;

@@ -15,7 +15,7 @@ bool HasShrunkTooFar(Label& label) {
     return label.Block().fontSize < std::min(wanted, std::max(READABLE_SIZE, wanted * LEAST_SHARE));
 }
 
-// Those that take their size from their text.
+// Whether a label that takes its size from its text is wider than its container.
 bool ReachesOut(const Label& label) {
     constexpr float LEEWAY = 2;
     const Widget* room = label.ParentWidget();

@@ -32,8 +32,8 @@ class TouchTarget {
     virtual void OnDoubleClick() {}
     virtual bool OnLongPress() { return false; }  // true: no click follows
     virtual void OnHover(bool over) {}
-    // Asked once a touch has moved far enough, from the touched object upwards. Who wants the drag gets it, and nothing
-    // is clicked any more.
+    // Called once a touch has moved far enough, from the touched object upwards. The first to return true gets the
+    // drag, and no click follows.
     virtual bool WantsDrag(Vector2 moved) { return false; }
     virtual void OnDragStart(Vector2 point) {}
     virtual void OnDrag(Vector2 delta, Vector2 point) {}  // in units of the canvas

@@ -43,7 +43,8 @@ TouchState& TheTouches() {
     return *state;
 }
 
-// Calls every touch target on the object. Answers whether one call said so; calls go on while the object lives.
+// Calls every touch target on the object, or with `untilTaken` up to the first that returns true. Returns whether one
+// did.
 template <class Call>
 bool TellTargets(const Ref<SceneObject>& reference, const char* what, Call call, bool untilTaken = false) {
     SceneObject* object = reference.Get();
@@ -122,7 +123,7 @@ void EndTouch(FingerOnWidget finger, const Touch& touch, Vector2 point) {
         TellTouched(finger.pressed, "OnPress", [](TouchTarget& target) { target.OnPress(false); });
     }
     if (touch.phase == TouchPhase::Canceled || !finger.clicks || !finger.pressed) return;
-    // A swipe moves the camera, and what is in the world stays below the finger.
+    // After a swipe that moved the camera, the same world widget is still below the finger. That isn't a click.
     if (finger.moved && finger.pressed->GetComponentInParent<WorldWidgets>()) return;
     if (Touches::HitAt(point) != finger.pressed.Get()) return;
     TellTouched(finger.pressed, "OnClick", [](TouchTarget& target) { target.OnClick(); });
@@ -220,7 +221,8 @@ std::vector<Touches::Hit> Touches::UnfilteredHitsAt(Vector2 point) {
         if (!UiTree::IsInClip(item->clip, point) || !item->area->Contains(point)) continue;
         SceneObject& object = item->area->Object();
         const auto* widget = object.GetComponentInParent<Widget>();
-        // A blocker may well be clear itself, but nothing is touched in what has faded out.
+        // An object that blocks touches may be transparent itself. But inside a container that has faded out, nothing
+        // takes touches.
         const Widget* holder = widget && &widget->Object() == &object ? widget->ParentWidget() : widget;
         if (object.Position().z < REACH || (holder && holder->FinalAlpha() < INVISIBLE)) continue;
         hits.push_back({item->area, &object, item->order});
@@ -278,7 +280,7 @@ Vector2 Touches::Point() {
 }
 
 void Touches::CancelAll() {
-    TheTouches().clickFrame = -1;  // the next click counts, also when the frames are counted anew
+    TheTouches().clickFrame = -1;  // the next click counts, even if the frame counter has restarted
     for (const FingerOnWidget& finger : std::exchange(TheTouches().fingers, {})) {
         if (finger.dragged) TellTouched(finger.dragged, "OnDragEnd", [](TouchTarget& target) { target.OnDragEnd(); });
         TellTouched(finger.pressed, "OnPress", [](TouchTarget& target) { target.OnPress(false); });

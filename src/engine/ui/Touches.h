@@ -30,7 +30,7 @@ SceneObject* HitAt(Vector2 point);  // the nearest; may be missing
 // May take hits out or put them in another order: the first one left gets the touch.
 void SetHitFilter(std::function<void(std::vector<Hit>&)> filter);
 
-// Only one click counts in a frame. Whoever handles one asks first; true means that it's his.
+// Only one click counts in a frame. A click handler calls this first, and does nothing if it returns false.
 bool TakeClick();
 void SetClickGate(std::function<bool()> gate);  // false: no click counts now
 Event<SceneObject*>& OnClickTaken();            // before the handlers run: for the sound of a click

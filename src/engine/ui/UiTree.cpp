@@ -22,7 +22,7 @@ uint64_t UiTree::Structure() {
 // From this many children on, only those in view are listed.
 constexpr size_t LONG_LIST = 50;
 
-// One of a panel's own: a widget, a panel within it, or a place that takes touches.
+// An entry of a panel's list: a widget, a nested panel or a touch area.
 struct UiTree::Found {
     int depth;
     Widget* widget;
@@ -46,7 +46,7 @@ void UiTree::CollectObject(SceneObject& object, std::vector<Found>& found) {
             touch = area;
         }
     }
-    if (isPanel) return;  // it lists its own
+    if (isPanel) return;  // a nested panel lists its own content
     if (touch) found.push_back({depth, nullptr, nullptr, touch});
     const size_t own = found.size();
     Collect(object, found);
@@ -60,7 +60,7 @@ void UiTree::Collect(SceneObject& object, std::vector<Found>& found) {
     const auto& children = object.Children();
     size_t from = 0, to = children.size();
     if (to > LONG_LIST) {
-        // A long list costs only what shows of it.
+        // Of a long list, only the visible children are collected.
         const auto* arrangement = object.GetComponent<Arrangement>();
         if (arrangement && arrangement->CanSkipChildren() && !s_clips.empty() && s_clips.back().panel->IsClipping()) {
             const Rect& clip = s_clips.back().rect;
@@ -193,7 +193,8 @@ int DepthInTree(const SceneObject& object) {
 }
 }  // namespace
 
-// The nearest widgets below follow a rectangle that has changed; if that changes theirs, they come up by themselves.
+// Re-anchors the nearest widgets below an object whose rectangle has changed. If that changes theirs, they are queued
+// themselves.
 void UiTree::FollowBelow(const SceneObject& object) {
     for (const SceneObject* child : object.Children()) {
         if (!child->IsActive()) continue;
@@ -206,7 +207,7 @@ void UiTree::FollowBelow(const SceneObject& object) {
 }
 
 // One round: texts find their size, anchors their place, then the innermost arrangements go first, since the outer ones
-// build on their size. Answers whether another round is due.
+// build on their size. Returns whether another round is needed.
 bool UiTree::ArrangeOnce() {
     for (size_t i = 0; i < s_labels.size(); ++i) {
         if (Label* label = s_labels[i].Get()) label->UpdateText();
@@ -247,7 +248,7 @@ bool UiTree::ArrangeOnce() {
 }
 
 void UiTree::Layout() {
-    constexpr int MAX_ROUNDS = 12;  // content that keeps changing its mind may go on in the next frame
+    constexpr int MAX_ROUNDS = 12;  // a layout that hasn't settled by then continues in the next frame
     for (int round = 0; round < MAX_ROUNDS && ArrangeOnce(); ++round) {
     }
     for (size_t i = 0; i < s_rewound.size(); ++i) {

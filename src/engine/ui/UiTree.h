@@ -21,9 +21,9 @@ class UiTree {
     static void MarkScrolled() {               // lists show other rows than before
         if (s_skipping) s_listed = 0;
     }
-    // Stands still while no widget has come, gone or moved in the tree.
+    // Changes whenever a widget has come, gone or moved in the tree.
     static uint64_t Structure();
-    static uint32_t Listing() { return s_listing; }  // which making of the lists they are
+    static uint32_t Listing() { return s_listing; }  // counts how often the lists were built
 
     struct Clip {
         Panel* panel;
@@ -66,7 +66,7 @@ class UiTree {
     static void TellInvalidated();
 
     static inline uint64_t s_structure = 1;
-    static inline uint64_t s_listed = 0;  // the structure that the lists show
+    static inline uint64_t s_listed = 0;  // the Structure() from which the lists were built
     static inline std::vector<Shown> s_shown;
     static inline std::vector<Touchable> s_touchables;
     static inline std::vector<Clip> s_clips;

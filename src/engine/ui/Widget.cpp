@@ -121,7 +121,7 @@ void Widget::FollowAnchors() {
     };
     if (m_anchors.target && m_own.anchorStamp == stamp()) return;
 
-    // Content of a scrolling panel is anchored to where it began, not to what shows just now.
+    // Children of a scrolling panel are anchored to its unscrolled rectangle, so that they scroll with the content.
     Rect frame = isParent ? target->Widget::LocalRect() : target->LocalRect();
     if (!isParent) {
         const auto local = [parent](Vector3 world) { return parent ? parent->InverseTransformPoint(world) : world; };
@@ -267,7 +267,8 @@ struct BoundsGatherer {
         if (object.IsDying() || (!includeInactive && !object.IsActive())) return;
         const auto* widget = object.GetComponent<Widget>();
         const auto* panel = dynamic_cast<const Panel*>(widget);
-        // A panel is a window onto its content: it counts with its own rectangle where it clips, else only as a holder.
+        // A clipping panel counts with its own rectangle, whatever its content. Any other panel only groups its
+        // content.
         if (widget && !(panel && (isRoot || !panel->IsClipping()))) Take(*widget);
         if (panel && panel->IsClipping() && !isRoot) return;
         for (const SceneObject* child : object.Children()) Walk(*child, false);

@@ -112,9 +112,9 @@ class Widget : public Component, public Tintable {
         Quads quads;
         std::unique_ptr<Event<Widget*>> invalidated;  // few have listeners
         uint64_t toldStamp = 0;                       // of its rectangle
-        std::array<uint32_t, 4> anchorStamp{};        // versions of all that anchors to a stranger last followed
+        std::array<uint32_t, 4> anchorStamp{};        // versions at the last update, if anchored to a target
         int drawOrder = -1;
-        uint32_t listing = 0;  // in which the order was given
+        uint32_t listing = 0;  // the UiTree::Listing() that drawOrder belongs to
         Widget* parent = nullptr;
         uint64_t parentStamp = 0;
     };

@@ -15,7 +15,7 @@ class WorldWidgets final : public Drawable {
   public:
     WorldWidgets() = default;
     WorldWidgets(const WorldWidgets& other)
-        : Drawable(other), reach(other.reach), zooms(other.zooms) {}  // it lists its own
+        : Drawable(other), reach(other.reach), zooms(other.zooms) {}  // a copy builds its own lists
 
     float reach = 450;   // from its object to the end of anything below it, at the object's scale
     bool zooms = false;  // its texts change their size all the time: see StretchedText
@@ -34,7 +34,7 @@ class WorldWidgets final : public Drawable {
 
     mutable std::vector<Widget*> m_widgets;
     mutable std::vector<TouchArea*> m_areas;  // from back to front
-    mutable uint64_t m_listed = 0;            // the structure that the lists show
+    mutable uint64_t m_listed = 0;            // the Structure() from which the lists were built
 };
 
 }  // namespace engine
