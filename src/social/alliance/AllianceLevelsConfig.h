@@ -13,18 +13,18 @@ enum class TagEnum : uint16_t;
 
 struct AllianceLevel {
     int32_t level = 0;
-    int32_t xpNeeded = 0;  // from the level before
+    int32_t xpNeeded = 0;  // on top of the previous level
 };
 
 struct AllianceLevelsConfig {
     std::vector<AllianceLevel> levels;
-    int32_t maxLevel = 0;  // the last one's
+    int32_t maxLevel = 0;  // of the last entry
 
     static AllianceLevelsConfig GetByXml(const BXmlNode& node);
-    AllianceLevel GetLevel(int32_t level) const;  // an empty one for a level that isn't there
+    AllianceLevel GetLevel(int32_t level) const;  // empty for an unknown level
 };
 
-// What every member has from an alliance's level on.
+// A bonus that every member gets once the alliance has reached a level.
 struct AlliancePerkConfig {
     int32_t level = 0;
     TagEnum effectKey{};  // the stat that it raises
@@ -39,7 +39,7 @@ struct AlliancePerksConfig {
     std::vector<AlliancePerkConfig> perks;
 
     static AlliancePerksConfig GetByXml(const BXmlNode& node);
-    AlliancePerkConfig GetAlliancePerk(int32_t level) const;  // an empty one for a level without
+    AlliancePerkConfig GetAlliancePerk(int32_t level) const;  // empty for a level without a perk
 };
 
 }  // namespace game
