@@ -146,7 +146,7 @@ void LeagueBoatHelper::DoHarvest(HarvestOptions) {
 
 void LeagueBoatHelper::Claim() {
     if (std::exchange(m_isClaiming, true)) return;
-    ServerHVMREST::FlushAllBatches();  // the choice is saved first
+    ServerHVMREST::FlushAllBatches();  // the server has to know the choice before the claim
     ServerHVMREST::ClaimLeagueBonusReward(m_chosen, [boat = EntityController::Ref(&ec)](bool success) {
         if (boat) boat->Get<LeagueBoatHelper>()->HandleClaim(success);
     });
@@ -205,7 +205,7 @@ JsonValue LeagueBoatHelper::GetSaveObject() {
                                {"div", m_leagueDivision}});
 }
 
-// A boat that was leaving is gone.
+// A boat that was leaving when the game was saved isn't restored.
 void LeagueBoatHelper::LoadObject(const JsonValue& save) {
     if (!save.IsMap()) return;
     const int32_t state = std::clamp<int32_t>(save["nextState"].ToInt(), IDLE, CLEANING_UP);

@@ -27,7 +27,8 @@ WorldWarState ParseWarState(std::string_view name) {
     return static_cast<WorldWarState>(found - WAR_STATE_NAMES);
 }
 
-// Settings are elements of any name: the attribute "attrib" says which one it is. The last of a name counts.
+// Settings are elements of any name: the attribute "attrib" says which one it is. If a name occurs twice, the last one
+// counts.
 class WarSettings {
   public:
     explicit WarSettings(const BXmlNode& node) {
@@ -59,7 +60,7 @@ void ReadContinents(const BXmlNode& node, std::array<std::string, WorldWarConfig
     }
 }
 
-// What would divide by zero, or have no place in a window.
+// Logs settings that would cause a division by zero, or that don't fit into the windows.
 void CheckWarSettings(const WorldWarConfig& config) {
     constexpr int32_t REPORT_GROUPS = 4;
     const auto report = [](std::string_view problem) { DBG::Log("worldWar: {0}", DBG::ERROR, DBG::World, problem); };

@@ -48,7 +48,7 @@ void ShowWarIsDown() {
         [] {}, MiscMessageMgr::GetWithLoc("popup_ok"));
 }
 
-// The bonuses that have come since the last load.
+// Tells the player of the experience bonuses that the alliance has reached since the last load.
 void AnnounceExperience(const WorldWarMgrState& war) {
     const WorldWarExperience &now = war.experience, &before = war.announcedExperience;
     if (now.hasFortyPercent != before.hasFortyPercent)
@@ -183,7 +183,7 @@ void WorldWarMgr::ServerLoadData(const Action& OnComplete) {
     if (isRunning) return;
     ServerHVMREST::GetWorldWar(OwnAllianceId(), [load = war.load](const ServerHVMREST::WorldWarReply& reply) {
         WorldWarMgrState& war = State();
-        if (war.load != load) return WorldWarLoads::End(load);  // meanwhile the player has left that alliance
+        if (war.load != load) return WorldWarLoads::End(load);  // the player has left that alliance in the meantime
         war.m_inMaintenance = reply.isInMaintenance;
         if (reply.isInMaintenance) ShowWarIsDown();
         const bool isLoaded = reply.success && !reply.hasNoResult && LoadWorldWarData(reply.data);

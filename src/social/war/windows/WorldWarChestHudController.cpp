@@ -18,7 +18,7 @@ const engine::TemplateComponent<WorldWarChestHudController> s_warChestHud("World
 
 constexpr float MIDDLE = 0.5f;
 
-// While it moves, the chest leans that way; at its end it stands still again.
+// The chest leans in the direction of its movement, and stands upright again at the end.
 engine::AnimationClipPtr MakeChestClip(const char* name, float lean, float scale) {
     using enum engine::AnimationClip::Property;
     constexpr float SECONDS = 0.9f;
@@ -54,7 +54,7 @@ float WorldWarChestHudController::PlaceOf(const Score& own, const Score& enemy, 
     } else if (own.destruction != enemy.destruction) {
         difference = own.destruction - enemy.destruction;
         tick = config.warChestDestructPerMoveTick;
-    } else {  // the faster one leads
+    } else {  // with equal stars and destruction, the faster side leads
         difference = static_cast<float>(enemy.battleTime - own.battleTime);
         tick = config.warChestBattleTimePerMoveTick;
     }

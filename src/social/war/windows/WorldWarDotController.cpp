@@ -59,12 +59,12 @@ void SetAlpha(engine::Widget& widget, float alpha) {
 }  // namespace
 
 void WorldWarDotController::Init(engine::SceneObject& info, WorldWarWinController& window) {
-    constexpr float REACH = 3;  // of the raised sign with its name
+    constexpr float REACH = 3;  // extent of the raised sign, with its name
     m_window = &window;
     m_info = info.GetComponent<WarDotInfo>();
     info.SetParent(&Object(), false);
     info.SetName(Object().Name());
-    // Those further down the map stand before the others.
+    // Signs further down the map are drawn in front.
     auto* host = info.GetOrAddComponent<engine::WorldWidgets>();
     host->SetDepthOffset(Object().LocalPosition().y * 0.01f);
     host->reach = REACH;
@@ -180,7 +180,7 @@ engine::Task WorldWarDotController::UpdateSequence() {
     m_playingSequence = false;
 }
 
-// A hidden map ends the sequence; it begins anew with the next refresh.
+// Hiding the map ends the task of the star sequence. The next refresh starts it again.
 void WorldWarDotController::OnDisable() {
     m_playingSequence = false;
 }
@@ -314,7 +314,7 @@ void WorldWarDotController::Select() {
 }
 
 void WorldWarDotController::Unselect() {
-    isSelecting = false;  // its way down ends the one up, which won't say so any more
+    isSelecting = false;  // lowering it cancels the animation whose end would have cleared this
     Raise(false);
     HideEffect(m_selectParticle);
     engine::SceneObject* mark = m_window->recommendedContainer;
