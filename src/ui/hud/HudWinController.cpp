@@ -60,13 +60,13 @@ void HudWinController::Reset() {
 
 void HudWinController::ShowSettingsOnly() {
     Reset();
-    belowCounters->SetActive(true);  // the battle's counters take the corner
+    belowCounters->SetActive(true);  // the corner where the battle's counters are
     settingsButton->SetActive(true);
 }
 
 void HudWinController::PrepareUIForMapEditor() {
     ShowSettingsOnly();
-    belowCounters->SetActive(false);  // the editor's own buttons are there
+    belowCounters->SetActive(false);  // the editor's own buttons take this corner
     actionWin->Object().SetActive(true);
     actionWin->Init();
 }
@@ -89,7 +89,7 @@ void HudWinController::PrepareUIForDefaultPlay() {
     UpdateVipDisplay();
 }
 
-// Those that wait for an age follow in UpdateButtons.
+// Buttons that depend on the player's age are shown by UpdateButtons.
 void HudWinController::ShowButtonsAfterFirstSteps() {
     laypWin->Object().SetActive(true);
     laypWin->UpdateUI();
@@ -105,7 +105,7 @@ void HudWinController::UpdateButtons() {
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
     vipButton->SetActive(age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
     combatLogButton->SetActive(age >= FIRST_NEWS);
-    if (combatLogButton->IsActiveSelf()) messagesButton->SetActive(true);  // its face
+    if (combatLogButton->IsActiveSelf()) messagesButton->SetActive(true);  // the visible part of combatLogButton
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);
     leaderboardButton->SetActive(age >= FIRST_BATTLES);
@@ -121,7 +121,7 @@ void HudWinController::UpdateInboxIcon() {
     giftSprite->Object().SetActive(false);
 }
 
-// The crowns follow the last resource by themselves.
+// The layout moves the crowns behind the last resource by itself.
 void HudWinController::ActivateOilHUD() {
     oil->Object().SetActive(true);
     AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never);
@@ -190,7 +190,7 @@ void HudWinController::SetXp(int32_t xp, int32_t xpForNextLevel) {
 
 void HudWinController::SetLevel(int32_t level) {
     if (std::exchange(m_shown.level, level) != level) levelAmount->SetText(RVGStringUtil::ToStringCached(level));
-    // While a city loads, each building adds its experience.
+    // While a city loads, the level rises with each building, which is no level-up.
     if (!GlobalVars::isWorldFinishedPopulating || !Main::IsAtPeacefulHome()) return;
     const int32_t before = std::exchange(m_levelAtHome, level);
     if (before > 0 && level > before && !Main::pm()->IsInFTUE())

@@ -25,7 +25,7 @@ class LAYPWinController : public engine::Controller {
     engine::Bound<engine::Image> questPing{this, "questPing"}, achievementPing{this, "achievementPing"};
     engine::Bound<engine::Image> eventsPing{this, "eventsPing"};
 
-    void Init();  // finishes inside the call, so a pause can't interrupt it
+    void Init();  // runs at once, not as a task, so a pause can't interrupt it
     bool IsInitialized() const { return m_isInitialized; }
     void UpdateUI();
     void Update(float seconds) override;
@@ -68,7 +68,7 @@ class LAYPWinController : public engine::Controller {
     Ping m_events{&LAYPWinController::eventsPing, TagEnum::NULL_TAG, EVENTS_PING_INTERVAL};
     int32_t m_unseenClanChatMessageCount = 0;
     bool m_isInitialized = false;
-    bool updateEventExpiredFlag = false, updateNoEventFlag = false;  // that refresh has run
+    bool updateEventExpiredFlag = false, updateNoEventFlag = false;  // whether the refresh for this case has run
 };
 
 }  // namespace game

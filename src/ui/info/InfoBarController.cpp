@@ -46,7 +46,7 @@ void InfoBarController::DrawChange(const InfoBarData& data) {
 }
 
 void InfoBarController::DrawTitle(const InfoBarData& data) {
-    const bool isRequirement = !data.reqtitle.empty() && reqLabel;  // other rows have no label of its own for it
+    const bool isRequirement = !data.reqtitle.empty() && reqLabel;  // only some templates have a label for requirements
     if (isRequirement) reqLabel->SetText(data.reqtitle);
     Util::SetActive(reqLabel.Get(), isRequirement);
     titleLabel->Object().SetActive(!isRequirement);
@@ -54,8 +54,8 @@ void InfoBarController::DrawTitle(const InfoBarData& data) {
     titleLabel->SetText(data.changedAmountOnly ? data.changedAmount : title);
 }
 
-// Long values get smaller, and lists of several lines make their row higher. A label with a size of its own sees to
-// that.
+// Long values get smaller, and lists of several lines make their row higher. Labels with a fixed size do this
+// themselves.
 void InfoBarController::FitTitle() {
     constexpr float MARGIN = 16, GAP = 8;
     auto* row = GetComponent<engine::Widget>();
@@ -65,7 +65,7 @@ void InfoBarController::FitTitle() {
     titleLabel->SetFontSize(m_fontSize);
     float room = place->Width();
     for (engine::Label* change : {additionsLabel.Get(), additionsCountLabel.Get()})
-        if (change) room -= change->PrintedSize().x + GAP;  // an empty one keeps its place in the row
+        if (change) room -= change->PrintedSize().x + GAP;  // an empty label still takes its gap in the row
     const float width = titleLabel->PrintedSize().x;
     if (width > room && room > 0) titleLabel->SetFontSize(m_fontSize * room / width);
     GiveToCaption(std::max(room - width - GAP, 0.0f));

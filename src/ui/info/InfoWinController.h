@@ -90,12 +90,12 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     void Init() override;
     void OnEnable() override;
     void OnDisable() override;
-    void Close() override;  // or back to the page from which this one was opened
+    void Close() override;  // or returns to the page from which this one was opened
 
     // --- what all pages share
     void ResetInfoWindow();
     void ResetInfoBars();
-    // Rows from destroyIndex on are replaced.
+    // Replaces the rows from destroyIndex on.
     void BuildInfoBars(engine::SceneObject& targetPanel, engine::SceneObject& targetGrid,
                        const engine::SceneObject& targetBar, std::span<const InfoBarData> rows, int destroyIndex = 0);
     void BuildInfoBarsWithoutDestroyingChildren(engine::SceneObject& targetPanel, engine::SceneObject& targetGrid,
@@ -177,7 +177,7 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     TagEnum m_entityType{};
     std::string m_moreInfoTag;
     InfoReturnTarget m_returnTarget;
-    bool m_wasUpgradeWin = false;  // that window makes room while this one shows
+    bool m_wasUpgradeWin = false;  // the upgrade window was open, and is hidden while this one shows
 };
 
 }  // namespace game

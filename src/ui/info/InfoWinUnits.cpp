@@ -42,7 +42,7 @@ std::string GetOwnUnitPicture(TagEnum type) {
 struct UnitLister {
     InfoWinController& window;
     const EntityController& ec;
-    const InfoReturnTarget& self;  // closing a unit's page leads back here
+    const InfoReturnTarget& self;  // closing a unit's page returns here
 
     void Begin(std::string_view captionId) const {
         window.troopTitle->SetText(MiscMessageMgr::GetWithLoc(captionId));
@@ -143,7 +143,7 @@ struct UnitLister {
 
 }  // namespace
 
-// The first that fits.
+// Fills the list by the first rule that matches the building.
 void InfoWinController::FillUnits(const EntityController& ec, bool simple, const InfoReturnTarget& self) {
     const UnitLister list{*this, ec, self};
     if (simple && ec.HasTag(TagEnum::event_building) && ec.c->troopFactoryHelperConfig) return list.Produced();

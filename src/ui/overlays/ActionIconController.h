@@ -23,11 +23,11 @@ class ActionIconController : public engine::Controller {
     const std::string& GetTitle() const { return m_data.title.Text(); }
     InternedText GetId() const { return m_data.id; }
     bool IsHiding() const { return m_isHiding; }
-    void Leave();  // fades and is gone
+    void Leave();  // fades out, then destroys the icon
     void FixedUpdate() override { UpdateUI(); }
 
   private:
-    // All that the amount's text follows from: it is written anew only when one of these changes.
+    // Everything that the amount's text depends on. The text is rebuilt only when one of these changes.
     struct Amount {
         float cost = 0;
         TagEnum costType{};

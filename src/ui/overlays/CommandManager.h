@@ -14,7 +14,7 @@ class EntityController;
 // Actions of configured icons. The configuration names a type, and code registers a handler for that type.
 class CommandManager {
   public:
-    // The configuration knows them by these names.
+    // The configuration uses these names.
     enum class CommandType : int32_t { NONE, SHOW_TROOP_SPELL_WIN, SELECT_ENTITY, SHOW_ALLIANCE_LAW_WIN };
     using Action = std::function<void()>;
     using EntityAction = std::function<void(EntityController&)>;
@@ -34,7 +34,7 @@ class CommandManager {
 
         // Does nothing when it needs an entity and there is none.
         void Invoke(EntityController* entity = nullptr) const;
-        // False while the entity that it is for is missing or being upgraded.
+        // Returns false while its entity is missing or being upgraded.
         bool CanInvoke() const;
 
       private:
@@ -47,7 +47,7 @@ class CommandManager {
     static CommandManager& Instance();
     // A later registration of a type replaces the earlier one.
     void RegisterCommand(CommandType type, Action action);
-    void RegisterCommand(CommandType type, EntityAction action);  // for whichever entity it is sent to
+    void RegisterCommand(CommandType type, EntityAction action);                    // for the entity that Invoke gets
     void RegisterCommand(CommandType type, EntityAction action, TagEnum entityId);  // for the first of a kind
     const Command* GetCommand(CommandType type) const;                              // may be missing
     void SendCommandImmediate(CommandType type, EntityController* entity) const;

@@ -43,7 +43,7 @@ std::string DescribeUpgradable(const EntityController& ec) {
     if (ec.HasTag(TagEnum::town_hall)) return WithLevelColor(Age::GetAgeName(Main::pm() ? Main::pm()->GetAge() : 1));
     if (ec.IsPurchaseMode() && ec.IsDraggablePurchase())
         return WithLevelColor(MiscMessageMgr::GetWithLoc(ec.IsDragging() ? "selected_drag" : "selected_pick"));
-    // The buttons of a purchase stand where its level would.
+    // During a purchase, its buttons take the place of the level.
     if (ec.GetLevel() < 1 || GlobalVars::isPurchasingBuilding || ec.HasTag(TagEnum::citizen_home)) return {};
     return WithLevelColor(MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()));
 }
@@ -61,7 +61,7 @@ struct HeldAmount {
     bool hasBonus = false;
 };
 
-// They are housed in blocks.
+// Mercenaries are counted in blocks.
 HeldAmount CountMercenaries(const EntityController& camp) {
     const int block = GlobalVars::MercArmyBlockSize;
     if (block < 1) return {};
@@ -74,7 +74,7 @@ HeldAmount CountTroopTactics(const EntityController& stronghold) {
     return held;
 }
 
-// With those that are being trained in any camp of its sort.
+// Includes the troops in training in all camps of the same sort.
 HeldAmount CountTroops(const EntityController& camp) {
     const TagEnum stat = camp.CapStat();
     HeldAmount held{TroopMgr::GetTotalTroopPopulation(stat), TroopMgr::GetTroopCapacity(stat)};
@@ -140,7 +140,8 @@ void SelectedInfoWinController::LateUpdate(float) {
     const float height = GetComponent<engine::Widget>()->Height();
     const engine::Rect panel{centre.x - width / 2, centre.y - height / 2, width, height};
     engine::Vector3 way = FindWayIntoView(panel, camera->View());
-    constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32;  // from the anchor: it goes below the bar, not over it
+    // Heights from the anchor. A panel that doesn't fit above the bar goes below it.
+    constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32;
     if (m_isOverBar && way.y < 0 && m_place.y - height / 2 + way.y < WORKERS_TOP)
         way.y = std::min(way.y, BAR_BOTTOM - height / 2 - m_place.y);
     // It doesn't leave its entity: that one is out of view itself.
@@ -151,7 +152,7 @@ void SelectedInfoWinController::LateUpdate(float) {
 }
 
 void SelectedInfoWinController::FadeIn() {
-    constexpr float BACKING_ALPHA = 0.8f;  // what is below it may have a label, too
+    constexpr float BACKING_ALPHA = 0.8f;  // nearly opaque, as there may be another label behind it
     m_isShown = true;
     for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
         Util::FadeIn(*label, FADE_SECONDS);
@@ -166,7 +167,7 @@ void SelectedInfoWinController::FadeOut() {
     for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
         Util::FadeOut(*label, FADE_SECONDS);
     Util::FadeOut(*titleBacking, FADE_SECONDS);
-    Util::FadeOut(*levelBacking, FADE_SECONDS, [this] { HideBackings(); });  // the last to end
+    Util::FadeOut(*levelBacking, FADE_SECONDS, [this] { HideBackings(); });  // this fade ends last
 }
 
 void SelectedInfoWinController::HideBackings() {
@@ -217,7 +218,7 @@ void SelectedInfoWinController::SetCostLabel(const EntityController& ec, int cou
     const TagEnum kind = ec.entityId;
     TagEnum resource = ec.GetCostType();
     int64_t cost = int64_t{ec.GetCostAmount()} * std::max(count, 0);
-    if (MarketItemConfig::HasRampingCosts(kind)) {  // each one more is dearer
+    if (MarketItemConfig::HasRampingCosts(kind)) {  // the price rises with each one
         cost = 0;
         const int existing = CountExisting(kind);
         resource = MarketItemConfig::GetRampingCost(kind, existing + 1).tag;
