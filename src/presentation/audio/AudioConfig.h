@@ -12,15 +12,15 @@ struct BXmlNode;
 
 enum class AudioCurve : uint8_t { None, Linear, Exponential };
 
-// Which files answer when a thing sounds. docs/sounds.md tells how it is written.
+// The sound files for an event of an object. docs/sounds.md describes the format.
 struct AudioClipConfig {
     TagEnum tag{};
     std::string action;  // a name of AudioClipAction
     std::vector<int32_t> levels;
-    std::vector<std::string> files;  // one is drawn each time
+    std::vector<std::string> files;  // one is chosen at random each time
     float volume = 1, randomPitch = 0, randomVolume = 0;
     float delay = 0;
-    int32_t limit = 0;   // sounding at once; 0: any number
+    int32_t limit = 0;   // how many may play at once; 0: any number
     float interval = 0;  // seconds between two starts
     bool loop = false;
 

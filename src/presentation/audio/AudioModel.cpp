@@ -22,7 +22,7 @@ AudioClipRef LoadSound(std::string name) {
     constexpr std::string_view EXTENSION = ".wav";
     name = WithoutPart(name, EXTENSION);
     if (name.empty()) return nullptr;
-    if (!engine::IsRelativeName(name)) {  // asked last: taking the endings out can make a way upwards
+    if (!engine::IsRelativeName(name)) {  // checked last, because removing the extensions can produce a path like "../"
         engine::ReportRefusedName(name);
         return nullptr;
     }
@@ -91,7 +91,7 @@ float AudioClipModel::Pitch() const {
 
 AudioClipRef AudioClipModel::AudioClip() {
     auto count = static_cast<int32_t>(m_files.size());
-    // A new player hears less at once.
+    // New players hear fewer sounds at once.
     if (Main::pm() && Main::pm()->IsInFTUE()) count = (count + 1) / 2;
     const std::string& file = m_files[static_cast<size_t>(Util::RandomRange(0, count))];
     if (const AudioClipRef* known = s_mapping.Find(file)) return *known;
@@ -120,7 +120,7 @@ AudioStreamModel::AudioStreamModel(const AudioStreamConfig& config)
     m_volume = config.volume;
     Tag = config.tag;
     Loop = config.loop;
-    // The city's music is always needed again.
+    // Keeps the city's music loaded, as it is always needed again.
     if (m_file.find("home_music") != std::string::npos && Main::GetInstance())
         BundleMgr::AddRef("Audio/music", Main::GetInstance()->Object(), false);
 }

@@ -18,7 +18,7 @@ class CameraShake : public engine::Component {
     void Shake(float newIntensity, float newDecay);
     void Update(float seconds) override;
 
-    float decay = 0;      // of the intensity, a second
+    float decay = 0;      // loss of intensity per second
     float intensity = 0;  // how far it goes, in units of the scene
 
   private:
@@ -29,7 +29,7 @@ class CameraShake : public engine::Component {
 class CameraRatioControl : public engine::Component {
   public:
     engine::Vector2 TargetMinAspect{4, 3}, TargetMaxAspect{16, 9};
-    static inline engine::Vector2 CurrentWindowSize;  // pixels, of the view that was fitted last
+    static inline engine::Vector2 CurrentWindowSize;  // in pixels, the last fitted view
 
     float minRatio() const { return TargetMinAspect.x / TargetMinAspect.y; }
     float maxRatio() const { return TargetMaxAspect.x / TargetMaxAspect.y; }

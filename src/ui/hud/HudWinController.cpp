@@ -60,13 +60,13 @@ void HudWinController::Reset() {
 
 void HudWinController::ShowSettingsOnly() {
     Reset();
-    belowCounters->SetActive(true);  // the corner where the battle's counters are
+    belowCounters->SetActive(true);  // a spacer that leaves room for the battle's counters
     settingsButton->SetActive(true);
 }
 
 void HudWinController::PrepareUIForMapEditor() {
     ShowSettingsOnly();
-    belowCounters->SetActive(false);  // the editor's own buttons take this corner
+    belowCounters->SetActive(false);  // the spacer would move the button onto the editor's own ones
     actionWin->Object().SetActive(true);
     actionWin->Init();
 }

@@ -19,7 +19,7 @@ class ScenePool {
   public:
     using Object = engine::SceneObject;
 
-    // How new ones are made. Two with the same seed are the same.
+    // How new objects are made. Templates with the same seed are equal.
     struct Template {
         std::string seed;
         std::function<Object*(Object& parent)> GetNewObject;
@@ -33,7 +33,7 @@ class ScenePool {
     void AddMany(int count, std::string_view name = {});
     Object* GetOne();  // inactive: who takes it shows it
     Object* GetOne(Object& parent);
-    void PutOneBack(Object* object);  // one that is back already stays there once
+    void PutOneBack(Object* object);  // putting the same object back twice has no effect
     void Clear();                     // idle ones are destroyed, those handed out live on
 
   private:

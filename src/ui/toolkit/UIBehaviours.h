@@ -35,11 +35,11 @@ class UIOnToggledAction : public engine::Component {
     void OnDisable() override { _onDisable(); }
 };
 
-// Starts one effect in step with another that may be playing already.
+// Starts one effect in sync with another one that may already be playing.
 class UIParticleSynchronizer : public engine::Component {
   public:
     engine::Ref<engine::ParticleEmitter> Source, Target;
-    bool Reset = false;  // both begin anew instead of going on
+    bool Reset = false;  // restarts both instead of continuing
 
     void Play();
     void OnCloned(const engine::CloneMap& map) override;
