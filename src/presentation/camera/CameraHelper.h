@@ -37,7 +37,7 @@ engine::Vector3 SwipeVelocity(engine::Vector3 way);
 // Dampens the speed after a swipe, and returns this frame's movement.
 engine::Vector3 GlideOn(engine::Vector3& velocity, float deltaTime);
 
-// Whether a pinch can be followed: two fingers on one spot give no number.
+// Whether a pinch can be used. It isn't a finite number if both fingers were on the same point.
 bool IsSanePinch(float deltaPinch);
 
 }  // namespace game

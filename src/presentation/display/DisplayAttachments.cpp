@@ -40,7 +40,7 @@ void Display::OnAddedToSimulation() {
         shadow->SetActive(true);
         m_shadowImage = ShadowImage();
         shadowSprite = Attach(m_shadowImage, *shadow, true);
-        if (m_sideMark) {  // of an aircraft, it lies on the ground as its shadow does
+        if (m_sideMark) {  // an aircraft's mark is on the ground, like its shadow
             HideSideMark();
             ShowSideMark();
         }
@@ -147,7 +147,7 @@ void Display::UpdateVehicleDustPosition() {
 // --- fill
 
 void Display::AttachFill() {
-    // Chosen anew each time: the object may have been another level's.
+    // Replaced each time, because the old sprite may belong to another level.
     const auto choose = [this](ObjectRef& object, const DisplayAssetConfig* asset) {
         if (object) EntityFactory::DismissSprite(*object);
         object = asset ? Attach(asset->assetName, *display, false) : nullptr;

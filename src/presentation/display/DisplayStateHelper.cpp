@@ -50,7 +50,7 @@ void ChangeDisplayStateHelper::UpdateCurrentBodyDisplay(const SpriteConfig& conf
 void ChangeDisplayStateHelper::ForceUpdateCurrentBodyDisplay(const SpriteConfig& config, TagEnum artSet, int level,
                                                              bool teamColor, float z) {
     DismissBody();
-    m_lastAction = TagEnum::NULL_TAG;  // the new body doesn't do yet what the old one did
+    m_lastAction = TagEnum::NULL_TAG;  // the new body has no animation yet
     m_currentBodyDisplayLevel = level;
     m_currentBodyArtSet = artSet;
     engine::SceneObject* body = EntityFactory::CreateSpriteByImageConfig(config);
@@ -76,7 +76,7 @@ void ChangeDisplayStateHelper::PlayAction(const SpriteConfig& config, TagEnum ac
     }
     m_lastDirection = direction;
     m_lastAction = action;
-    const int next = fromFrameZero ? 0 : m_cachedAnimation->PreviousFrame() + 1;  // a walk keeps its step
+    const int next = fromFrameZero ? 0 : m_cachedAnimation->PreviousFrame() + 1;  // continues a walk at the same frame
     m_cachedAnimation->SetMeshFlipped(config.ShouldFlipHorizontal);
     m_cachedAnimation->PlayFrom(FindClip(*m_cachedAnimation->Collection(), config.Animation.value_or("")), next);
 }
@@ -145,7 +145,7 @@ void ChangeDisplayStateHelper::DoInteruptingAnimation_FreezeAtEnd(TagEnum action
 
 void ChangeDisplayStateHelper::CancelInterruptingAnimation_EndWithCurrentAction() {
     if (!m_wasInterrupted) return;
-    // The interruption itself may be what the entity was last asked for.
+    // currentDisplayAction may be the interrupting action itself.
     const bool isInterrupted = m_interruptingAnimationTask.IsRunning();
     m_interruptingAnimationTask.Stop();
     ec.isInAnimationInterrupt = false;

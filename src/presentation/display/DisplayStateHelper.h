@@ -50,7 +50,7 @@ class ChangeDisplayStateHelper {
     struct Manner {
         bool teamColor = false;
         float z = BODY_DEPTH;
-        bool always = false;    // also when neither action nor direction is new
+        bool always = false;    // plays even if action and direction are unchanged
         bool restarts = false;  // always, and from the first frame
     };
     static constexpr float BODY_DEPTH = 400, FLYING_DEPTH = -40;
@@ -75,7 +75,7 @@ class ChangeDisplayStateHelper {
     TagEnum m_lastAction{}, m_lastDirection{};
     TagEnum m_actionBeforeInterrupt{};
     engine::TaskHandle m_interruptingAnimationTask;
-    engine::Tween m_fade;  // of whichever body it has meanwhile
+    engine::Tween m_fade;  // fades the current body, even if it was replaced
     bool m_wasInterrupted = false;
     bool m_splunkSent = false;
 };

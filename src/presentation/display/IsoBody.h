@@ -39,7 +39,7 @@ class IsoBody final : public engine::Component {
 
     // --- place
     engine::Vector3 position() const { return GetLayout(ActiveLayout()); }
-    void position(engine::Vector3 position);        // at once for what stands, at the next step for what moves
+    void position(engine::Vector3 position);        // at once for buildings, at the next step for moving units
     void ForcePosition2(engine::Vector3 position);  // at once
     void UpdatePositionAndWorldGrid(engine::Vector3 position);
     void UpdateWorldGrid(engine::Vector3 position);  // a moving unit changes its cell
@@ -99,7 +99,7 @@ class IsoBody final : public engine::Component {
     bool LegacyLoadObject(const JsonValue& record);
 
     engine::Vector3 lastPosition;
-    float lastUpdateDelay = 0;  // seconds of gliding still owed to the display
+    float lastUpdateDelay = 0;  // seconds that the display still has to glide
     engine::Vector3 lastDirection;
     float bankingAngle = 0;  // degrees: -90, 0 or 90
     float speed = 0;         // 0: it stands
@@ -120,7 +120,7 @@ class IsoBody final : public engine::Component {
     engine::Vector3 m_box, m_nextPosition, m_direction, m_lastSafePersistedPosition, m_tweenPos;
     bool m_updatePosition = false, m_updateWorldGrid = false, m_markedOkForPersistence = false;
     float m_touchExtraPadding = 0, m_touchExtraCornerRadius = 0, m_touchUpOffset = 0;
-    bool m_hasValidLastWorldPosition = false;  // in the grid's cell below
+    bool m_hasValidLastWorldPosition = false;  // the grid lists it in the cell m_lastWorldX, m_lastWorldY
     int m_lastWorldX = 0, m_lastWorldY = 0;
     engine::Tween m_tween;
 };

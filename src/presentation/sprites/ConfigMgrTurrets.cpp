@@ -14,7 +14,7 @@ struct TurretFacing {
     bool mirrored = false;
 };
 
-// Frames are drawn for the western half of the circle, and the firing for two directions.
+// There are frames for the western half of the circle, and firing clips for two directions. The rest is mirrored.
 TurretFacing FacingOfTurret(TagEnum direction, bool fires) {
     struct Row {
         TagEnum direction;
@@ -65,7 +65,7 @@ TurretArt ArtOfTurret(TagEnum kind, int level) {
     return kind == TagEnum::defender_tower_heavy ? row->heavy : kind == TagEnum::tower_air ? row->air : row->ordinary;
 }
 
-// Its path, and the name of its frames with "{0}" for the direction.
+// The path of a turret's sprites, and the name of its frames, with "{0}" for the direction.
 struct TurretNames {
     std::string path, frames;
 };

@@ -12,7 +12,7 @@ namespace game {
 template <class Clip>
 class LegacyAnimationPlayer {
   public:
-    // To play several at once, each clip gets an animation of its own on the same object.
+    // With playsSeveral, each clip gets an animation component of its own, so that several can play at once.
     explicit LegacyAnimationPlayer(engine::Animation& animation, bool playsSeveral = false) {
         const auto clips = animation.Clips();
         for (const engine::AnimationClipPtr& clip : clips) {
@@ -45,7 +45,7 @@ class LegacyAnimationPlayer {
         state->player->Play(state->name);
         return state->name;
     }
-    // One that is playing goes on.
+    // Does nothing if the clip is already playing.
     void PlayAnimation(Clip clip) {
         const State* state = Find(clip);
         if (state && !state->player->IsPlaying(state->name)) state->player->Play(state->name);

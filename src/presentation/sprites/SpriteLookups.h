@@ -12,7 +12,7 @@
 // Internal helpers shared by ConfigMgr's source files.
 namespace game {
 
-// The answers of one family of lookups, also those that are null. Questions that only hash alike stay apart.
+// Caches the results of one kind of lookup, including null. The full key is compared, not only its hash.
 class SpriteCache {
   public:
     using Question = std::array<TagEnum, 6>;
@@ -34,7 +34,7 @@ class SpriteCache {
 
 struct SpriteCaches {
     SpriteCache m_troopSpriteConfigs, m_mercenarySpriteConfigs, m_generalSpriteConfigs;
-    SpriteCache m_airTroopSpriteConfigs[2];  // away and at home: only there do aircraft stand still
+    SpriteCache m_airTroopSpriteConfigs[2];  // away from home and at home; aircraft are drawn standing only at home
     SpriteCache m_defenderSpriteConfigs, m_rotatingShooterImageConfigs;
     SpriteCache m_citizenSpriteConfigs, m_faunaSpriteConfigs, m_caravanSpriteConfigs;
     SpriteCache m_emissarySpriteConfigs, m_emissaryGuardSpriteConfigs;
@@ -65,7 +65,7 @@ const Row* FindArtOfKind(const Row (&rows)[N], TagEnum kind) {
     return row == std::end(rows) ? nullptr : row;
 }
 
-// Of a table that begins with level 1. Null for a level that it lacks.
+// Returns the row of a level in a table that begins with level 1, or null.
 template <class Row, size_t N>
 const Row* FindArtOfLevel(const Row (&rows)[N], int level) {
     return level >= 1 && level <= static_cast<int>(N) ? &rows[level - 1] : nullptr;

@@ -39,7 +39,7 @@ struct SpendRecord {
     int32_t objectLevel = 0;
     int32_t quantity = 1;
     int64_t wallet_size = 0, cap = 0;              // before
-    const PlayerModel* alternatePlayer = nullptr;  // the record tells of that one
+    const PlayerModel* alternatePlayer = nullptr;  // the player that the record is about, if it isn't the home player
     int32_t allianceId = -1;
 };
 
@@ -75,7 +75,7 @@ struct Analytics {
     static void SpendEvent(std::string_view action, std::string_view category, TagEnum currency, int64_t cost) {
         SpendEvent({.action = action, .category = category, .currency = currency, .cost = cost});
     }
-    // With the object's name and level, and what its owner has of the currency now.
+    // Fills in the object's name and level, and its owner's current amount of the currency.
     static EarnRecord EarnOf(const EntityController& object, EarnRecord record);
     static SpendRecord SpendOf(const EntityController& object, SpendRecord record);
     static void RevenueEvent(const RevenueRecord& record);

@@ -23,7 +23,7 @@ class Omniata {
     // Names this installation to the collector. It is random, and opens no account.
     const std::string& UserCode();
 
-    // --- records that wait for the device's place, at the start of a run
+    // --- records that wait until the device's location is known, after the start
     bool ShouldBufferPreEnrichmentEvents() const;
     void QueuePreEnrichmentAnalyticsEvent(OmniataCall record, AnalyticsFlags flags);
     void FlushPreEnrichmentQueue();
@@ -35,7 +35,7 @@ class Omniata {
     void DispatchAnalyticsEvents(int32_t max);  // -1: all
 
   private:
-    // A copy: an event that is still open goes on changing its own record.
+    // Holds a copy of the record, because an open event keeps changing its own.
     struct PreEnrichmentQueuedEvent {
         OmniataCall record;
         AnalyticsFlags flags;

@@ -47,12 +47,12 @@ bool IsReadyForLinks() {
 
 }  // namespace
 
-// The last part of the path holds them. Reading stops at the first piece that is no pair, and the first of two values
-// counts.
+// Reads the parameters from the last part of the path. It stops at the first piece that isn't a pair, and for a
+// repeated name the first value counts.
 DeepLinkParameters DeepLinkHandler::GetParams(std::string_view url) {
     DeepLinkParameters parameters;
     if (const size_t query = url.find('?'); query != url.npos && query > 0) url = url.substr(0, query);
-    url.remove_prefix(url.rfind('/') + 1);  // the whole text without a slash
+    url.remove_prefix(url.rfind('/') + 1);  // without a slash, this keeps the whole text
     while (true) {
         const size_t end = std::min(url.find('&'), url.size());
         const std::string_view piece = url.substr(0, end);

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int32_t FIRST_AGE = 5;
 
-std::weak_ptr<PlayerModel> s_reviewer;  // who is to be asked
+std::weak_ptr<PlayerModel> s_reviewer;  // the player to ask
 
 bool CheckReviewCooldown(const PlayerModel& player) {
     constexpr double DAY_SECONDS = 86400;
@@ -42,7 +42,7 @@ void GameReviewRatingMgr::TryToBeginReviewFlow() {
 
 void GameReviewRatingMgr::TryRateApp() {
     if (const auto reviewer = std::exchange(s_reviewer, {}).lock(); !reviewer || reviewer.get() != Main::pm()) return;
-    Main::pm()->lastReviewTimeAND(Main::getUnwarpedTime());  // however the question ends
+    Main::pm()->lastReviewTimeAND(Main::getUnwarpedTime());  // whatever the player answers
     Analytics::GetEvent<PopupEvent>().Open(PopupEvent::Name::in_app_review);
     WinMgr::ShowOkClosePopup(
         MiscMessageMgr::GetWithLoc("review_title"), MiscMessageMgr::GetWithLoc("review_body"),

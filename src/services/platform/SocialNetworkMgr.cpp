@@ -42,7 +42,7 @@ JsonValue SocialNetworkMgr::GetSaveObject() {
 void SocialNetworkMgr::Load(const JsonValue& preferences) {
     s_registeredNetworks.clear();
     s_networkPreferences = preferences.IsMap() ? preferences : JsonValue();
-    // Nothing is to be saved for it: the player is only being loaded, and the next login tells the same.
+    // Not saved: the player is still being loaded, and the next login sets it again.
     if (HasPlatformLogin()) s_networkPreferences.Set(ToText(SocialNetwork::HVKITE), true);
 }
 
@@ -91,7 +91,7 @@ void SocialNetworkMgr::ConnectTo(SocialNetwork network, const Connected& OnCompl
                                           });
         SetPreference(PLATFORM, true);
     };
-    if (HasPlatformLogin()) return link();  // the game server didn't answer the last time
+    if (HasPlatformLogin()) return link();  // already logged in, but the game server didn't answer the last time
     KiteHelper::bindAccount(link, [OnComplete](const std::string& status, const std::string& message) {
         DBG::Log("The platform has refused the login: {0} {1}", status, message);
         kiteLoginInProgress.Release();

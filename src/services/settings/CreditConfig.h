@@ -11,7 +11,7 @@ namespace game {
 struct BXmlNode;
 struct BXmlNodeIterator;
 
-// A person, or without a name a heading.
+// A person, or a heading if it has no name.
 struct CreditConfig {
     std::string name;
     LocID titleID{};

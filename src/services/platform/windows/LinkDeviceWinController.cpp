@@ -25,7 +25,8 @@ void LinkDeviceWinController::Init() {
     Util::OnTap(inputConfirmButton, "link_device_code", [this] { OnInputConfirm(); });
 }
 
-// A guest's device changes hands with the code. Somebody with an account keeps it, and takes over the other city.
+// Guests see a code, which moves their city to another device. Players with an account enter the code of another
+// device, and take over its city.
 void LinkDeviceWinController::OnEnable() {
     WindowController::OnEnable();
     const bool isGuest = Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest;

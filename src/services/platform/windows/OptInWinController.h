@@ -7,7 +7,7 @@
 
 namespace game {
 
-// Asks for consent. It shows itself. The back key closes it without an answer.
+// Asks for consent. The window opens itself. The back key closes it without an answer.
 class OptInWinController : public WindowController {
   public:
     engine::Bound<engine::Label> BodyLabel{this, "BodyLabel"}, AcceptLabel{this, "AcceptLabel"},
@@ -16,7 +16,7 @@ class OptInWinController : public WindowController {
 
     void Init() override;
     void Popup(std::function<void(bool)> onComplete, const std::string& title, const std::string& body,
-               const std::string& accept, const std::string& decline);  // no text: no such button
+               const std::string& accept, const std::string& decline);  // an empty text hides the button
 
   private:
     void OnButtonClicked(bool accepted);
