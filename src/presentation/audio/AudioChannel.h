@@ -9,7 +9,7 @@ namespace game {
 class AudioModel;
 class AudioStreamModel;
 
-// A sound source and the model that it plays. The channel is free if it has no model.
+// A source and the model that it plays now; it is free without one.
 struct AudioChannel {
     engine::AudioSource source;
     std::shared_ptr<AudioModel> model;

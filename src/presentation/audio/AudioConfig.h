@@ -17,10 +17,10 @@ struct AudioClipConfig {
     TagEnum tag{};
     std::string action;  // a name of AudioClipAction
     std::vector<int32_t> levels;
-    std::vector<std::string> files;  // one is chosen at random each time
+    std::vector<std::string> files;  // one is drawn each time
     float volume = 1, randomPitch = 0, randomVolume = 0;
     float delay = 0;
-    int32_t limit = 0;   // how many may play at once; 0: any number
+    int32_t limit = 0;   // sounding at once; 0: any number
     float interval = 0;  // seconds between two starts
     bool loop = false;
 

@@ -91,7 +91,7 @@ float AudioClipModel::Pitch() const {
 
 AudioClipRef AudioClipModel::AudioClip() {
     auto count = static_cast<int32_t>(m_files.size());
-    // New players hear fewer sounds at once.
+    // A new player hears less at once.
     if (Main::pm() && Main::pm()->IsInFTUE()) count = (count + 1) / 2;
     const std::string& file = m_files[static_cast<size_t>(Util::RandomRange(0, count))];
     if (const AudioClipRef* known = s_mapping.Find(file)) return *known;
@@ -120,7 +120,7 @@ AudioStreamModel::AudioStreamModel(const AudioStreamConfig& config)
     m_volume = config.volume;
     Tag = config.tag;
     Loop = config.loop;
-    // Keeps the city's music loaded, as it is always needed again.
+    // The city's music is always needed again.
     if (m_file.find("home_music") != std::string::npos && Main::GetInstance())
         BundleMgr::AddRef("Audio/music", Main::GetInstance()->Object(), false);
 }

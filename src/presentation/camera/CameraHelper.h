@@ -21,14 +21,14 @@ class CameraHelper {
 
     void EndOfFrameUpdate(float deltaTime);
     void OnSwipe(const Gesture& gesture);
-    void OnPinch(const Gesture& gesture);  // keeps the ground under the fingers
+    void OnPinch(const Gesture& gesture);  // the ground stays under the fingers
     void OnMouseScrolled(float delta);
 
   private:
     void Glide(engine::Vector3 delta);
 
     engine::Vector3 m_velocity;     // per second, from the last swipe
-    engine::Vector3 m_restOfGlide;  // the remainder below a whole pixel
+    engine::Vector3 m_restOfGlide;  // less than a pixel
 };
 
 // Returns the speed, per second, of a camera that the last swipe has moved by `way`.

@@ -18,7 +18,7 @@ class CameraShake : public engine::Component {
     void Shake(float newIntensity, float newDecay);
     void Update(float seconds) override;
 
-    float decay = 0;      // loss of intensity per second
+    float decay = 0;      // of the intensity, a second
     float intensity = 0;  // how far it goes, in units of the scene
 
   private:

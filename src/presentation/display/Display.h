@@ -68,7 +68,7 @@ class Display final : public engine::Component {
     engine::SceneObject* GetDisplayChild(std::string_view name);  // made on first use
     bool HasState(std::string_view state) const;
     bool HasSecondaryState(std::string_view state) const { return HasState(state); }
-    const std::string& GetState() const { return m_currentState; }  // the last state that was built, in any child
+    const std::string& GetState() const { return m_currentState; }  // the one built last, in any child
     const std::vector<std::shared_ptr<DisplayAssetConfig>>& GetStateAssets(std::string_view state) const;
     void ProcessAssetConfig(const DisplayAssetConfig& asset, engine::SceneObject& child, float depthOffset);
     void InitAsset(const DisplayAssetConfig& asset, engine::SceneObject& sprite, float depthOffset);
@@ -82,7 +82,7 @@ class Display final : public engine::Component {
     void HideForMapEditor();
     void ShowForMapEditor();
     bool IsHidden() const;
-    void FullFrontal();  // in front of everything else, while it is dragged
+    void FullFrontal();  // before everything else, while it is dragged
     void EndFullFrontal();
     float GetZDepthOffset() const { return zDepthOffset; }
     void OnMoveStart();
@@ -192,7 +192,7 @@ class Display final : public engine::Component {
     void BuildState(std::string_view childName, const std::string& state, float depthOffset);
     engine::SceneObject* MakeFootprintGrid(const DisplayAssetConfig& asset) const;
     void KeepBlinking();
-    bool BrightnessResetsWhole() const;  // includes the own sprite of troops and towers
+    bool BrightnessResetsWhole() const;  // a troop's or a tower's own sprite too
     void Glide();
     void Turn(float seconds);
     void Bank();

@@ -147,7 +147,7 @@ void Display::UpdateVehicleDustPosition() {
 // --- fill
 
 void Display::AttachFill() {
-    // Replaced each time, because the old sprite may belong to another level.
+    // Chosen anew each time: the object may have been another level's.
     const auto choose = [this](ObjectRef& object, const DisplayAssetConfig* asset) {
         if (object) EntityFactory::DismissSprite(*object);
         object = asset ? Attach(asset->assetName, *display, false) : nullptr;

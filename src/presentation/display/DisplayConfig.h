@@ -48,7 +48,7 @@ class DisplayConfig {
 
     bool hasShadow = false;
     std::string shadowAsset;      // of all levels
-    std::string homeShadowAsset;  // used while the city isn't attacked
+    std::string homeShadowAsset;  // outside attacks
     ImagePerLevel shadowAssets;
     bool sixteenDirections = false;
     int sixteenDirectionsLevel = -1;

@@ -76,7 +76,7 @@ void ChangeDisplayStateHelper::PlayAction(const SpriteConfig& config, TagEnum ac
     }
     m_lastDirection = direction;
     m_lastAction = action;
-    const int next = fromFrameZero ? 0 : m_cachedAnimation->PreviousFrame() + 1;  // continues a walk at the same frame
+    const int next = fromFrameZero ? 0 : m_cachedAnimation->PreviousFrame() + 1;  // a walk keeps its step
     m_cachedAnimation->SetMeshFlipped(config.ShouldFlipHorizontal);
     m_cachedAnimation->PlayFrom(FindClip(*m_cachedAnimation->Collection(), config.Animation.value_or("")), next);
 }

@@ -50,7 +50,7 @@ class ChangeDisplayStateHelper {
     struct Manner {
         bool teamColor = false;
         float z = BODY_DEPTH;
-        bool always = false;    // plays even if action and direction are unchanged
+        bool always = false;    // also when neither action nor direction is new
         bool restarts = false;  // always, and from the first frame
     };
     static constexpr float BODY_DEPTH = 400, FLYING_DEPTH = -40;

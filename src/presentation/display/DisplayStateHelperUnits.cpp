@@ -120,7 +120,7 @@ void ChangeDisplayStateHelper::ChangeCrownDockState(TagEnum action) {
 }
 
 void ChangeDisplayStateHelper::BuildTurret(const SpriteConfig& config, int level) {
-    float z = BODY_DEPTH;  // in front of every sprite of its building
+    float z = BODY_DEPTH;  // and before every sprite of its building
     if (m_display.config && !m_display.config->assets.empty())
         z -= 0.01f * (m_display.config->assets.back()->depthSortOffset + 1);
     ForceUpdateCurrentBodyDisplay(config, TagEnum::ASIA, level, false, z);

@@ -111,7 +111,7 @@ void IsoBody::UpdateWorldGrid(engine::Vector3 position) {
     if (speed > 0) RegisterInWorldGrid(position);
 }
 
-// Remembers the cell in which the unit is listed, so that it is never listed in two.
+// Exactly the cell in which the unit is listed is remembered, so that it never stands in two.
 void IsoBody::RegisterInWorldGrid(engine::Vector3 position) {
     const int x = World::GamePosToWorldPosX(position), y = World::GamePosToWorldPosY(position);
     if (m_hasValidLastWorldPosition && x == m_lastWorldX && y == m_lastWorldY) return;

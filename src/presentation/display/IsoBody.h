@@ -39,7 +39,7 @@ class IsoBody final : public engine::Component {
 
     // --- place
     engine::Vector3 position() const { return GetLayout(ActiveLayout()); }
-    void position(engine::Vector3 position);        // at once for buildings, at the next step for moving units
+    void position(engine::Vector3 position);        // at once for what stands, at the next step for what moves
     void ForcePosition2(engine::Vector3 position);  // at once
     void UpdatePositionAndWorldGrid(engine::Vector3 position);
     void UpdateWorldGrid(engine::Vector3 position);  // a moving unit changes its cell
@@ -99,7 +99,7 @@ class IsoBody final : public engine::Component {
     bool LegacyLoadObject(const JsonValue& record);
 
     engine::Vector3 lastPosition;
-    float lastUpdateDelay = 0;  // seconds that the display still has to glide
+    float lastUpdateDelay = 0;  // seconds of gliding still owed to the display
     engine::Vector3 lastDirection;
     float bankingAngle = 0;  // degrees: -90, 0 or 90
     float speed = 0;         // 0: it stands

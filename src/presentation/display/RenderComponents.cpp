@@ -23,7 +23,7 @@ void LODMarker::RemoveLowLODObjects(const engine::SceneObject& root) {
         object->DestroyChildren(true);
         std::vector<engine::Component*> components;
         for (const auto& component : object->Components()) components.push_back(component.get());
-        for (engine::Component* component : components) object->DestroyComponent(component);  // including itself
+        for (engine::Component* component : components) object->DestroyComponent(component);  // itself among them
     }
 }
 
@@ -36,7 +36,7 @@ void RenderQueueModifier::LateUpdate(float) {
 }
 
 void SetParticleRenderQueue::Start() {
-    constexpr float DEPTH_OF_QUEUE = 1000;  // larger than any depth in the scene
+    constexpr float DEPTH_OF_QUEUE = 1000;  // more than anything in the scene is deep
     std::vector<engine::ParticleEmitter*> emitters;
     Object().GetComponentsInChildren(emitters, true);
     for (engine::ParticleEmitter* emitter : emitters)

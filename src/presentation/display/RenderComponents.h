@@ -30,7 +30,7 @@ class Asset : public engine::Component {
     int m_hideCounter = 0;
 };
 
-// Lists the objects that are removed on weak devices.
+// Lists what weak devices do without.
 class LODMarker : public engine::Component {
   public:
     // If the root itself is listed, it stays as an empty object.

@@ -28,7 +28,7 @@ struct ParticleConfig {
         const BXmlNodeIterator& nodes);
     static std::shared_ptr<const ParticleConfig> GetByXml(const BXmlNode& node);
     static std::shared_ptr<const ParticleConfig> Get(TagEnum effectName);  // none, logged once, for an unknown effect
-    // Returns the first variation that fits the size, else the first one; null if there are none.
+    // The first that fits, else the first of all; none without any.
     const ParticleVariationConfig* GetVariation(int32_t size) const;
 };
 

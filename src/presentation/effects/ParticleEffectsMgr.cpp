@@ -110,7 +110,7 @@ void Untrack(const ParticleInfo& info) {
     if (info.assignedEntity) info.assignedEntity->UntrackParticleEffect(info.effect);
 }
 
-// Returns the effect to its pool. A bomber's effect is destroyed instead.
+// A bomber's effect isn't used again.
 void EndEffect(ParticleInfo& info) {
     engine::SceneObject& object = info.Object();
     object.SetActive(false);

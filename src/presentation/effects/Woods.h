@@ -8,7 +8,7 @@
 
 namespace game {
 
-// The trees around the land that can be built on, and a river, which show where it ends.
+// The trees around the land that can be built on, and a river: they show where it ends.
 class Woods final : public engine::Drawable {
   public:
     // A kind is as frequent as its number of entries. All are in one texture of the atlas.

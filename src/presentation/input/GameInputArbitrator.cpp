@@ -85,7 +85,7 @@ void WithCamera(const Call& call) {
     }
 }
 
-// Whether the current guided step allows nothing but a click in the interface.
+// A step that waits for a click in the interface, and allows nothing else.
 bool IsWaitingForInterface() {
     const RailStep* step = RailsMgr::IsEnabled() ? RailsMgr::CurrentStep() : nullptr;
     return step && step->HasTags(TagEnum::ui) && !step->HasTags(TagEnum::allow_freedom);

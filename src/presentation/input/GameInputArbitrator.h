@@ -86,7 +86,7 @@ struct GameInputArbitrator {
     static void SetMoveHappened(bool happened);
     static bool GetMoveHappened();
     static void SetValidMoveLocation(bool valid);
-    // For developers: from now on, each tap creates such an entity.
+    // For developers: every tap makes another.
     static void CreateSelectedObject(std::string_view name);
     static void ToggleCreateSelectedMode(bool on);
     static void SetObjectLevel(int32_t level);

@@ -32,7 +32,7 @@
 namespace game {
 namespace {
 
-constexpr float SWIPE_SELECTED_RADIUS = 0.5f;  // makes small entities easier to drag
+constexpr float SWIPE_SELECTED_RADIUS = 0.5f;  // small things are easier to get hold of
 
 bool IsAllowedByGuide(const EntityController& entity) {
     const RailStep* step = RailsMgr::IsEnabled() ? RailsMgr::CurrentStep() : nullptr;

@@ -21,7 +21,7 @@ class InputHandler : public engine::Component, public engine::TouchTarget {
     void DoClick();
     void ProcessClicks();  // with the sound, at any time
 
-    // Plays a sound for each click in the interface, and blocks clicks while the world war loads.
+    // Every click in the interface sounds, and none counts while the world war loads.
     static void InstallClickRules();
 };
 

@@ -75,7 +75,7 @@ std::string_view ArtNameOfGeneral(TagEnum kind, TagEnum action) {
         {event_jorund_berserker, "jorund"}, {event_kelmar_sapper, "kelmar"},   {event_mordane_tank, "mordane"},
         {event_norvik_marine, "norvik"},
     };
-    if (kind == event_norvik_marine && action == jump) return "norvik_parachute";  // the unit is still in the air
+    if (kind == event_norvik_marine && action == jump) return "norvik_parachute";  // before he is on the ground
     const UnitArt* row = FindArtOfKind(ROWS, kind);
     return row ? row->art : "";
 }

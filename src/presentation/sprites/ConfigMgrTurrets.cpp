@@ -65,7 +65,7 @@ TurretArt ArtOfTurret(TagEnum kind, int level) {
     return kind == TagEnum::defender_tower_heavy ? row->heavy : kind == TagEnum::tower_air ? row->air : row->ordinary;
 }
 
-// The path of a turret's sprites, and the name of its frames, with "{0}" for the direction.
+// Its path, and the name of its frames with "{0}" for the direction.
 struct TurretNames {
     std::string path, frames;
 };

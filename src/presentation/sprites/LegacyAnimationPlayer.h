@@ -45,7 +45,7 @@ class LegacyAnimationPlayer {
         state->player->Play(state->name);
         return state->name;
     }
-    // Does nothing if the clip is already playing.
+    // One that is playing goes on.
     void PlayAnimation(Clip clip) {
         const State* state = Find(clip);
         if (state && !state->player->IsPlaying(state->name)) state->player->Play(state->name);

@@ -65,7 +65,7 @@ const Row* FindArtOfKind(const Row (&rows)[N], TagEnum kind) {
     return row == std::end(rows) ? nullptr : row;
 }
 
-// Returns the row of a level in a table that begins with level 1, or null.
+// Of a table that begins with level 1. Null for a level that it lacks.
 template <class Row, size_t N>
 const Row* FindArtOfLevel(const Row (&rows)[N], int level) {
     return level >= 1 && level <= static_cast<int>(N) ? &rows[level - 1] : nullptr;

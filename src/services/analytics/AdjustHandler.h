@@ -20,7 +20,7 @@ struct AdjustHandler {
 
     static void LoadTokens(const BXmlNode& node);  // an attribute for each event
     static bool IsAvailable();                     // whether a service is configured
-    static void SendWaiting();                     // events that weren't acknowledged yet
+    static void SendWaiting();                     // what had no answer yet
     static std::string GetAdjustId();              // random, and the same over restarts
 
     static std::string_view GetKey(EventType type);
@@ -29,7 +29,7 @@ struct AdjustHandler {
                                   std::string_view transactionId);
     static void TrackURLEvent(EventType type, std::string_view url);
     static void TrackUAFirstPurchase() { TrackEvent(EventType::FirstTimePurchase); }
-    static void HandleThirdPartyAnalytics(const RevenueRecord& revenue);  // call it for each successful purchase
+    static void HandleThirdPartyAnalytics(const RevenueRecord& revenue);  // of a purchase that succeeded
 };
 
 }  // namespace game

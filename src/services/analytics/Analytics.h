@@ -75,7 +75,7 @@ struct Analytics {
     static void SpendEvent(std::string_view action, std::string_view category, TagEnum currency, int64_t cost) {
         SpendEvent({.action = action, .category = category, .currency = currency, .cost = cost});
     }
-    // Fills in the object's name and level, and its owner's current amount of the currency.
+    // With the object's name and level, and what its owner has of the currency now.
     static EarnRecord EarnOf(const EntityController& object, EarnRecord record);
     static SpendRecord SpendOf(const EntityController& object, SpendRecord record);
     static void RevenueEvent(const RevenueRecord& record);

@@ -27,7 +27,7 @@ class AnalyticsEvent {
     using Parameters = std::initializer_list<OmniataCall::Parameter>;
 
     void AddStandardPlayerInfo();
-    // These set the parameters, add the player's data, and send the record.
+    // These set the parameters, add who plays, and send.
     void Step(Parameters parameters, AnalyticsFlags flags = {});
     void Finish(Parameters parameters, AnalyticsFlags flags = {});  // the last step: the object is gone afterwards
     void FinishWithoutPlayer(Parameters parameters, AnalyticsFlags flags = {});  // the same, without the player's data

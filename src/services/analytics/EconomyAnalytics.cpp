@@ -42,7 +42,7 @@ void ReportManyCrowns(std::string_view what, TagEnum currency, int64_t amount) {
         Util::ForceSplunkLog("TOO MANY CROWNS: " + std::string(what) + std::to_string(amount), true, DBG::SEVERE);
 }
 
-// Adds the player's progress, after this purchase, towards sales that are unlocked by spending.
+// Adds what a purchase contributes to sales that are unlocked by spending, and the progress of these sales.
 void AddChargeUpInfo(OmniataCall& call, double total) {
     constexpr double CENTS = 100;
     const ChargeUpConfig *byAmount = nullptr, *byPurchases = nullptr;

@@ -35,7 +35,7 @@ class Omniata {
     void DispatchAnalyticsEvents(int32_t max);  // -1: all
 
   private:
-    // Holds a copy of the record, because an open event keeps changing its own.
+    // A copy: an event that is still open goes on changing its own record.
     struct PreEnrichmentQueuedEvent {
         OmniataCall record;
         AnalyticsFlags flags;

@@ -14,7 +14,7 @@ namespace game {
 
 namespace {
 
-// Researches a technology, then those that it requires. `visited` prevents endless recursion.
+// A technology counts as researched before those that it needs, and each is visited once.
 void ResearchOnce(LibraryHelper& library, const TechConfig& tech, std::set<std::string>& visited) {
     if (!visited.insert(tech.id).second) return;
     if (!library.HasResearchedTech(tech)) library.InstantResearch(tech);

@@ -26,7 +26,7 @@ class CombatTestArmyConfigSlotController : public engine::Controller {
     void Set(int32_t quantity, int32_t level);
     void StepToAge(int32_t age, int32_t step);  // if that level belongs to the age
     void UpdateUI();
-    TagEnum Key() const;  // for a mercenary, the tag of its level
+    TagEnum Key() const;  // of a mercenary, the kind of its level
     const CombatTestConfig::Unit& Unit() const { return *m_unit; }
     int32_t Quantity() const { return m_quantity; }
     int32_t Level() const { return m_level; }

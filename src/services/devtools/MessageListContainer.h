@@ -7,7 +7,7 @@
 
 namespace game {
 
-// The lines of a console, which shows a fixed number of them. A new line scrolls to the end.
+// The lines of a console, of which a fixed number is seen. New ones scroll to the end.
 class MessageListContainer {
   public:
     struct Line {

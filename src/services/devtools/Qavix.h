@@ -90,7 +90,7 @@ struct TestCaseListSpec {
     std::string ToJsonString() const;
 };
 
-// A stream of bytes in memory. A stream over given bytes has a fixed size.
+// A stream of bytes in memory. One that begins over given bytes can't grow beyond them.
 class QavixMemoryStream {
   public:
     enum class SeekOrigin { Begin, Current, End };

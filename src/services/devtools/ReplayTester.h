@@ -7,7 +7,7 @@ namespace game {
 
 class BattleTrace;
 
-// A log of what a battle did in each step. Compared with the log of its replay, it shows where they first differ.
+// A log of what a battle did in each step. Put beside the log of its replay, it shows where the two part.
 struct ReplayTester {
     static void ResetReplayCalls();  // a battle begins
     static void RecordReplayCall(std::string_view id, std::string_view message);

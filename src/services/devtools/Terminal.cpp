@@ -198,7 +198,7 @@ void Terminal::Browse(int32_t step) {
     m_historyPtr = step > 0 ? (m_historyPtr + 1) % count : std::max(0, m_historyPtr - 1);
 }
 
-// Each press shows the next command that begins with the typed text.
+// Each press takes the next command that begins as what was typed.
 void Terminal::Complete() {
     m_wasTabPressed = true;
     if (m_matches.empty()) return;

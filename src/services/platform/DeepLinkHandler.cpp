@@ -52,7 +52,7 @@ bool IsReadyForLinks() {
 DeepLinkParameters DeepLinkHandler::GetParams(std::string_view url) {
     DeepLinkParameters parameters;
     if (const size_t query = url.find('?'); query != url.npos && query > 0) url = url.substr(0, query);
-    url.remove_prefix(url.rfind('/') + 1);  // without a slash, this keeps the whole text
+    url.remove_prefix(url.rfind('/') + 1);  // the whole text without a slash
     while (true) {
         const size_t end = std::min(url.find('&'), url.size());
         const std::string_view piece = url.substr(0, end);

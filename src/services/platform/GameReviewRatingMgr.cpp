@@ -42,7 +42,7 @@ void GameReviewRatingMgr::TryToBeginReviewFlow() {
 
 void GameReviewRatingMgr::TryRateApp() {
     if (const auto reviewer = std::exchange(s_reviewer, {}).lock(); !reviewer || reviewer.get() != Main::pm()) return;
-    Main::pm()->lastReviewTimeAND(Main::getUnwarpedTime());  // whatever the player answers
+    Main::pm()->lastReviewTimeAND(Main::getUnwarpedTime());  // however the question ends
     Analytics::GetEvent<PopupEvent>().Open(PopupEvent::Name::in_app_review);
     WinMgr::ShowOkClosePopup(
         MiscMessageMgr::GetWithLoc("review_title"), MiscMessageMgr::GetWithLoc("review_body"),

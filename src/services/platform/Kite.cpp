@@ -26,7 +26,7 @@ struct PlatformSession {
     bool isTokenRead = false;
     std::string token;
     ZelLoginType loginType = ZelLoginType::ZelLoginTypeNotLogined;
-    std::string name, password;  // the last input, kept until it was used
+    std::string name, password;  // typed last, until they were used
     int32_t logins = 0;          // number of logins that the player has started or canceled
 };
 

@@ -25,7 +25,7 @@ class PendingOperation {
         m_onComplete = std::move(OnComplete);
         m_onError = std::move(OnError);
     }
-    // Clears the callbacks first, as they may begin the next operation.
+    // Whoever is told may begin the next one.
     void End(const ZelResult& result) {
         const auto OnComplete = std::exchange(m_onComplete, nullptr);
         const auto OnError = std::exchange(m_onError, nullptr);

@@ -51,7 +51,7 @@ void ServerHVMREST::NetworkLoginPlayer(int32_t playerId, SocialNetwork network, 
             if (OnComplete) OnComplete(isGood);
             SocialNetworkMgr::SetPreference(network, isGood);
             if (!isGood || !reply.Data["existing_network"].ToBool()) return;
-            if (!Main::IsAtPeacefulHome()) {  // ask after the battle
+            if (!Main::IsAtPeacefulHome()) {  // it can wait for the end of the battle
                 SocialNetworkMgr::hasOtherCity = true;
                 return WinMgr::OnShowMainHud(engine::Callback<>(&SocialNetworkMgr::SoftConnect));
             }

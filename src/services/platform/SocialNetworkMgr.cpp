@@ -91,7 +91,7 @@ void SocialNetworkMgr::ConnectTo(SocialNetwork network, const Connected& OnCompl
                                           });
         SetPreference(PLATFORM, true);
     };
-    if (HasPlatformLogin()) return link();  // already logged in, but the game server didn't answer the last time
+    if (HasPlatformLogin()) return link();  // the game server didn't answer the last time
     KiteHelper::bindAccount(link, [OnComplete](const std::string& status, const std::string& message) {
         DBG::Log("The platform has refused the login: {0} {1}", status, message);
         kiteLoginInProgress.Release();

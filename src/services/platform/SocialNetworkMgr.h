@@ -47,7 +47,7 @@ struct SocialNetworkMgr {
     static inline bool hasOtherCity = false;
     static void SoftConnect();  // at home after a login: asks again which city to keep, if that is still open
 
-    // Services of other companies, which aren't used here.
+    // Other companies' services: nothing listens.
     static void LogEventFacebook(std::string_view, float) {}
     static void LogPurchaseFacebook(float, std::string_view) {}
     static void UnlockAchievement(std::string_view) {}

@@ -11,7 +11,7 @@ namespace game {
 struct BXmlNode;
 struct BXmlNodeIterator;
 
-// A person, or a heading if it has no name.
+// A person, or without a name a heading.
 struct CreditConfig {
     std::string name;
     LocID titleID{};

@@ -13,7 +13,7 @@ enum class TagEnum : uint16_t;
 
 struct AllianceLevel {
     int32_t level = 0;
-    int32_t xpNeeded = 0;  // on top of the previous level
+    int32_t xpNeeded = 0;  // from the level before
 };
 
 struct AllianceLevelsConfig {
@@ -21,7 +21,7 @@ struct AllianceLevelsConfig {
     int32_t maxLevel = 0;  // of the last entry
 
     static AllianceLevelsConfig GetByXml(const BXmlNode& node);
-    AllianceLevel GetLevel(int32_t level) const;  // empty for an unknown level
+    AllianceLevel GetLevel(int32_t level) const;  // an empty one for a level that isn't there
 };
 
 // A bonus that every member gets once the alliance has reached a level.
@@ -39,7 +39,7 @@ struct AlliancePerksConfig {
     std::vector<AlliancePerkConfig> perks;
 
     static AlliancePerksConfig GetByXml(const BXmlNode& node);
-    AlliancePerkConfig GetAlliancePerk(int32_t level) const;  // empty for a level without a perk
+    AlliancePerkConfig GetAlliancePerk(int32_t level) const;  // an empty one for a level without
 };
 
 }  // namespace game

@@ -52,7 +52,7 @@ struct ClanMember {
     std::string LastSyncTimeDisplayText() const;
 };
 
-// An alliance with its members.
+// With its members.
 struct Alliance {
     Clan2 info;
     std::vector<ClanMember> members;

@@ -44,7 +44,7 @@ struct AllianceDailyReportModel {
     bool CanShowDailyReportWin() const;
     bool CanShowGuitarPick() const;  // the icon over the parliament that invites to contribute
     bool HasEntries() const { return !Entries.empty(); }
-    int32_t GetRankNum(int32_t playerId, int32_t count) const;  // from 0; -1 if not among the first `count`
+    int32_t GetRankNum(int32_t playerId, int32_t count) const;  // among the first `count`, from 0 on; -1: not there
 };
 
 }  // namespace game

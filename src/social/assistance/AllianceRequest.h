@@ -59,11 +59,11 @@ class AllianceRequest {
 // Asks the alliance to shorten a running job.
 class AllianceSpeedupRequest final : public AllianceRequest {
   public:
-    ResourceEnum AssistResourceType = ResourceEnum::NONE;  // the resource that helping costs
+    ResourceEnum AssistResourceType = ResourceEnum::NONE;  // that helping costs
     AllianceSpeedupType SpeedupType = AllianceSpeedupType::UNKNOWN;
     std::string TargetId;
     std::string TargetType;  // "building", "wonder", "library" or "university"
-    int32_t LawLevel = 0;    // the law's level when the request was made
+    int32_t LawLevel = 0;    // when it was made: later levels don't change it
 
     Type RequestType() const override { return Type::SPEEDUP_REQUEST; }
     bool IsFulfilledToMax() const override;

@@ -46,7 +46,7 @@ void TellAboutAssist(const char* message) {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc(message));
 }
 
-// Returns the text id of the first reason why the player can't help, or null.
+// The first reason against it; null: the player may help.
 const char* FindObjectionToAssist(const AllianceSpeedupRequest& request, const PlayerModel& player) {
     if (!AllianceLawMgr::HasBuiltParliament()) return "alliance_speedup_assist_requires_parliament";
     if (request.IsExpired()) return "alliance_speedup_assist_failed";

@@ -52,7 +52,7 @@ LibraryHelper* FindLibraryOfRequest(const AllianceSpeedupRequest& request) {
     return library;
 }
 
-// Jobs that wait for the server can't be sped up in another way.
+// While they wait, the jobs can't be sped up in another way.
 void SetInFlightForRequestTargets(const SpeedupRequests& requests, bool inFlight) {
     for (const SpeedupRequest& request : requests) {
         if (request->SpeedupType == AllianceSpeedupType::LIBRARY)

@@ -103,7 +103,7 @@ struct ChallengeResultData {
 
 // Invites the members to attack one of the challenger's layouts, for fun.
 struct ChallengeMessage final : ChatMessage {
-    int32_t baseLayout = 0;  // index among the home layouts, or among those for war
+    int32_t baseLayout = 0;  // among the home layouts, or those for war
     bool isWorldWar = false, attackOccurred = false;
     std::string version;                       // of the challenger's replays
     std::vector<ChallengeResultData> results;  // what is known: at most one for each player

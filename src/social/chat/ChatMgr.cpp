@@ -37,11 +37,11 @@ using ChatMgr::ChatMessagePtr;
 
 struct ChatState {
     std::vector<ChatMessagePtr> messages;
-    std::vector<ChatMessagePtr> unsent;   // the service couldn't be reached
-    std::vector<AllNewMessages> waiting;  // received while the player was away from home
+    std::vector<ChatMessagePtr> unsent;   // for which the service couldn't be reached
+    std::vector<AllNewMessages> waiting;  // that came while the player was away from home
     std::set<int32_t> takenDonations;     // ids; the server repeats a donation until it has the save with the troop
     engine::TaskHandle polling;
-    double lastAnswerTime = 0;  // or of the last sign-in
+    double lastAnswerTime = 0;  // or that of the last sign-in
     bool isConnected = false, isSigningIn = false, isFetching = false, hasGottenMessages = false;
 };
 
@@ -204,7 +204,7 @@ void OnSignedIn(const std::vector<ChatMessagePtr>* messages) {
     ChatMgr::HideUnseenNotification();
     CountUnseen(*messages);
     TellOfMessages();
-    FetchNews();  // the progress of the requests
+    FetchNews();  // how far the requests have come
 }
 
 void SignIn() {
@@ -392,7 +392,7 @@ void ChatMgr::SendOutReplayMessage(const std::string& text, const AttackHistoryD
     SendNow(ChatMessages::MakeReplay(text, attack, std::to_string(GlobalVars::ReplayDataVersion)));
 }
 
-// The game server posts the message, with the current state of the layout.
+// The game server posts it, with the layout as it stands now.
 void ChatMgr::SendOutChallengeMessage(const std::string& text, int layout, bool isWorldWar,
                                       std::function<void(bool)> OnComplete) {
     Main::pm()->SetChallengeString(text);

@@ -21,7 +21,7 @@ using ChatMessagePtr = std::shared_ptr<ChatMessage>;
 // --- life. Leaving the alliance ends the updates; the application starts them again for the next alliance.
 void StartChatUpdates();
 void EndChatUpdates();
-void Reset();              // before another account is loaded
+void Reset();              // for another account
 bool IsChatConnected();    // the service answers
 bool HasGottenMessages();  // since it was started; before that, totals may be old
 

@@ -42,7 +42,7 @@ struct AllianceLawConfig {
     std::vector<AllianceLawLevelConfig> m_levels;
     LocID m_displayNameLocId{}, m_descriptionLocId{};
     std::string m_spriteId;
-    ResourceEnum Resource{};  // the resource that members contribute
+    ResourceEnum Resource{};  // that members contribute
     AllianceLaw LawId = AllianceLaw::NONE;
     AllianceBranch BranchId = AllianceBranch::NONE;
     std::vector<AllianceLawPrereqConfig> Prerequisites;
@@ -112,7 +112,7 @@ struct AllianceLawDataConfig {
     static AllianceLawDataConfig GetByXml(const BXmlNode& laws, const BXmlNode& constants, const BXmlNode& layout);
     static const AllianceLawDataConfig& Current();  // of the configuration in use; without laws when it has none
 
-    const AllianceLawConfig& GetLawConfig(AllianceLaw law) const;  // empty for an unknown law
+    const AllianceLawConfig& GetLawConfig(AllianceLaw law) const;  // an empty one for what is no law
     const BranchConfig& GetBranchConfig(AllianceBranch branch) const;
     const AllianceLawLayoutConfig& GetLayoutConfig(AllianceBranch branch) const;
     std::vector<AllianceLaw> GetActiveLaws() const;

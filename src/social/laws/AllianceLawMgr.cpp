@@ -70,7 +70,7 @@ void PayForLaw(TagEnum resource, int32_t cost) {
     if (resource != TagEnum::GEMS) Main::SavePlayerState();
 }
 
-// Checked again, because the state may have changed while a popup was open.
+// Tested again: a popup may have asked since.
 void PerformContribution(AllianceLaw law, const ContributionEnd& onSuccess, const AllianceLawMgr::Action& onFailure) {
     const AllianceLawMgr::Eligibility terms = AllianceLawMgr::CanContributeToLaw(law);
     const auto parliament = AllianceLawMgr::GetParliament();

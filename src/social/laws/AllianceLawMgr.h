@@ -50,7 +50,7 @@ struct AllianceLawMgr {
     // --- actions
     // Asks before crowns are spent. If the player declines, neither callback runs.
     static void TryContributeToLaw(AllianceLaw law, ContributionSuccessCallback onSuccess, Action onFailure);
-    // Returns false, and sends nothing, if the law is locked or the player's rank is too low.
+    // False: nothing was sent, because the law is locked or the player's rank is too low.
     static bool HighlightLaw(AllianceLaw law, bool highlighted, Action onServerResponse);
 
     // --- what follows from others' changes

@@ -14,12 +14,12 @@ class JsonValue;
 struct AllianceLawModel {
     int32_t Progress = 0;  // points of all levels together
 
-    // After the first sync the progress is only raised: a reply may be older than the player's latest contributions.
+    // Later syncs only raise it: they may be older than what the player has contributed since.
     void LoadData(const JsonValue& data, bool isFirstSync);
     JsonValue GetDataForReplay() const;
 };
 
-// Indexed by law; a locked law has no value.
+// By law; empty for a locked one.
 using AllianceLawModels = std::array<std::optional<AllianceLawModel>, ALLIANCE_LAW_COUNT>;
 
 }  // namespace game

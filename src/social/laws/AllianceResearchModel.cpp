@@ -92,7 +92,7 @@ bool AllianceResearchModel::SetProgressForLawInternal(AllianceLaw lawId, Allianc
     return NotifyOnProgressUpdate(lawId, oldProgress, newProgress);
 }
 
-// Points beyond a law's highest level raise no event, as nothing visible changes.
+// Points beyond a law's highest level change nothing that anybody sees.
 bool AllianceResearchModel::NotifyOnProgressUpdate(AllianceLaw lawId, int32_t oldProgress, int32_t newProgress) {
     const AllianceLawConfig& config = ConfigOfLaw(lawId);
     LawProgressEventArgs args{.LawId = lawId, .BranchId = config.BranchId, .Progress = {oldProgress, newProgress}};

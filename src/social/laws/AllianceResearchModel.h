@@ -41,13 +41,13 @@ class AllianceResearchModel {
     engine::Event<const LawLockEventArgs&> LawLockUpdated;
     engine::Event<const LawHighlightEventArgs&> HighlightedLawUpdated;
 
-    // Reads the server's list of records. Returns nothing if it isn't a list.
+    // The laws of a server's list of records, or nothing for what is no list.
     static std::optional<AllianceLawModels> GetManyFromServer(const JsonValue& lawsArray);
     static int32_t GetAllianceLawLevel(const AllianceLawModel* lawModel, AllianceLaw law);  // -1 for a locked one
 
     const AllianceLawModel* GetLawModel(AllianceLaw law) const;  // null for a locked one
     int32_t GetLawLevel(AllianceLaw law) const { return GetAllianceLawLevel(GetLawModel(law), law); }
-    bool SetProgressForLaw(AllianceLaw lawId, int32_t newProgress);  // returns whether the level changed
+    bool SetProgressForLaw(AllianceLaw lawId, int32_t newProgress);  // whether the level changed
     void IncrementProgressForLaw(AllianceLaw lawId, int32_t incrAmount);
     const AllianceLawModel& UnlockLaw(AllianceLaw lawId);
     void LockLaw(AllianceLaw lawId);

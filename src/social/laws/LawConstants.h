@@ -26,7 +26,7 @@ struct ContributionCostConfig {
     int32_t GetAmountOrOverrideAmount(ResourceEnum type) const;
 };
 
-// A multiplier that a contribution can roll. The amount is the number of points that the contribution is worth.
+// A multiplier that a contribution can roll: it is worth that many points.
 struct ContributionMultiplierConfig {
     uint16_t Amount = 0;
     uint32_t PercentChance = 0;  // its weight
@@ -51,7 +51,7 @@ struct ContributionMultiplierParliamentLevel {
     static Modifiers GetModifiers(int32_t fourthBonus, int32_t fifthBonus);
     // Returns the multiplier for a roll below SumWeights. A roll behind the last one gives 1 and the index 0.
     uint16_t Pick(uint32_t roll, const Modifiers& modifiers, int32_t& index) const;
-    // Returns the stat whose value replaces this multiplier while it is above 0. The first multiplier has none.
+    // The stat that replaces the multiplier at this index while it is above 0. The first has none.
     static TagEnum GetReplacement(size_t index);
 };
 

@@ -146,7 +146,7 @@ void LeagueBoatHelper::DoHarvest(HarvestOptions) {
 
 void LeagueBoatHelper::Claim() {
     if (std::exchange(m_isClaiming, true)) return;
-    ServerHVMREST::FlushAllBatches();  // the server has to know the choice before the claim
+    ServerHVMREST::FlushAllBatches();  // the choice is saved first
     ServerHVMREST::ClaimLeagueBonusReward(m_chosen, [boat = EntityController::Ref(&ec)](bool success) {
         if (boat) boat->Get<LeagueBoatHelper>()->HandleClaim(success);
     });

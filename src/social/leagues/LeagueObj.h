@@ -15,7 +15,7 @@ struct LeagueObj {
     void Reset() { *this = {}; }
     JsonValue GetSaveObject() const;
     bool LoadObject(const JsonValue& save);
-    // Returns the picture of a league of the current season, and "League_Empty" for any other season.
+    // Of the current season only; "League_Empty" for any other.
     static std::string GetLeagueSprite(int32_t id, int32_t division, int32_t season);
 };
 

@@ -38,7 +38,7 @@ Recruit ReadRecruit(const JsonValue& record) {
     return recruit;
 }
 
-// Sends the request only once, or again if a restart has dropped it.
+// Once, unless a restart has dropped the request.
 void AskForPreview() {
     if (!s_state.preview.empty() || !s_state.previewRequest.TryHold()) return;
     ServerHVMREST::GetLootTable(Recruits::Config().RewardLootTableName, [](const JsonValue& table) {

@@ -27,8 +27,7 @@ WorldWarState ParseWarState(std::string_view name) {
     return static_cast<WorldWarState>(found - WAR_STATE_NAMES);
 }
 
-// Settings are elements of any name: the attribute "attrib" says which one it is. If a name occurs twice, the last one
-// counts.
+// Settings are elements of any name: the attribute "attrib" says which one it is. The last of a name counts.
 class WarSettings {
   public:
     explicit WarSettings(const BXmlNode& node) {

@@ -47,7 +47,7 @@ void FireLootParticles(EntityController& entity, TagEnum resource, int32_t amoun
     }
 }
 
-// Loot that doesn't fit into the storages stays here.
+// What the storages can't take stays.
 int32_t MoveToPlayer(PlayerModel& player, TagEnum resource, int32_t available) {
     if (resource != TagEnum::RUBIES || !GlobalVars::EnableAllianceCurrency)
         return available - player.SimAdd(resource, available);
@@ -96,7 +96,7 @@ void WorldWarLootHelper::SimTick() {
 
 // --- what it holds
 
-// Stops at the rubies, so a definition has to list them last.
+// The list ends at the rubies, which therefore come last in a definition.
 bool WorldWarLootHelper::HasResources() const {
     const auto* container = ec.Get<ResourceContainerHelper>();
     if (!container) return false;

@@ -183,7 +183,7 @@ void WorldWarMgr::ServerLoadData(const Action& OnComplete) {
     if (isRunning) return;
     ServerHVMREST::GetWorldWar(OwnAllianceId(), [load = war.load](const ServerHVMREST::WorldWarReply& reply) {
         WorldWarMgrState& war = State();
-        if (war.load != load) return WorldWarLoads::End(load);  // the player has left that alliance in the meantime
+        if (war.load != load) return WorldWarLoads::End(load);  // meanwhile the player has left that alliance
         war.m_inMaintenance = reply.isInMaintenance;
         if (reply.isInMaintenance) ShowWarIsDown();
         const bool isLoaded = reply.success && !reply.hasNoResult && LoadWorldWarData(reply.data);

@@ -47,7 +47,7 @@ void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
     if (std::exchange(State().m_requestingAttackLock, true)) return;
     ServerHVMREST::WorldWarRequestAttackLock(GetWarID(), target.Player(), [target = target.Player()](bool isGranted) {
         State().m_requestingAttackLock = false;
-        // While the answer was pending, the player may have begun something else, which a battle would end.
+        // While the server was silent the player may have begun something else, which a battle would end.
         if (!isGranted || !Main::IsAtPeacefulHome() || GlobalVars::inMapEditorMode) return;
         WinMgr::SetLoadingWinActive(true);
         Util::WaitSeconds(SECONDS_OF_TRAVEL, [target] {

@@ -55,7 +55,7 @@ void SortByRank(WorldWarMgr::Dots& guys) {
                       [](const WorldWarDot& dot) { return std::pair(dot->defensiveLevel, dot->Player().id); });
 }
 
-// Known participants keep their place in the list; new ones are appended.
+// A participant keeps the place in the list; later ones come last.
 void LoadParticipants(const JsonValue& records, WorldWarSide& side) {
     WorldWarMgrState& war = WorldWarMgr::State();
     const bool isFirstLoad = side.guys.empty();

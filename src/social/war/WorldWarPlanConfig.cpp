@@ -19,7 +19,7 @@ std::string WorldWarPlanTierConfig::GetDescription() const {
     return LocMgr::Get(descriptionID);
 }
 
-// Texts have placeholders for two or three amounts, or for the first one only.
+// A text names two or three amounts, or only the first.
 std::string WorldWarPlanTierConfig::FormatDescription(const std::string& description) const {
     const auto amount = [this](size_t i) { return NumericFormatter::ToDelimitedString(effectDeltas[i].GetAmount()); };
     switch (effectDeltas.size()) {

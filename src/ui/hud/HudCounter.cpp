@@ -28,7 +28,7 @@ void HudCounter::SetMax(int32_t value) {
 }
 
 void HudCounter::Follow(float seconds) {
-    constexpr double SPEED = 10;  // share of the gap closed each second: most of it within 0.1 s
+    constexpr double SPEED = 10;  // in a tenth of a second it is there
     if (!m_dirty && m_shown == m_target) return;
     m_dirty = false;
     m_shown += (m_target - m_shown) * std::clamp(SPEED * seconds, 0.0, 1.0);

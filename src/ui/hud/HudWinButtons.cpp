@@ -43,7 +43,7 @@ void OpenMarketCategory(std::string_view category) {
     WinMgr::ShowMarketCategory(category);
 }
 
-// Starts the guide to the offer wall, once for each player.
+// The offer wall is shown to each player once.
 void PlanOfferWall(std::string_view rail) {
     PlayerModel* player = Main::pm();
     if (!player || RailsMgr::IsEnabled() || player->GetTotalStat(TagEnum::STAT_FTUE_OFFERWALL) > 0) return;

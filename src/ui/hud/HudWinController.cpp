@@ -89,7 +89,7 @@ void HudWinController::PrepareUIForDefaultPlay() {
     UpdateVipDisplay();
 }
 
-// Buttons that depend on the player's age are shown by UpdateButtons.
+// Those that wait for an age follow in UpdateButtons.
 void HudWinController::ShowButtonsAfterFirstSteps() {
     laypWin->Object().SetActive(true);
     laypWin->UpdateUI();
@@ -190,7 +190,7 @@ void HudWinController::SetXp(int32_t xp, int32_t xpForNextLevel) {
 
 void HudWinController::SetLevel(int32_t level) {
     if (std::exchange(m_shown.level, level) != level) levelAmount->SetText(RVGStringUtil::ToStringCached(level));
-    // While a city loads, the level rises with each building, which is no level-up.
+    // While a city loads, each building adds its experience.
     if (!GlobalVars::isWorldFinishedPopulating || !Main::IsAtPeacefulHome()) return;
     const int32_t before = std::exchange(m_levelAtHome, level);
     if (before > 0 && level > before && !Main::pm()->IsInFTUE())

@@ -25,7 +25,7 @@ class LAYPWinController : public engine::Controller {
     engine::Bound<engine::Image> questPing{this, "questPing"}, achievementPing{this, "achievementPing"};
     engine::Bound<engine::Image> eventsPing{this, "eventsPing"};
 
-    void Init();  // runs at once, not as a task, so a pause can't interrupt it
+    void Init();  // finishes inside the call, so a pause can't interrupt it
     bool IsInitialized() const { return m_isInitialized; }
     void UpdateUI();
     void Update(float seconds) override;

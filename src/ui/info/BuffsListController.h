@@ -18,7 +18,7 @@ class BuffsListController : public WindowController {
     engine::Bound<engine::SceneObject> defenseButton{this, "defenseButton"};
     engine::Bound<engine::SceneObject> economyButton{this, "economyButton"};
     engine::Bound<engine::SceneObject> miscButton{this, "miscButton"};
-    // Each object contains the highlight of its tab and the entries of its category.
+    // Each holds the mark on its tab and the entries of its category.
     engine::Bound<engine::SceneObject> offenseSelectedSprite{this, "offenseSelectedSprite"};
     engine::Bound<engine::SceneObject> defenseSelectedSprite{this, "defenseSelectedSprite"};
     engine::Bound<engine::SceneObject> economySelectedSprite{this, "economySelectedSprite"};

@@ -65,7 +65,7 @@ void InfoBarController::FitTitle() {
     titleLabel->SetFontSize(m_fontSize);
     float room = place->Width();
     for (engine::Label* change : {additionsLabel.Get(), additionsCountLabel.Get()})
-        if (change) room -= change->PrintedSize().x + GAP;  // an empty label still takes its gap in the row
+        if (change) room -= change->PrintedSize().x + GAP;  // an empty one keeps its place in the row
     const float width = titleLabel->PrintedSize().x;
     if (width > room && room > 0) titleLabel->SetFontSize(m_fontSize * room / width);
     GiveToCaption(std::max(room - width - GAP, 0.0f));

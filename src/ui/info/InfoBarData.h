@@ -7,8 +7,8 @@ namespace game {
 
 // One row of an info or upgrade window.
 struct InfoBarData {
-    std::string title;     // usually the value
-    std::string reqtitle;  // a requirement, shown instead of the title
+    std::string title;     // as a rule the value
+    std::string reqtitle;  // a requirement, in the place of the title
     std::string subtitle;  // what the value is
     bool negativeChange = false;
     bool hideChange = false;    // no sign before the change

@@ -15,7 +15,7 @@ class EntityController;
 struct InfoReturnTarget {
     TagEnum overrideTag{};  // NULL_TAG: none
     engine::Ref<EntityController> overrideEC;
-    bool simple = false;  // the page of a kind; else that of an army marker
+    bool simple = false;  // a kind's page; else that of an army marker
     int overrideLevel = 1;
     bool wasDonateWin = false;
     std::vector<TagEnum> donateTactics;

@@ -89,7 +89,7 @@ std::string MarkerPicture(TagEnum marker) {
     return Util::IsTroopSpell(marker) ? UnitCardController::GetPicture(marker) : ToText(marker);
 }
 
-// The levels 1 to 4 belong to the ages 4, 6, 7 and 8.
+// Levels 1, 2, 3, 4 stand for the ages 4, 6, 7, 8.
 void DefineArmyLevelInfoBar(int32_t level, InfoWinController::Rows& rows) {
     const std::string& age = Age::GetAgeName(level <= 1 ? 4 : level + 4);
     InfoWinController::AddInfoBar(rows, MiscMessageMgr::GetWithLoc("info_troop_age"),

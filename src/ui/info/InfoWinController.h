@@ -90,12 +90,12 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     void Init() override;
     void OnEnable() override;
     void OnDisable() override;
-    void Close() override;  // or returns to the page from which this one was opened
+    void Close() override;  // or back to the page from which this one was opened
 
     // --- what all pages share
     void ResetInfoWindow();
     void ResetInfoBars();
-    // Replaces the rows from destroyIndex on.
+    // Rows from destroyIndex on are replaced.
     void BuildInfoBars(engine::SceneObject& targetPanel, engine::SceneObject& targetGrid,
                        const engine::SceneObject& targetBar, std::span<const InfoBarData> rows, int destroyIndex = 0);
     void BuildInfoBarsWithoutDestroyingChildren(engine::SceneObject& targetPanel, engine::SceneObject& targetGrid,

@@ -47,7 +47,7 @@ class TacticRows {
     float Seconds(const Effect& effect) const {
         return Raise(effect.amount, SpellConfig::GetDurationBonus(m_tactic.name, true));
     }
-    // The rally has several similar effects, and only the first one gets a row.
+    // The rally has several similar effects, and only the first gets a row.
     bool MayTell(int& times) const { return times++ == 0 || m_tactic.name != TagEnum::trade_radial_rally; }
 
     void Add(std::string_view captionId, std::string value, std::string icon) {

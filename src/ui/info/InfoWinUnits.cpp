@@ -42,7 +42,7 @@ std::string GetOwnUnitPicture(TagEnum type) {
 struct UnitLister {
     InfoWinController& window;
     const EntityController& ec;
-    const InfoReturnTarget& self;  // closing a unit's page returns here
+    const InfoReturnTarget& self;  // closing a unit's page leads back here
 
     void Begin(std::string_view captionId) const {
         window.troopTitle->SetText(MiscMessageMgr::GetWithLoc(captionId));

@@ -115,7 +115,7 @@ std::string WinMgr::GetInventoryIcon(const std::string& stringKey, int level) {
     if (Util::IsPlainCurrency(key) || Util::IsMuseumCurrency(stringKey) || Util::IsCollectible(key))
         return UIMarkup::GetResourceXmlId(key);
     if (Util::IsBlessing(key) || Util::IsPlaceableObject(key)) return stringKey;
-    // The upgrade of a troop or a tactic has the picture of that unit.
+    // The upgrade of a troop or a tactic looks like what it upgrades.
     const TagEnum unit = Util::IsBlacksmithUpgrade(key) ? Util::GetUpgradedUnit(stringKey) : key;
     const PlayerModel* pm = Main::pm();
     if (pm && Util::IsTroop(unit)) return Util::GetUnitSpriteName(unit, pm->GetTroopLevel(unit));

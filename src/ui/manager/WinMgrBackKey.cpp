@@ -79,12 +79,12 @@ bool IsAnyWindowOpen() {
 
 void OnBackKey() {
     if (!MayUseBackKey()) return;
-    if (AccountLoginView::Cancel()) return;  // it is in front of all windows, also in guided sequences
+    if (AccountLoginView::Cancel()) return;  // it stands before all other windows, and opens in guided sequences too
     if (Main::IsInReplay()) return Main::GoHomeFromBattle();
     const PlayerModel* model = Main::pm();
     const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
     if (isGuided && CloseExitPrompt()) return;
-    if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would replace its question
+    if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
     if (isGuided || (!IsAnyWindowOpen() && !CloseLooseEnds())) return ShowExitPrompt();
     if (!IsAnyWindowOpen()) return;
     const Action close = State().m_openedWindows.back().closeAction;

@@ -35,7 +35,7 @@ namespace game::WinMgr {
 namespace {
 
 struct BuffOptions {
-    std::optional<std::string> icon{};  // none: each boost has its own icon
+    std::optional<std::string> icon{};  // none: each has its own
     bool destroyChildren = true;
     bool hasParliament = true;
     bool isWWEnemy = false;

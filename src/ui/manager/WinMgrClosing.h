@@ -1,6 +1,6 @@
 #pragma once
 
-// Closes many windows at once, except those that the next window belongs to.
+// Closes many windows at once, but for those that the next one belongs to.
 namespace game::WinMgr {
 
 struct KeptWindows {

@@ -114,7 +114,7 @@ void ActionIconController::ShowAmount(const Amount& amount) {
     costbackSprite->SetHeight(hasTwoLines ? TWO_LINES : ONE_LINE);
 }
 
-// A picture that can't be shown yet is tried again with the next update.
+// A picture that isn't there yet is asked for again.
 void ActionIconController::ShowPicture() {
     icon->Object().SetActive(!m_data.icon.IsEmpty());
     if (m_data.icon.IsEmpty() || m_data.icon == m_shownPicture) return;

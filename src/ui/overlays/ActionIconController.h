@@ -23,7 +23,7 @@ class ActionIconController : public engine::Controller {
     const std::string& GetTitle() const { return m_data.title.Text(); }
     InternedText GetId() const { return m_data.id; }
     bool IsHiding() const { return m_isHiding; }
-    void Leave();  // fades out, then destroys the icon
+    void Leave();  // fades and is gone
     void FixedUpdate() override { UpdateUI(); }
 
   private:

@@ -98,7 +98,7 @@ void ActionWinController::Refresh(const Icons& icons) {
     UpdateTitle(!icons.empty());
 }
 
-// Returns false if an action has no icon yet.
+// False when one of them has no icon yet.
 bool ActionWinController::RefreshInPlace(const Icons& icons) const {
     for (const ActionIconData& data : icons) {
         ActionIconController* icon = FindIcon(data.id);

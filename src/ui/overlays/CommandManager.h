@@ -14,7 +14,7 @@ class EntityController;
 // Actions of configured icons. The configuration names a type, and code registers a handler for that type.
 class CommandManager {
   public:
-    // The configuration uses these names.
+    // The configuration knows them by these names.
     enum class CommandType : int32_t { NONE, SHOW_TROOP_SPELL_WIN, SELECT_ENTITY, SHOW_ALLIANCE_LAW_WIN };
     using Action = std::function<void()>;
     using EntityAction = std::function<void(EntityController&)>;
@@ -34,7 +34,7 @@ class CommandManager {
 
         // Does nothing when it needs an entity and there is none.
         void Invoke(EntityController* entity = nullptr) const;
-        // Returns false while its entity is missing or being upgraded.
+        // False while the entity that it is for is missing or being upgraded.
         bool CanInvoke() const;
 
       private:

@@ -21,7 +21,7 @@ class GuitarPickController : public engine::Controller {
     engine::Bound<engine::Image> IconSprite{this, "IconSprite", engine::Need::Optional};
     engine::Bound<engine::Image> ShieldBackground{this, "ShieldBackground", engine::Need::Optional};
 
-    GuitarPick::Icon icon{};  // selects the pool
+    GuitarPick::Icon icon{};  // whose pool it returns to
 
     // Null, logged, for an icon that doesn't exist.
     static GuitarPickController* InstantiateGuitarPick(EntityController& entityController, GuitarPick::Icon icon);

@@ -73,7 +73,7 @@ void ProgressBarController::SetSprite(const std::string& name) {
         Extensions::SetUISpriteNameUsingXmlId(itemSprite,
                                               isSpriteSpell && !isSpriteLarge ? FindSpellPicture(name) : name);
         itemSprite->MakePixelPerfect(size.scale);
-        constexpr float LARGEST = 84;  // larger pictures, such as portraits, would cover the bar
+        constexpr float LARGEST = 84;  // portraits would cover the bar
         const float side = std::max(itemSprite->Width(), itemSprite->Height()) * itemSprite->Object().LocalScale().x;
         if (side > LARGEST) itemSprite->SetSize(itemSprite->Size() * (LARGEST / side));
         return;

@@ -23,7 +23,7 @@ class ProgressBarController : public engine::Controller {
 
     bool isSpriteSmall = false, isSpriteMedium = false, isSpriteLarge = false, isSpriteSpell = false;
     bool isSpriteBook = false;
-    TagEnum type{};  // selects the pool
+    TagEnum type{};  // whose pool it returns to
 
     static std::string_view GetTemplate(TagEnum type);  // in Overlays.ui
 

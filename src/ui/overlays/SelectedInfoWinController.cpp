@@ -43,7 +43,7 @@ std::string DescribeUpgradable(const EntityController& ec) {
     if (ec.HasTag(TagEnum::town_hall)) return WithLevelColor(Age::GetAgeName(Main::pm() ? Main::pm()->GetAge() : 1));
     if (ec.IsPurchaseMode() && ec.IsDraggablePurchase())
         return WithLevelColor(MiscMessageMgr::GetWithLoc(ec.IsDragging() ? "selected_drag" : "selected_pick"));
-    // During a purchase, its buttons take the place of the level.
+    // The buttons of a purchase stand where its level would.
     if (ec.GetLevel() < 1 || GlobalVars::isPurchasingBuilding || ec.HasTag(TagEnum::citizen_home)) return {};
     return WithLevelColor(MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()));
 }
@@ -61,7 +61,7 @@ struct HeldAmount {
     bool hasBonus = false;
 };
 
-// Mercenaries are counted in blocks.
+// They are housed in blocks.
 HeldAmount CountMercenaries(const EntityController& camp) {
     const int block = GlobalVars::MercArmyBlockSize;
     if (block < 1) return {};
@@ -74,7 +74,7 @@ HeldAmount CountTroopTactics(const EntityController& stronghold) {
     return held;
 }
 
-// Includes the troops in training in all camps of the same sort.
+// With those that are being trained in any camp of its sort.
 HeldAmount CountTroops(const EntityController& camp) {
     const TagEnum stat = camp.CapStat();
     HeldAmount held{TroopMgr::GetTotalTroopPopulation(stat), TroopMgr::GetTroopCapacity(stat)};
@@ -167,7 +167,7 @@ void SelectedInfoWinController::FadeOut() {
     for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
         Util::FadeOut(*label, FADE_SECONDS);
     Util::FadeOut(*titleBacking, FADE_SECONDS);
-    Util::FadeOut(*levelBacking, FADE_SECONDS, [this] { HideBackings(); });  // this fade ends last
+    Util::FadeOut(*levelBacking, FADE_SECONDS, [this] { HideBackings(); });  // the last to end
 }
 
 void SelectedInfoWinController::HideBackings() {

@@ -60,7 +60,7 @@ void FadeBannerLater(engine::SceneObject* window, float showTime, void (*onEnd)(
     sequence = engine::Tween::Fade(window, 0, TRANSITION_TIME).Delay(showTime).OnComplete(onEnd);
 }
 
-// The lines and the name of an age share one sequence, so only the banner that is shown may stop it.
+// The lines and the name of an age share one sequence: only the one that shows may stop it.
 void HideBanner(engine::SceneObject* window, bool& isShown) {
     if (std::exchange(isShown, false)) Banner().sequence.Stop();
     if (window) window->SetActive(false);
@@ -95,7 +95,7 @@ void GlobalMessage::ClearAll() {
 }
 
 void GlobalMessage::AgeUp(int32_t age) {
-    // The open offer for the new age already announces it.
+    // The offer for the new age, which the player is looking at, says it too.
     if (age < 2 || WinMgr::IsActive(WindowId::promoWin)) return;
     ClearAll();
     const PlayerModel* model = Main::pm();

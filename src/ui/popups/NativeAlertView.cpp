@@ -41,7 +41,7 @@ void NativeAlertView::Update(float) {
         if (press.key == engine::Key::Enter) Reply(Alerts::Answer::First);
 }
 
-// The view exists until the end of the frame, and must not answer the next alert.
+// The view stays for the rest of the frame, and must not answer the next alert.
 void NativeAlertView::Reply(Alerts::Answer answer) const {
     if (Alerts::Current() && Alerts::Current()->id == m_alertId) Alerts::Reply(answer);
 }

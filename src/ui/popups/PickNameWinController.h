@@ -14,7 +14,7 @@ class PickNameWinController : public WindowController {
     engine::Bound<engine::Label> errorLabel{this, "errorLabel"};
 
     void Init() override;
-    void OnEnable() override {}  // the back key can't close it
+    void OnEnable() override {}  // the back key passes it over
     void OnDisable() override {}
     void Show(bool isFtue);  // isFtue: a guided sequence waits for the name
 

@@ -109,7 +109,7 @@ class PopupWinController : public WindowController {
     OnUpdate m_onUpdate;
     bool m_setCloseActive = false, m_setOtherActive = false;  // for the next opening
     bool m_allowCancelChecked = false;
-    bool m_manualClose = false;  // the caller closes it, not the buttons
+    bool m_manualClose = false;  // the buttons don't hide it
     bool m_doEnabled = true;
     bool m_canRefuse = false;
     double m_timeOpen = 0;

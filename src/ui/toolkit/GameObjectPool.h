@@ -19,7 +19,7 @@ class ScenePool {
   public:
     using Object = engine::SceneObject;
 
-    // How new objects are made. Templates with the same seed are equal.
+    // How new ones are made. Two with the same seed are the same.
     struct Template {
         std::string seed;
         std::function<Object*(Object& parent)> GetNewObject;

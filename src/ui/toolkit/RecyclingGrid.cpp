@@ -143,7 +143,7 @@ void RecyclingGrid::Update_(bool resetToOrigin) {
     UpdateScrollBar();
 }
 
-// Updates the cells again in the next step, when their new texts have been laid out.
+// Once more when the new texts have been laid out.
 void RecyclingGrid::RefreshLater(bool resetToOrigin) {
     if (!m_scrollView) return;
     engine::Tween::Wait(m_scrollView.Get(), engine::Clock::FixedStep())

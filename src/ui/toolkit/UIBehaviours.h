@@ -35,7 +35,7 @@ class UIOnToggledAction : public engine::Component {
     void OnDisable() override { _onDisable(); }
 };
 
-// Starts one effect in sync with another one that may already be playing.
+// Starts one effect in step with another that may be playing already.
 class UIParticleSynchronizer : public engine::Component {
   public:
     engine::Ref<engine::ParticleEmitter> Source, Target;

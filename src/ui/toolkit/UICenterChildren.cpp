@@ -19,7 +19,7 @@ void UICenterChildren::ReadSettings(const engine::TemplateAttributes& attributes
     everyFrame = !attributes.Flag("once");
 }
 
-// Ignores the object's own widget: children that fit into it would never move.
+// Its own widget doesn't count: children that fit into that would never move.
 void UICenterChildren::Recenter() {
     if (direction == Direction::None) return;
     std::optional<engine::Bounds> all;

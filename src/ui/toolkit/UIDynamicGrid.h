@@ -14,7 +14,7 @@ class UIDynamicGrid : public engine::Arrangement {
     LineDirection arrangement = LineDirection::Horizontal;
     engine::Pivot gridPivot = engine::Pivot::TopLeft;  // of the lines together, and of one that isn't full
     engine::Vector2 preferedElementSize{100, 100};
-    engine::Vector2 preferedContainerSize{500, 500};  // at this size, children keep their own size
+    engine::Vector2 preferedContainerSize{500, 500};  // for which children keep their size
     engine::Vector2 scaleLimit{0.9f, 1.1f};           // scaling allowed before the number of children in a line changes
     bool animateSmoothly = false;                     // children glide to their places
     float realScale = 1;                              // of the last arrangement
@@ -30,7 +30,7 @@ class UIDynamicGrid : public engine::Arrangement {
     engine::Rect Arrange(const std::vector<engine::SceneObject*>& children) override;
 
   private:
-    int FitLine(float room);  // sets the scale, and returns the number of children in a line
+    int FitLine(float room);  // sets the scale, answers how many stand in a line
     void Put(engine::SceneObject& child, engine::Vector2 center);
     bool m_isArranged = false;
 };

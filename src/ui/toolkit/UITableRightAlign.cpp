@@ -17,7 +17,7 @@ const bool s_rightTable = (engine::Templates::AddKind("rightTable", BuildRightTa
 
 UITableRightAlign::UITableRightAlign() {
     growsLeft = true;
-    fitsContent = false;  // keeps the table's right edge in place
+    fitsContent = false;  // its right edge stays
     onCustomSort = [](const engine::SceneObject& a, const engine::SceneObject& b) {
         return a.Name().compare(b.Name());
     };

@@ -58,7 +58,7 @@ float ZoomOfWorld() {
 
 // Moves the camera smoothly towards the entity.
 void KeepUpWith(const EntityController& entity) {
-    constexpr float CATCHING_UP = 8;  // share of the distance, per second
+    constexpr float CATCHING_UP = 8;  // of the way, a second
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     const engine::Vector3 place = camera->Object().Position();

@@ -61,7 +61,7 @@ bool IsDrawnAsInTheCity(const UIImageConfig* image, const EntityConfig* config, 
     return level >= 2 || (age >= 2 && config->HasTag(TagEnum::citizen_home));
 }
 
-// Scales wide buildings down to the space that a house takes.
+// A wide kind has to fit where a house does.
 float IconScaleFor(const EntityConfig& config, float scale) {
     constexpr float WIDEST_AT_FULL_SIZE = 3;
     if (!config.isoBodyConfig) return scale;

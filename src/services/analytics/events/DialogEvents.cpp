@@ -87,7 +87,7 @@ void FyberEvent::MerchantVideoClick(std::string_view item) {
 }
 
 void FyberEvent::VideoAborted(Place place) {
-    // This is the only record in which the merchant's source has another name.
+    // This one record has another word for the merchant.
     Finish({{"action", "video_aborted"}, {"source", place == Place::Merchant ? "video_merchant" : VideoSource(place)}});
 }
 

@@ -119,7 +119,7 @@ void EarnEvent::ExpeditionReward(int32_t expeditionId, std::string_view category
           .cap = cap});
 }
 
-// This record has neither an action nor an object.
+// It names neither an action nor an object.
 void EarnEvent::RecruitAFriendReward(TagEnum currency, int64_t amount, int32_t recruitId, int64_t walletSize,
                                      int64_t cap) {
     Finish({{"category", "recruit_" + std::to_string(recruitId)},

@@ -8,7 +8,7 @@ namespace game {
 
 struct LeagueObj;
 
-// Stays open, and remembers the last reported league.
+// Stays open, and knows the league that was last seen.
 class LeagueEvent : public AnalyticsEventOf<"om_league"> {
   public:
     void Update();  // the league may have changed

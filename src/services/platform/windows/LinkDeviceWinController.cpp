@@ -25,8 +25,8 @@ void LinkDeviceWinController::Init() {
     Util::OnTap(inputConfirmButton, "link_device_code", [this] { OnInputConfirm(); });
 }
 
-// Guests see a code, which moves their city to another device. Players with an account enter the code of another
-// device, and take over its city.
+// Guests choose whether to give or to enter a code, which assigns the device to another user. Players with an account
+// enter a code here: they keep the account, and take over the other device's city.
 void LinkDeviceWinController::OnEnable() {
     WindowController::OnEnable();
     const bool isGuest = Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest;

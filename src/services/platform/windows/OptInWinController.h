@@ -16,7 +16,7 @@ class OptInWinController : public WindowController {
 
     void Init() override;
     void Popup(std::function<void(bool)> onComplete, const std::string& title, const std::string& body,
-               const std::string& accept, const std::string& decline);  // an empty text hides the button
+               const std::string& accept, const std::string& decline);  // no text: no such button
 
   private:
     void OnButtonClicked(bool accepted);

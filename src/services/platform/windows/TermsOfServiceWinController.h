@@ -16,7 +16,7 @@ class TermsOfServiceWinController : public WindowController {
     void Close() override {}  // the back key can't close it
     void Show(std::function<void()> onAccept);
 
-    static inline bool areAccepted = false;  // set in scenarios, except those that test the terms
+    static inline bool areAccepted = false;  // the players of scenarios have accepted them
 
   private:
     void Accept();

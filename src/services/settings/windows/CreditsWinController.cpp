@@ -48,7 +48,7 @@ void CreditsWinController::UpdateYear(int32_t year) {
     }
 }
 
-// Scrolls the list from below the panel until it has left at the top.
+// From below the visible part until all has passed.
 void CreditsWinController::Update(float seconds) {
     constexpr float UNITS_PER_SECOND = 60;
     auto* list = creditsList->GetComponent<engine::Widget>();
@@ -56,7 +56,7 @@ void CreditsWinController::Update(float seconds) {
     m_risen += seconds * UNITS_PER_SECOND;
     if (m_risen > list->Height() + room) m_risen = 0;
     engine::Anchors anchors = list->GetAnchors();
-    // Starts a little higher, so that the first names are visible at once.
+    // The first names are there at once.
     anchors.top.absolute = m_risen - room * 0.125f;
     if (anchors.top.absolute > list->Height()) anchors.top.absolute -= list->Height() + room;
     list->SetAnchors(anchors);

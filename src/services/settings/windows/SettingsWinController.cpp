@@ -182,7 +182,7 @@ void SettingsWinController::OnLanguage() {
     scrollPanel->SetActive(true);
 }
 
-// Each row's name contains the index of its language in the full list.
+// A row is named by its language's place in the whole list.
 void SettingsWinController::InitLanguageScrollEntries() {
     if (std::exchange(m_hasLanguages, true)) return;
     for (int32_t i = 0; const std::string& code : LocMgr::Languages()) {
@@ -231,7 +231,7 @@ void SettingsWinController::OnAccount() {
 void SettingsWinController::OpenCustomerService() {
     WinMgr::HideSettingsWin();
     Analytics::GetEvent<DialogEvent>().GlobalMessage("customer_service");
-    // The player may have begun a battle before the server answers.
+    // The server may take its time, and the player begin a battle meanwhile.
     KiteHelper::showBanner(KiteHelper::SUPPORT_BANNER_GROUP, [state = Main::State()] {
         if (Main::State() == state) WinMgr::ToggleCustomerSupport();
     });

@@ -179,7 +179,7 @@ void AllianceCreateController::CreateAlliance() {
 
 void AllianceCreateController::OnAnswer(const Clan2* alliance, bool wasFounded) {
     m_guard.End();
-    if (!alliance) {  // the form keeps what was typed
+    if (!alliance) {  // what was typed stays
         Util::EnableButton(createButton, true);
         return AllianceBanners::Refuse("alliance_cant_happen");
     }

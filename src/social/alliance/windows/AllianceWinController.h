@@ -26,7 +26,7 @@ class AllianceWinController : public WindowController {
     void ShowAlliance(int32_t allianceId);  // the back button returns to the current tab
     bool IsAllianceViewActive() const { return m_tab == Tab::Alliance; }
     void RefreshAllianceView(int32_t allianceId);
-    void SetClanToView(int32_t allianceId) { m_clanToView = allianceId; }  // shown the next time it opens
+    void SetClanToView(int32_t allianceId) { m_clanToView = allianceId; }  // when it opens next
 
   private:
     void Show(Tab tab);

@@ -160,7 +160,7 @@ void AcceptAllianceInvite(int32_t allianceId, const Action& onJoined) {
     ServerHVMREST::JoinAlliance(allianceId, {}, [onJoined](bool success, int32_t) {
         if (!success) return;
         onJoined();
-        // The sync loads the new alliance and tells the player.
+        // The next sync brings the alliance, and tells the player.
         if (Main::player()) Main::player()->Sync(Main::player()->id(), false);
     });
 }

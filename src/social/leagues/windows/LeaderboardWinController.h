@@ -57,7 +57,7 @@ class LeaderboardWinController final : public WindowController {
     std::vector<LeaderboardData> m_players;  // of the tab
     std::vector<Clan2> m_alliances;
     Tab m_tab = Tab::Leagues;
-    int m_request = 0;      // number of the last request; answers to earlier ones are ignored
+    int m_request = 0;      // the last one: what comes for an earlier one is dropped
     int32_t m_openId = -1;  // of the row whose panel is open
 };
 

@@ -52,7 +52,7 @@ int32_t RewardBonus() {
     return Main::pm()->GetTotalStat(TagEnum::TECH_LEAGUE_TRADEGOOD_CROWN_REWARDS_BONUS);
 }
 
-// The smallest and the largest amount of one kind of reward that the boat may bring; 0 to 0 if there is none.
+// From the least to the most that the boat may bring of a kind; none: 0 to 0.
 struct AmountRange {
     int32_t low = 0, high = 0;
 

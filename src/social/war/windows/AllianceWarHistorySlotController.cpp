@@ -48,7 +48,7 @@ void AllianceWarHistorySlotController::Init(const WorldWarHistoryData& war) {
     ShowGlory(war);
 }
 
-// Old records have no glory.
+// Wars of earlier days have no glory.
 void AllianceWarHistorySlotController::ShowGlory(const WorldWarHistoryData& war) {
     const auto show = [](engine::Label& label, int32_t delta) {
         const bool isKnown = delta != WorldWarHistoryData::NO_GLORY;

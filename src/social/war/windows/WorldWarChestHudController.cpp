@@ -18,7 +18,7 @@ const engine::TemplateComponent<WorldWarChestHudController> s_warChestHud("World
 
 constexpr float MIDDLE = 0.5f;
 
-// The chest leans in the direction of its movement, and stands upright again at the end.
+// While it moves, the chest leans that way; at its end it stands still again.
 engine::AnimationClipPtr MakeChestClip(const char* name, float lean, float scale) {
     using enum engine::AnimationClip::Property;
     constexpr float SECONDS = 0.9f;

@@ -64,7 +64,7 @@ void WorldWarDotController::Init(engine::SceneObject& info, WorldWarWinControlle
     m_info = info.GetComponent<WarDotInfo>();
     info.SetParent(&Object(), false);
     info.SetName(Object().Name());
-    // Signs further down the map are drawn in front.
+    // Those further down the map stand before the others.
     auto* host = info.GetOrAddComponent<engine::WorldWidgets>();
     host->SetDepthOffset(Object().LocalPosition().y * 0.01f);
     host->reach = REACH;
@@ -180,7 +180,7 @@ engine::Task WorldWarDotController::UpdateSequence() {
     m_playingSequence = false;
 }
 
-// Hiding the map ends the task of the star sequence. The next refresh starts it again.
+// A hidden map ends the sequence; it begins anew with the next refresh.
 void WorldWarDotController::OnDisable() {
     m_playingSequence = false;
 }

@@ -31,7 +31,7 @@ class WarDotInfo : public engine::Controller {
 // A territory of the war's map, with the base of the participant who stands there. New stars appear one by one.
 class WorldWarDotController final : public engine::Component {
   public:
-    static inline bool isSelecting = false;  // a selected dot is still rising; taps are ignored
+    static inline bool isSelecting = false;  // one is still rising: taps wait
 
     void Init(engine::SceneObject& info, WorldWarWinController& window);
     void Reset();  // nobody stands there
@@ -81,7 +81,7 @@ class WorldWarDotController final : public engine::Component {
     engine::Ref<WorldWarWinController> m_window;
     engine::Ref<WarDotInfo> m_info;
     WorldWarDot m_dot;
-    int32_t m_currentStarCount = 0;  // number of stars that are drawn
+    int32_t m_currentStarCount = 0;  // that are drawn
     bool m_playingSequence = false, m_spriteInit = false, hasBeenSelected = false;
     Effect m_selectParticle, m_recommendedParticle, m_smokeParticle, m_damageSmokeParticle;
 };

@@ -49,7 +49,7 @@ class WorldWarReportController final : public WindowController {
     void UpdateTabs();
 
     engine::Bound<engine::Image> colorSprite{this, "colorSprite"};
-    engine::Bound<engine::SceneObject> planningWin{this, "planningWin"};  // shown until the first battle
+    engine::Bound<engine::SceneObject> planningWin{this, "planningWin"};  // until there are battles to tell of
     engine::Bound<engine::Label> planningTimerLabel{this, "planningTimerLabel"};
     engine::Bound<WorldWarBannerWinController> bannerWin{this, "bannerWin"};
     engine::Bound<WorldWarReportStatsWinController> statsWin{this, "statsWin"};
@@ -57,7 +57,7 @@ class WorldWarReportController final : public WindowController {
     engine::Bound<WorldWarReportAllianceWinController> allianceWin{this, "allianceWin"};
 
     WorldWarReportState m_state = WorldWarReportState::ALLIANCE;
-    bool m_isOpen = false;  // stays true while the war's map is hidden for a replay
+    bool m_isOpen = false;  // also while its war's map is hidden for a replay
     std::function<void()> m_onClose;
 };
 

@@ -158,7 +158,7 @@ void WorldWarWinController::UpdateUI() {
     if (m_cachedWorldState != state || m_rebuildMap) {
         if (IsTraining() || state == SEARCHING) return DoTransition();
         WinMgr::SetLoadingWinActive(true);
-        if (std::exchange(m_isTransitionDue, true)) return;  // a transition is already waiting
+        if (std::exchange(m_isTransitionDue, true)) return;  // one is enough, however often it is asked for
         return Util::WaitSeconds(TRANSITION_SECONDS, [self = engine::Ref(this)] {
             if (self) self->DoTransition();
         });
