@@ -37,7 +37,7 @@ enum class AudioClipAction : uint8_t {
     WonderStage5,
     Heal,
     OnFire,
-    Null  // the thing's own sound
+    Null  // the default sound
 };
 
 struct AudioClipActionHelper {

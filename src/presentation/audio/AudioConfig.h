@@ -12,7 +12,7 @@ struct BXmlNode;
 
 enum class AudioCurve : uint8_t { None, Linear, Exponential };
 
-// Which files answer when a thing sounds. docs/sounds.md tells how it is written.
+// The sound files for an event of an object. docs/sounds.md describes the format.
 struct AudioClipConfig {
     TagEnum tag{};
     std::string action;  // a name of AudioClipAction

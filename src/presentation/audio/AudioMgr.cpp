@@ -186,7 +186,7 @@ void AudioMgr::ToggleMusic(bool onOff) {
     AudioState& audio = TheAudio();
     audio.forceFadeIn = onOff;
     audio.forceFadeOut = !onOff;
-    // A change of music that is under way goes on with the music, so that the old one never comes back.
+    // A pending change of music continues, so that the old music doesn't return.
     audio.switchStreams = onOff && audio.previousStreamModel;
 }
 
@@ -209,7 +209,7 @@ void AudioMgr::OnUpdate(double elapsed) {
     }
 }
 
-// First the old music falls silent, then the new one, which the update has started meanwhile, comes up.
+// Fades out the old music, then fades in the new one, which the update has started in the meantime.
 void AudioMgr::SwtichStreams(double elapsed) {
     AudioState& audio = TheAudio();
     AudioChannel& stream = audio.streamSource;
@@ -226,7 +226,7 @@ void AudioMgr::SwtichStreams(double elapsed) {
             audio.previousStreamModel = nullptr;
         }
     }
-    // On its way down the old music may pass the very volume of the new one.
+    // While the old music fades out, its volume may equal the target, so check for it as well.
     audio.switchStreams = audio.previousStreamModel || stream.source.Volume() != current->Volume();
 }
 

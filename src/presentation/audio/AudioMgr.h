@@ -14,8 +14,8 @@ namespace game {
 
 class EntityController;
 
-// All sounds and the music. A sound is asked for by what sounds, its level, and what happens to it; the configuration
-// says which files answer. The player's switches hold for everything.
+// All sounds and the music. A sound is identified by an object's tag, its level and an action; the configuration maps
+// these to files. The player's sound settings apply to all of them.
 //
 //     AudioMgr::Play(TagEnum::ui_click);
 //     AudioMgr::Play(entity, AudioClipAction::Tap);
@@ -43,10 +43,10 @@ struct AudioMgr {
 
     // The music fades over to that of the tag.
     static void Stream(TagEnum tag);
-    static void FadeOutMusic();  // and back, for something that must be heard
+    static void FadeOutMusic();  // FadeInMusic ends it; for sounds that have to be heard
     static void FadeInMusic();
     static void ToggleMusic(bool onOff);
-    static const engine::AudioSource& streamSource();  // which music is heard, and how loud
+    static const engine::AudioSource& streamSource();  // the source of the current music
 
     static void OnUpdate(double elapsed);  // once per fixed step
     static void SwtichStreams(double elapsed);

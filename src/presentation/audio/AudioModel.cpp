@@ -22,7 +22,7 @@ AudioClipRef LoadSound(std::string name) {
     constexpr std::string_view EXTENSION = ".wav";
     name = WithoutPart(name, EXTENSION);
     if (name.empty()) return nullptr;
-    if (!engine::IsRelativeName(name)) {  // asked last: taking the endings out can make a way upwards
+    if (!engine::IsRelativeName(name)) {  // checked last, because removing the extensions can produce a path like "../"
         engine::ReportRefusedName(name);
         return nullptr;
     }

@@ -24,7 +24,7 @@ class AudioModel {
     virtual ~AudioModel() = default;
     virtual float Volume() const { return m_volume; }
     virtual float Pitch() const { return 1; }
-    virtual AudioClipRef AudioClip() = 0;  // none when its file can't be had
+    virtual AudioClipRef AudioClip() = 0;  // null if its file can't be loaded
     virtual void AddReference(const AudioClipRef& clip) = 0;
     virtual void RemoveReference(const AudioClipRef& clip) = 0;
 
@@ -38,7 +38,7 @@ class AudioModel {
 // A short sound. Volume, pitch and clip are drawn anew with each read.
 class AudioClipModel : public AudioModel {
   public:
-    static void Initialize();  // from the configuration; whatever was loaded is forgotten
+    static void Initialize();  // reads the configuration, and drops loaded clips
     static std::shared_ptr<AudioClipModel> GetAudioClipModel(TagEnum tag, int32_t level, AudioClipAction action);
     static uint32_t GetFormattedKey(TagEnum tag, int32_t level, AudioClipAction action);
 

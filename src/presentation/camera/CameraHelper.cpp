@@ -19,7 +19,8 @@ float CloseZoom() {
     return static_cast<float>(GlobalVars::CAMERA_SOFT_CLOSE_ZOOM);
 }
 
-// How far a range reaches over a limit of the map, on either side; the lower side is looked at last.
+// Returns how far a range exceeds the limit on either side. The upper side is corrected first, so the lower side wins
+// if the range is too large.
 float OverLimit(float low, float size, float limit) {
     const float over = std::max(0.0f, low + size - limit);
     return over + std::min(0.0f, low - over + limit);

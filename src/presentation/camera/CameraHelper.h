@@ -14,7 +14,7 @@ class CameraHelper {
 
     static float OrthographicSize();
     static void OrthographicSize(float size);  // within the hard limits
-    static float Scale();                      // 1 as close as the view stays by itself
+    static float Scale();                      // 1 at the closest zoom that isn't sprung back
     static void Scale(float scale);
     static engine::Vector2 Position();
     static void Pan(engine::Vector3 delta);
@@ -27,17 +27,17 @@ class CameraHelper {
   private:
     void Glide(engine::Vector3 delta);
 
-    engine::Vector3 m_velocity;     // a second; of the last swipe
+    engine::Vector3 m_velocity;     // per second, from the last swipe
     engine::Vector3 m_restOfGlide;  // less than a pixel
 };
 
-// The speed, a second, at which the last swipe moved a camera by this way.
+// Returns the speed, per second, of a camera that the last swipe has moved by `way`.
 engine::Vector3 SwipeVelocity(engine::Vector3 way);
 
-// Dampens the speed after a swipe, and returns the way of this frame.
+// Dampens the speed after a swipe, and returns this frame's movement.
 engine::Vector3 GlideOn(engine::Vector3& velocity, float deltaTime);
 
-// Whether a pinch can be followed: two fingers on one spot give no number.
+// Whether a pinch can be used. It isn't a finite number if both fingers were on the same point.
 bool IsSanePinch(float deltaPinch);
 
 }  // namespace game

@@ -29,7 +29,7 @@ class CameraShake : public engine::Component {
 class CameraRatioControl : public engine::Component {
   public:
     engine::Vector2 TargetMinAspect{4, 3}, TargetMaxAspect{16, 9};
-    static inline engine::Vector2 CurrentWindowSize;  // pixels, of the view that was fitted last
+    static inline engine::Vector2 CurrentWindowSize;  // in pixels, the last fitted view
 
     float minRatio() const { return TargetMinAspect.x / TargetMinAspect.y; }
     float maxRatio() const { return TargetMaxAspect.x / TargetMaxAspect.y; }

@@ -16,7 +16,7 @@ namespace game {
 namespace {
 
 constexpr float ROTATION_EPSILON = 0.1f;          // degrees
-constexpr float VIEW_PER_DISTANCE = 0.57735027f;  // half the view's height: it opens by 60 degrees
+constexpr float VIEW_PER_DISTANCE = 0.57735027f;  // half the view's height at distance 1, for 60 degrees
 
 void PlaceCamera(engine::Camera& camera, engine::Vector3 position) {
     if (!std::isfinite(position.x) || !std::isfinite(position.y) || !std::isfinite(position.z)) return;
@@ -93,7 +93,7 @@ void PerspectiveCameraHelper::Pan(engine::Vector3 delta) {
     if (!IsMovable()) return;
     const float sign = m_isMirrored ? -1.0f : 1.0f;
     engine::Vector3 place = GetPosition();
-    // From far away the same limits would show what lies beside the map.
+    // The limits shrink with the distance, as the camera would otherwise show what is beside the map.
     const float scale = m_panLimitScalingEnabled && place.z != 0 ? m_minLimits.z / place.z : 1;
     place.x = std::max(std::min(place.x + delta.x * sign, m_maxLimits.x * scale), m_minLimits.x * scale);
     place.y = std::max(std::min(place.y + delta.y * sign, m_maxLimits.y * scale), m_minLimits.y * scale);

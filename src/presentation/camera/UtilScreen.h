@@ -4,7 +4,8 @@
 
 namespace game::Util {
 
-// How far apart the screen's dots are: 1 on a usual tablet, less on a finer screen. 1 too where nobody knows.
+// The screen's pixel spacing relative to an average tablet: 1 there, less on a denser screen. 1 if the density is
+// unknown.
 inline float DpiFactor() {
     constexpr float USUAL_DPI = 264;
     const float dpi = engine::Device::Dpi();

@@ -52,7 +52,7 @@ void Display::Reset() {
     ec->ReleaseGroupChildren();
     ec->InitRangeRadiusGraphic();
     SetSelectMode(false);
-    // Another entity may have been hidden in the layout editor, or dragged, when it left this object.
+    // The previous entity of this pooled object may have been hidden in the layout editor, or dragged.
     m_hiddenForMapEditor = false;
     zDepthOffset = 0;
     display->SetActive(true);
@@ -63,7 +63,7 @@ void Display::Reset() {
     if (generalLevel) InitGeneralsDisplay();
     if (generalGlow) generalGlow->SetLocalPosition({});
     if (HasState("default")) changeState("default");
-    engine::Tween::StopAll(display.Get());  // it may have left in the middle of a warp
+    engine::Tween::StopAll(display.Get());  // the previous entity may have been removed during a warp
     if (ec->Moves()) display->SetLocalScale(1);
 }
 
@@ -99,7 +99,7 @@ void Display::RemoveCurrentState(std::string_view childName) {
         m_allTerrain.Remove(sprite);
         EntityFactory::DismissSprite(sprite);
     }
-    child->object->DestroyChildren();  // what no pool takes
+    child->object->DestroyChildren();  // destroys the children that have no pool
 }
 
 void Display::DismissSprites() {
@@ -171,7 +171,7 @@ void Display::ProcessAssetConfig(const DisplayAssetConfig& asset, engine::SceneO
     engine::SceneObject* sprite = EntityFactory::createSpriteByConfig(asset.assetName);
     if (!sprite) return;
     if (auto* animated = sprite->GetComponent<engine::AnimatedSprite>()) {
-        // Neighbours don't smoke in step.
+        // Different start frames keep neighbouring buildings from smoking in sync.
         if (asset.imageConfig) animated->PlayFrom(asset.imageConfig->collectionId, ec ? (ec->uniqueId() & 63) * 3 : 0);
         animated->SetMeshFlipped(m_horizontallyFlipped);
     } else if (auto* still = sprite->GetComponent<engine::Sprite>()) {

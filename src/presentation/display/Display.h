@@ -45,7 +45,7 @@ class Display final : public engine::Component {
     static constexpr float DEFAULT_GENERAL_LEVEL_Y = 180;
 
     Display();
-    Display(const Display&);  // a fresh one: the factory copies a template
+    Display(const Display&);  // copies nothing, as the factory clones templates
     ~Display() override;
 
     // --- life

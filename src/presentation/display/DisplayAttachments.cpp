@@ -40,7 +40,7 @@ void Display::OnAddedToSimulation() {
         shadow->SetActive(true);
         m_shadowImage = ShadowImage();
         shadowSprite = Attach(m_shadowImage, *shadow, true);
-        if (m_sideMark) {  // of an aircraft, it lies on the ground as its shadow does
+        if (m_sideMark) {  // an aircraft's mark is on the ground, like its shadow
             HideSideMark();
             ShowSideMark();
         }

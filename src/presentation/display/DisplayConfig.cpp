@@ -16,7 +16,7 @@ DisplayConfig::ImagePerLevel ReadImagePerLevel(const BXmlNode& list, std::string
     return images;
 }
 
-// That of the highest level that has been reached; of several with this level the first.
+// Returns the image of the highest level up to `level`. If that level has several, the first one counts.
 std::string BestImage(const DisplayConfig::ImagePerLevel& images, int level) {
     int best = 0;
     std::string image;

@@ -50,7 +50,7 @@ void ChangeDisplayStateHelper::UpdateCurrentBodyDisplay(const SpriteConfig& conf
 void ChangeDisplayStateHelper::ForceUpdateCurrentBodyDisplay(const SpriteConfig& config, TagEnum artSet, int level,
                                                              bool teamColor, float z) {
     DismissBody();
-    m_lastAction = TagEnum::NULL_TAG;  // the new body doesn't do yet what the old one did
+    m_lastAction = TagEnum::NULL_TAG;  // the new body has no animation yet
     m_currentBodyDisplayLevel = level;
     m_currentBodyArtSet = artSet;
     engine::SceneObject* body = EntityFactory::CreateSpriteByImageConfig(config);
@@ -145,7 +145,7 @@ void ChangeDisplayStateHelper::DoInteruptingAnimation_FreezeAtEnd(TagEnum action
 
 void ChangeDisplayStateHelper::CancelInterruptingAnimation_EndWithCurrentAction() {
     if (!m_wasInterrupted) return;
-    // The interruption itself may be what the entity was last asked for.
+    // currentDisplayAction may be the interrupting action itself.
     const bool isInterrupted = m_interruptingAnimationTask.IsRunning();
     m_interruptingAnimationTask.Stop();
     ec.isInAnimationInterrupt = false;

@@ -75,7 +75,7 @@ class ChangeDisplayStateHelper {
     TagEnum m_lastAction{}, m_lastDirection{};
     TagEnum m_actionBeforeInterrupt{};
     engine::TaskHandle m_interruptingAnimationTask;
-    engine::Tween m_fade;  // of whichever body it has meanwhile
+    engine::Tween m_fade;  // fades the current body, even if it was replaced
     bool m_wasInterrupted = false;
     bool m_splunkSent = false;
 };

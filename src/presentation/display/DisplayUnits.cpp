@@ -1,7 +1,7 @@
 #include "presentation/display/Display.h"
 #include "presentation/display/DisplayStateHelper.h"
 
-// Leads what a unit does to its body.
+// Forwards a unit's actions to its body.
 namespace game {
 
 #define UNIT_DISPLAY_STATE(operation)          \

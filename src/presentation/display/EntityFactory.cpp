@@ -24,7 +24,7 @@ namespace game {
 namespace {
 
 struct EntityPools {
-    using Stack = std::vector<engine::Ref<EntityController>>;  // taken after the references of others were ended
+    using Stack = std::vector<engine::Ref<EntityController>>;  // an entity's old references are invalidated first
     int createNewEntityCount = 0;
     SmallerDictionary<TagEnum, Stack> m_availableEntityPool;
 };

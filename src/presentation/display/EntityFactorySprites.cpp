@@ -102,7 +102,8 @@ void MakeFresh(engine::SceneObject& object) {
     if (auto* sprite = object.GetComponent<engine::Sprite>()) sprite->SetScale({1, 1});
 }
 
-// Its picture was missing. In a pool it would stand in for others of its collection, which have one.
+// Whether the sprite's picture was missing. Such an object mustn't go to a pool, from which sprites with a picture are
+// taken.
 bool LacksPicture(const engine::SceneObject& object) {
     return object.GetComponent<SpriteLook>() && !object.GetComponent<engine::Sprite>();
 }
@@ -237,7 +238,7 @@ GuitarPickControllerV2* EntityFactory::GetGuitarPickV2(EntityController& entity,
     return pick;
 }
 
-// A remaining holder of the pick sees that it has no owner now.
+// Clears the pick's owner, so that anyone who still refers to it notices.
 void EntityFactory::DismissGuitarPick(engine::SceneObject& pick, bool pool) {
     auto* controller = pick.GetComponent<GuitarPickController>();
     if (!pool || !controller) return pick.Destroy();

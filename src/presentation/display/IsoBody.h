@@ -120,7 +120,7 @@ class IsoBody final : public engine::Component {
     engine::Vector3 m_box, m_nextPosition, m_direction, m_lastSafePersistedPosition, m_tweenPos;
     bool m_updatePosition = false, m_updateWorldGrid = false, m_markedOkForPersistence = false;
     float m_touchExtraPadding = 0, m_touchExtraCornerRadius = 0, m_touchUpOffset = 0;
-    bool m_hasValidLastWorldPosition = false;  // in the grid's cell below
+    bool m_hasValidLastWorldPosition = false;  // the grid lists it in the cell m_lastWorldX, m_lastWorldY
     int m_lastWorldX = 0, m_lastWorldY = 0;
     engine::Tween m_tween;
 };

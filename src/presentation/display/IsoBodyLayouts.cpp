@@ -72,7 +72,7 @@ void IsoBody::InvalidateLayout(int layout, bool toWorldWar) {
 }
 
 void IsoBody::SetInvalidLayouts() {
-    if (!IsValidMultiLayout()) return InvalidateLayout(0, false);  // which says so
+    if (!IsValidMultiLayout()) return InvalidateLayout(0, false);  // this call logs the error
     const int active = ActiveLayout();
     for (int i = 0; i < static_cast<int>(m_layouts.size()); ++i)
         if (i != active) m_layouts[static_cast<size_t>(i)] = NOT_PLACED_POSITION;

@@ -103,7 +103,7 @@ std::string IsoBody::GetSaveObjectAsString() {
         Refuse(s.GetError());
         return {};
     }
-    m_layouts = std::move(home);  // as they will be read back
+    m_layouts = std::move(home);  // the same rounded values that loading will give
     m_worldWarLayouts = std::move(war);
     return text;
 }

@@ -19,7 +19,6 @@ struct IsoTransform {
         return {(sum + difference) / 2, (sum - difference) / 2, 0};
     }
 
-    // There is only one.
     static constexpr IsoTransform getInstance() { return {}; }
     constexpr engine::Vector3 isoToScreen(engine::Vector3 p) const { return iso2Screen(p); }
     constexpr engine::Vector3 screenToIso(engine::Vector3 s) const { return screen2Iso(s); }

@@ -13,7 +13,7 @@ class Widget;
 
 namespace game {
 
-// Shows its object's picture as long as nobody wants it hidden.
+// Shows its object's picture unless it is hidden. Each Hide needs a Show.
 class Asset : public engine::Component {
   public:
     void Hide() {
@@ -33,7 +33,7 @@ class Asset : public engine::Component {
 // Lists what weak devices do without.
 class LODMarker : public engine::Component {
   public:
-    // Of the root itself only the empty object stays.
+    // If the root itself is listed, it stays as an empty object.
     void RemoveLowLODObjects(const engine::SceneObject& root);
     std::vector<engine::Ref<engine::SceneObject>> m_objectsToRemove;
 };
@@ -62,7 +62,7 @@ class RenderQueueModifier : public engine::Component {
     engine::Ref<engine::DrawableHost> m_particles;
 };
 
-// Leads the events of an animation clip on.
+// Forwards the events of an animation clip.
 class AnimationEventRedirect : public engine::Component {
   public:
     void Redirect() const {

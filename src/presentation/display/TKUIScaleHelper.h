@@ -15,7 +15,7 @@ class TKUIScaleHelperConfig {
 
     explicit TKUIScaleHelperConfig(const BXmlNode& node);
 
-    // Also for kinds that set none.
+    // Returns a default for kinds without a scale of their own.
     static float GetAdvisorScale(TagEnum kind);
     static float GetInfoScale(TagEnum kind);
     static float GetInventoryScale(TagEnum kind);

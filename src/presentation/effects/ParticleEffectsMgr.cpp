@@ -34,12 +34,12 @@ constexpr std::string_view DEVICE_WITHOUT_EFFECTS = "samsung SM-T110";
 struct EffectTemplate {
     std::string fileName;
     EffectRef object;
-    bool isMissing = false;  // it can't be had: said once
+    bool isMissing = false;  // couldn't be loaded, and was logged
     std::vector<EffectRef> free;
 };
 
 struct EffectsState {
-    // Few, and by address: instances remember theirs.
+    // Allocated separately, because instances keep pointers to them.
     std::vector<std::unique_ptr<EffectTemplate>> templates;
     SmallerDictionary<uint64_t, EffectTemplate*> poolOfInstance;
     std::vector<InfoRef> unlooped, looped;
@@ -57,7 +57,7 @@ std::vector<engine::ParticleEmitter*> EmittersOf(const engine::SceneObject& effe
     return emitters;
 }
 
-// The first emitter speaks for the effect: its length, whether it loops, and what grows with an amount.
+// The first emitter defines the effect's length, whether it loops, and what grows with an amount.
 engine::ParticleEmitter* MainEmitter(const engine::SceneObject& effect) {
     return effect.GetComponentInChildren<engine::ParticleEmitter>(true);
 }
@@ -100,7 +100,7 @@ EffectTemplate* TemplateOf(TagEnum effectName, int32_t size) {
     return &found;
 }
 
-// Grows with the amount and approaches its most: 1,000 gives 16, 10,000 gives 41.
+// Returns the number of particles. It approaches PARTICLE_MAX_EMISSION: 1,000 gives 16, 10,000 gives 41.
 int32_t BurstOf(float amount) {
     const float share = 1 - 1 / (amount * GlobalVars::PARTICLE_GROWTH_COEFFICIENT + 1);
     return engine::RoundTowardZero(share * GlobalVars::PARTICLE_MAX_EMISSION);
@@ -195,7 +195,7 @@ void ParticleEffectsMgr::PlayBuffParticle(TagEnum effectName, EntityController& 
 
 void ParticleEffectsMgr::PlayResourceStolen(TagEnum resourceType, float amount, EntityController& entity) {
     struct Theft {
-        TagEnum resource, effect, sound;  // it sounds like that effect
+        TagEnum resource, effect, sound;  // the effect whose sound is played
     };
     static constexpr Theft THEFTS[] = {
         {TagEnum::GOLD, TagEnum::gold_damage, TagEnum::gold_damage},
@@ -315,7 +315,7 @@ void ParticleEffectsMgr::AddBackToPool(engine::SceneObject& instance) {
         emitter->Stop(false);
         emitter->Clear(false);
     }
-    // It may hang on an entity, turned and moved, and blink with it.
+    // It may have been attached to an entity, and blink or be rotated with it.
     StripEffects(instance);
     instance.SetParent(nullptr, false);
     instance.SetLocalRotation({});

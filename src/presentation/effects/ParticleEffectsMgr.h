@@ -15,7 +15,7 @@ namespace game {
 
 class EntityController;
 
-// On every effect that plays or waits in its pool.
+// Component of every effect, both playing and pooled.
 class ParticleInfo : public engine::Component {
   public:
     engine::Ref<EntityController> assignedEntity;
@@ -26,8 +26,8 @@ class ParticleInfo : public engine::Component {
     void OnDestroy() override;
 };
 
-// Effects by name: bursts that end by themselves, and loops that play until they are stopped. A place is one of the
-// scene: IsoTransform::iso2Screen. Each answers the effect's object, or none where nothing plays.
+// Effects by name: bursts that end by themselves, and loops that play until they are stopped. Positions are in the
+// scene: see IsoTransform::iso2Screen. Each function returns the effect's object, or null if nothing plays.
 //
 //     ParticleEffectsMgr::Play(TagEnum::buildingTap, entity);
 //

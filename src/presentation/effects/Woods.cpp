@@ -47,7 +47,7 @@ void DrawStrip(const engine::TexturePtr& texture, float from, float to, engine::
 
 void PlantTree(std::vector<engine::Vertex>& corners, const engine::SpriteFrame& tree, engine::Vector2 place,
                float scale) {
-    constexpr engine::Color32 SHADE{214, 226, 222};  // a little behind what belongs to the city
+    constexpr engine::Color32 SHADE{214, 226, 222};  // a little darker than the city's own trees
     const engine::Rect& uv = tree.uv;
     const float left = place.x + tree.area.x * scale, right = place.x + tree.area.XMax() * scale;
     const float bottom = place.y + tree.area.y * scale, top = place.y + tree.area.YMax() * scale;

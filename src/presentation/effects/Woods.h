@@ -11,7 +11,7 @@ namespace game {
 // The trees around the land that can be built on, and a river: they show where it ends.
 class Woods final : public engine::Drawable {
   public:
-    // As often as they are named. They share a page of the atlas.
+    // A kind is as frequent as its number of entries. All are in one texture of the atlas.
     static constexpr std::string_view KINDS_OF_TREE[] = {"forest_01", "forest_01", "forest_01", "forest_01",
                                                          "pine_01",   "pine_01",   "pine_01",   "tree_01",
                                                          "tree_01",   "tree_01",   "birch_01",  "maple_01"};

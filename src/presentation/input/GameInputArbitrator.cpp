@@ -40,7 +40,7 @@ const engine::Callback<Gesture&>& SwipeHandler() {
     return handler;
 }
 
-// Everything but swipes, which the lock of the camera keeps away.
+// Switches all handlers except those for swipes, which also depend on the camera's lock.
 void ListenToInput(bool listen) {
     const auto set = [listen](auto& event, const auto& handler) {
         if (listen)
@@ -72,7 +72,7 @@ engine::Camera* MakeMapCamera(engine::Ref<engine::Camera>& slot, const char* nam
     return slot.Get();
 }
 
-// Leads to the camera controller that is in use.
+// Calls the camera controller that is in use.
 template <class Call>
 void WithCamera(const Call& call) {
     GameInputState& state = GameInputArbitrator::State();
@@ -91,8 +91,8 @@ bool IsWaitingForInterface() {
     return step && step->HasTags(TagEnum::ui) && !step->HasTags(TagEnum::allow_freedom);
 }
 
-// When a pinch ends, the finger that is lifted last is alone, and may hardly have moved: still it doesn't tap. In a
-// battle several fingers that stay where they are do tap, each for itself.
+// After a pinch, the finger that is lifted last may hardly have moved, but mustn't tap. In a battle, several fingers
+// that don't move each count as a tap.
 void KeepOthersFromTapping(const Finger& lifted, bool wasSwiping) {
     if (!wasSwiping && !Main::IsAtPeacefulHome()) return;
     for (const auto& finger : FingerObserver::Instance().Inputs())
@@ -157,7 +157,7 @@ bool GameInputArbitrator::HasBeenIdle() {
 
 void GameInputArbitrator::OnFingerPlaced(Finger& input) {
     GameInputState& state = State();
-    if (GestureObserver::Count() == 0) state.m_swipingFingers.clear();  // some may have left while input was off
+    if (GestureObserver::Count() == 0) state.m_swipingFingers.clear();  // some were lifted while input was off
     if (CanInteractWithObjectsInSim()) {
         EntityController* selected = SelectedObject();
         state.m_touchDownObject = selected && IsFingerTouchingSelected(input.Position)
@@ -193,7 +193,7 @@ void GameInputArbitrator::OnFingerLifted(Finger& input) {
     state.m_swipingFingers.erase(input.Id);
     KeepOthersFromTapping(input, wasSwiping);
     StopHolding();
-    // The widget's own click may have hidden it by now.
+    // Uses the widget under the finger at the start, because its click handler may have hidden it since.
     const bool beganOnTemplate = state.m_fingersOnTemplates.erase(input.Id) > 0;
     if ((beganOnTemplate && !wasSwiping) || input.IsOnLayer(InputLayers::UITemplates)) return;
     if (GestureObserver::Count() >= 2) Main::PauseCameraDampening(DAMPENING_PAUSE);

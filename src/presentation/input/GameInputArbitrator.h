@@ -19,7 +19,8 @@ struct IInput;
 struct Mouse;
 
 // Decides what touches of the world mean: a tap, a drag of a building, a hold, or a move of the camera. It owns the
-// selection of the city. With it ends a building's move: at a good place for good, else back to where it stood.
+// selection of the city. Deselecting a building ends its move: it stays at a valid place, and otherwise returns to its
+// old one.
 struct GameInputArbitrator {
     static void Init();
     static GameInputState& State();
@@ -101,7 +102,7 @@ struct GameInputArbitrator {
     static void SpellSelected();
     static void UnselectSpell();
 
-    // False when the swipe is none on the selection: it then moves the camera.
+    // Returns false if the swipe doesn't drag the selected entity. Then it moves the camera.
     static bool DragSelected(Gesture& gesture);
     static void CreateObjectAtTap();
 

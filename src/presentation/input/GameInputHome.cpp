@@ -97,7 +97,7 @@ void GameInputArbitrator::OnHomeTerrainTap() {
         RailsMgr::OnTerrainTap();
     else
         DoUnselect(false);
-    const Main::Entities entities = Main::GetObjectsInSimulation();  // what hears of it may leave
+    const Main::Entities entities = Main::GetObjectsInSimulation();  // a copy, as entities may be removed by the call
     for (const auto& entity : entities)
         if (entity) entity->OnTerrainTap(State().m_onTapIsoPos);
 }

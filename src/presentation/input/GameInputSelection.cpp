@@ -72,7 +72,7 @@ void ForgetSelection(EntityController& entity, bool reselect) {
     ActionWinController::HideActionWin();
 }
 
-// The entity has found its new place on the grid.
+// Puts the entity on the grid at its new place.
 void CommitMove(EntityController& entity, engine::Vector3 place) {
     GameInputState& state = GameInputArbitrator::State();
     const engine::Vector3 before = state.m_originalPositionBeforeMove, size = entity.isobody->box();
@@ -101,7 +101,8 @@ void CancelMove(EntityController& entity) {
     World::CompleteObjectBuilding(entity, before);
 }
 
-// True when the selection has come to its end, or stays: a run of walls stays selected after a good move.
+// Returns true for a run of walls, whose selection is handled here: it stays after a valid move, and ends after an
+// invalid one.
 bool FinishMove(EntityController& entity, bool reselect) {
     GameInputState& state = GameInputArbitrator::State();
     const bool isValid = state.m_validMoveLocation;
@@ -126,7 +127,7 @@ bool FinishMove(EntityController& entity, bool reselect) {
     return true;
 }
 
-// An entity that wasn't moved has a valid position, wherever another one was dropped before.
+// m_validMoveLocation describes the last move. An entity that wasn't moved always has a valid position.
 void ReportToMapEditor(EntityController& entity, bool wasMoved) {
     const GameInputState& state = GameInputArbitrator::State();
     if (!wasMoved || state.m_validMoveLocation)
@@ -242,7 +243,7 @@ void GameInputArbitrator::Reset() {
     EnableCameraDampening();
 }
 
-// The cameras stay, and so does what was tapped last.
+// Keeps the cameras and the position of the last tap.
 void GameInputArbitrator::ResetEverything() {
     GameInputState& state = State();
     state.currentlySelectedObject = state.m_lastSelectedObject = state.SelectedObject = state.m_touchDownObject =

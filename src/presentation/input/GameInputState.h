@@ -25,14 +25,14 @@ struct GameInputState {
 
     // The move of a building.
     bool m_moveHappened = false, m_validMoveLocation = false, m_nudge = false;
-    bool m_useOriginalPosition = false;  // it stood on the grid, there:
+    bool m_useOriginalPosition = false;  // the entity was on the grid before, at m_originalPositionBeforeMove
     engine::Vector3 m_originalPositionBeforeMove;
 
     // Fingers.
     IInput m_onTapFinger;
     engine::Vector3 m_onTapIsoPos;
     std::set<int32_t> m_swipingFingers;
-    std::set<int32_t> m_fingersOnTemplates;  // placed on what hangs on the things of the world
+    std::set<int32_t> m_fingersOnTemplates;  // ids of fingers placed on widgets that are attached to entities
     bool m_enableRepeatHoldTap = false;
     float m_repeatHoldTapCooldown = 0;
 

@@ -16,7 +16,7 @@ struct InputFilter {
     static void Init();  // none allowed; from now on the interface asks this filter
     static bool Enabled();
     static void Whitelist(engine::TouchArea* collider);
-    static void Blacklist(engine::TouchArea* collider);  // takes it out once: it may be in there several times
+    static void Blacklist(engine::TouchArea* collider);  // removes one entry, if it was added several times
     static void Clear();
     static bool IsWhiteListed(const engine::Touches::Hit& hit);
 

@@ -9,7 +9,7 @@
 namespace game {
 
 void InputHandler::InstallClickRules() {
-    // After an error the war never comes, and the only way on is the popup's button.
+    // After an error the war never finishes loading, and the player has to be able to press the popup's button.
     engine::Touches::SetClickGate([] { return !GlobalVars::worldWarLoadingUI || GlobalVars::inPersistenceError; });
     engine::Touches::OnClickTaken().AddOnce([](engine::SceneObject* object) {
         AudioMgr::Play(TagEnum::ui_click);

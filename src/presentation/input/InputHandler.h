@@ -6,8 +6,8 @@
 
 namespace game {
 
-// Callbacks for clicks on a widget. Whoever of the object's click handlers hears of a click first plays its sound and
-// runs them all; only one click counts in a frame.
+// Callbacks for clicks on a widget. If an object has several, the first one that gets a click plays the sound and runs
+// all of them. Only one click counts in each frame.
 class InputHandler : public engine::Component, public engine::TouchTarget {
   public:
     engine::Event<> OnClickEventCallback;

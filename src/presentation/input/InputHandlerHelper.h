@@ -24,7 +24,8 @@ struct InputHandlerHelper {
     // Any other hit takes priority over the current selection, so repeated taps cycle through a crowd.
     static EntityController* GetBestHit(engine::Vector2 screenPos, EntityController* currentSelection);
     static std::vector<engine::Ref<EntityController>> GetCitizens(engine::Vector2 screenPos);
-    // Of a part of a group, the whole; nothing for what handles clicks itself.
+    // Returns the entity to select. For a part of a group it is the group's main entity, and null for entities that
+    // handle clicks themselves.
     static EntityController* pickObject(const IInput& finger, EntityController* currentSelection);
     static EntityController* pickObject(engine::Vector2 screenPos, EntityController* currentSelection);
 };

@@ -59,7 +59,8 @@ FingerObserver& FingerObserver::Instance() {
 
 bool FingerObserver::ShouldObserve(float) {
     const auto& touches = engine::Input::Current().touches;
-    // Quick clicks follow each other without a frame between them in which nothing touches.
+    // Between quick clicks there may be no frame without a touch, so a frame with only new touches also counts as a
+    // fresh start.
     const bool isFreshStart =
         std::ranges::all_of(touches, [](const auto& touch) { return touch.phase == engine::TouchPhase::Began; });
     if (isFreshStart) m_waitForRelease = false;
@@ -177,7 +178,8 @@ void GestureObserver::Gather(const IInputObserver& observer) {
         for (const auto& b : inputs) {
             if (a->Id == b->Id) continue;
             const engine::Vector2 before = (a->Position - a->DeltaPosition) - (b->Position - b->DeltaPosition);
-            pinch += (a->Position - b->Position).Length() / before.Length();  // no number for two on one spot
+            // Not a finite number if both fingers were on the same point: see IsSanePinch.
+            pinch += (a->Position - b->Position).Length() / before.Length();
         }
     }
     m_gesture.Inputs = inputs;

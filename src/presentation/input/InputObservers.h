@@ -23,7 +23,8 @@ class IInputObserver {
     virtual Gesture::InputList Inputs() const = 0;
 };
 
-// A touch that begins on the HUD, while no other finger is down, isn't observed: nor is any other until all are up.
+// Ignores a touch that begins on the HUD while no other finger is down, and then all others until every finger is
+// lifted.
 class FingerObserver : public IInputObserver {
   public:
     static FingerObserver& Instance();
@@ -42,7 +43,7 @@ class FingerObserver : public IInputObserver {
     bool m_waitForRelease = false;
 };
 
-// The left button is a finger like any other. What is left to observe is the wheel, over the world.
+// The left button is handled as a finger, so this only observes the wheel, over the world.
 class MouseObserver : public IInputObserver {
   public:
     static MouseObserver& Instance();

@@ -29,7 +29,7 @@ bool IInput::IsOnLayerMask(uint32_t layerMask) const {
 
 bool IInput::IsKeptFromCity() const {
     if (IsOnLayer(InputLayers::HUD)) return true;
-    // What a guided step takes the touches from is still in front of the city.
+    // Unfiltered: widgets that a guided step has disabled are still in front of the city.
     const auto hits = engine::Touches::UnfilteredHitsAt(engine::Canvas::PixelToPoint(Position));
     if (WinMgr::IsAnyWindowActive()) return IsAnyOnLayerMask(hits, 1u << InputLayers::HUD);
     const engine::SceneObject* hud = WinMgr::GetWindow(WindowId::hudWin);

@@ -14,7 +14,7 @@ namespace game {
 // The layers that a touch can be on.
 struct InputLayers {
     static constexpr int HUD = 5;          // windows and the HUD
-    static constexpr int UITemplates = 6;  // what hangs on the things of the world: picks, bars, arrows
+    static constexpr int UITemplates = 6;  // widgets attached to entities: picks, bars, arrows
 };
 
 struct IInput {

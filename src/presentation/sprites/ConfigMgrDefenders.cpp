@@ -102,7 +102,7 @@ std::string DefenderArt(TagEnum kind, int level, TagEnum artSet) {
         case TagEnum::defender_bazooka:
             return TextFormat::Format("{0}m_bazooka", level + 10);
         default:
-            return "_";  // no such folder: the log names it
+            return "_";  // a folder that doesn't exist, so that the failed lookup is logged
     }
 }
 

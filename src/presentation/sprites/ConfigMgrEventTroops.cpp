@@ -14,7 +14,7 @@ const UnitArt* FindStaticAnimationPath(TagEnum kind) {
     return FindArtOfKind(PATHS, kind);
 }
 
-// These come before the paths above, and say themselves which of their actions are drawn without a direction.
+// These take priority over the paths above. Each entry names up to two actions that are drawn without a direction.
 struct EventTroopArt {
     TagEnum kind;
     std::string_view art;
@@ -73,7 +73,7 @@ bool IsOnlyDefender(TagEnum kind) {
                           event_defender_super_cobra, event_defender_ka25});
 }
 
-// Known to the barracks, but drawn as aircraft or as generals.
+// Troops of the barracks whose pictures are those of aircraft or generals.
 bool IsDrawnElsewhere(TagEnum kind) {
     using enum TagEnum;
     return IsOneOf(kind, {event_information_fighter, event_information_bomber, event_general_arvik,

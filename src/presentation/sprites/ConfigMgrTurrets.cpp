@@ -14,7 +14,7 @@ struct TurretFacing {
     bool mirrored = false;
 };
 
-// Frames are drawn for the western half of the circle, and the firing for two directions.
+// There are frames for the western half of the circle, and firing clips for two directions. The rest is mirrored.
 TurretFacing FacingOfTurret(TagEnum direction, bool fires) {
     struct Row {
         TagEnum direction;

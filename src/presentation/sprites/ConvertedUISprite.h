@@ -10,8 +10,8 @@ class Label;
 
 namespace game {
 
-// A widget that can show a sprite as the world does: in its own size, with its own zero at the widget's place. So the
-// sprites of one entity fit together in a window, too. Otherwise it is a picture like any other.
+// A widget that can show a sprite as in the world: in its original size, with its origin at the widget's position. So
+// the sprites of an entity also fit together in a window. Otherwise it is a picture like any other.
 class ConvertedUISprite final : public engine::Image {
   public:
     bool UsesKitMesh() const { return m_useKitMesh; }

@@ -12,7 +12,7 @@ namespace game {
 template <class Clip>
 class LegacyAnimationPlayer {
   public:
-    // To play several at once, each clip gets an animation of its own on the same object.
+    // With playsSeveral, each clip gets an animation component of its own, so that several can play at once.
     explicit LegacyAnimationPlayer(engine::Animation& animation, bool playsSeveral = false) {
         const auto clips = animation.Clips();
         for (const engine::AnimationClipPtr& clip : clips) {

@@ -22,7 +22,7 @@ struct SpriteConversionMgr {
     static bool GetUISprite(const std::string& imageId, engine::Image& destination);
     static bool GetUISprite(const SpriteConfig& config, engine::Image& destination);
 
-    // Of an atlas or a unit, as Util::FindSprites takes them. Null for a path that leads nowhere.
+    // Takes the path of an atlas or a unit, like Util::FindSprites. Returns null for an unknown path.
     static engine::AtlasPtr GetUIAtlas(const std::string& path);
     static void CopySprite(const engine::Image& source, engine::Image& destination);
 };

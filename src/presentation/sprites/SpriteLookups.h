@@ -12,7 +12,7 @@
 // Internal helpers shared by ConfigMgr's source files.
 namespace game {
 
-// The answers of one family of lookups, also those that are null. Questions that only hash alike stay apart.
+// Caches the results of one kind of lookup, including null. The full key is compared, not only its hash.
 class SpriteCache {
   public:
     using Question = std::array<TagEnum, 6>;
@@ -34,7 +34,7 @@ class SpriteCache {
 
 struct SpriteCaches {
     SpriteCache m_troopSpriteConfigs, m_mercenarySpriteConfigs, m_generalSpriteConfigs;
-    SpriteCache m_airTroopSpriteConfigs[2];  // away and at home: only there do aircraft stand still
+    SpriteCache m_airTroopSpriteConfigs[2];  // away from home and at home; aircraft are drawn standing only at home
     SpriteCache m_defenderSpriteConfigs, m_rotatingShooterImageConfigs;
     SpriteCache m_citizenSpriteConfigs, m_faunaSpriteConfigs, m_caravanSpriteConfigs;
     SpriteCache m_emissarySpriteConfigs, m_emissaryGuardSpriteConfigs;

@@ -20,7 +20,7 @@ void SpriteLook::Apply() const {
     const engine::Color color = tint * overlay;
     const float shade = std::min(brightness, 1.0f);
     sprite->SetColor({color.r * shade, color.g * shade, color.b * shade, color.a});
-    const float shine = std::max(brightness - 1, 0.0f);  // no colour is brighter than its picture
+    const float shine = std::max(brightness - 1, 0.0f);  // a colour can only darken the picture; the glow brightens it
     sprite->SetGlow({shine, shine, shine, 0});
 }
 
@@ -57,7 +57,7 @@ std::string OwnName(const std::string& name, const std::string& figure) {
     return capital;
 }
 
-// The beginnings of the clips of other figures whose ids begin with this one's: "horse_archer_" for "horse".
+// Returns the clip prefixes of other figures whose names begin with this one's, such as "horse_archer_" for "horse".
 std::vector<std::string> LongerFigures(const SpriteCollection& all, const std::string& figure) {
     constexpr std::string_view DIE = "die";  // a clip that every figure has
     const std::string beginning = figure + "_";
@@ -68,8 +68,8 @@ std::vector<std::string> LongerFigures(const SpriteCollection& all, const std::s
     return longer;
 }
 
-// The clips of one figure of an atlas, named by action and direction alone. Without a figure those of all, which then
-// keep their names, with a capital: "Deer_walk_se".
+// Returns the clips of one figure of an atlas, renamed to action and direction only. Without a figure it returns all
+// clips, with their full names capitalised: "Deer_walk_se".
 SpriteCollectionPtr CutOutFigure(const std::string& name, const SpriteCollectionPtr& all, const std::string& figure) {
     std::vector<engine::TexturePtr> textures;
     std::vector<engine::SpriteFrame> frames;
@@ -175,7 +175,7 @@ void Parent(engine::SceneObject* child, engine::SceneObject* parent) {
     child->SetParent(parent, false);
     child->SetLocalScale(1);
     child->SetLocalRotation(rotation);
-    constexpr float STEP = 0.001f;  // keeps brothers apart in depth, in the order in which they came
+    constexpr float STEP = 0.001f;  // different depths for siblings, in the order in which they were added
     child->SetLocalPosition(position);
     child->SetPosition(child->Position() - engine::Vector3{0, 0, STEP * static_cast<float>(parent->ChildCount())});
 }

@@ -42,14 +42,14 @@ void UnloadUnusedSprites();
 engine::SceneObject* CreateSprite(const std::string& path, const std::string& frame);
 engine::SceneObject* CreateAnimatedSprite(const std::string& path, const std::string& clip);
 
-// The child keeps its place and turn in numbers, now relative to its parent, gets unit scale and comes a little nearer
-// for every brother.
+// Attaches the child. Its position and rotation keep their values, which are now relative to the parent. Its scale
+// becomes 1, and each further sibling is a little nearer.
 void Parent(engine::SceneObject* child, engine::SceneObject* parent);
 
 void ChangeBrightness(engine::SceneObject* object, float brightness);
 void ChangeColor(engine::SceneObject* object, engine::Color color);
 void ChangeAlpha(engine::SceneObject* object, float alpha);
-// An object without a sprite is left alone, and nothing is completed.
+// For an object without a sprite these do nothing, and don't call the completion.
 void FadeIn(engine::SceneObject& object, float seconds, std::function<void()> completion);
 void FadeOut(engine::SceneObject& object, float seconds, std::function<void()> completion);
 

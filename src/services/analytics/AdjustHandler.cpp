@@ -21,7 +21,7 @@ namespace game {
 namespace {
 
 constexpr const char* ADJUST_ID_KEY = "attribution_id";
-constexpr size_t MOST_WAITING_EVENTS = 50;  // then the oldest is given up
+constexpr size_t MOST_WAITING_EVENTS = 50;  // beyond that, the oldest one is dropped
 
 constexpr std::string_view ATTRIBUTION_NAMES[] = {
 #define ATTRIBUTION_EVENT(name) #name,
@@ -47,7 +47,7 @@ void Track(AdjustHandler::EventType type, const char* operation, JsonValue event
     event.Set("token", token);
     event.Set("user_code", Omniata::Instance().UserCode());
     event.Set("adid", AdjustHandler::GetAdjustId());
-    // The first may be under way.
+    // Drops the second one, because the first may be being sent.
     if (state.waiting.size() == MOST_WAITING_EVENTS) state.waiting.erase(state.waiting.begin() + 1);
     state.waiting.push_back(Util::JsonSerialize(event));
     DBG::Log("[ADJUST]: {0} -> EventToken: {1} - {2}", operation, ATTRIBUTION_NAMES[static_cast<size_t>(type)], token);
@@ -95,7 +95,8 @@ void AdjustHandler::SendWaiting() {
     engine::Http::Start(std::move(request), [](const engine::HttpTransfer& transfer) {
         AttributionState& attribution = Attribution();
         attribution.isSending = false;
-        // What the service refuses won't be better later. Without an answer, the next event or tick tries again.
+        // An event that the service refuses is dropped. Without an answer, it is sent again with the next event or
+        // tick.
         if (transfer.Response().status == 0 || attribution.waiting.empty()) return;
         attribution.waiting.pop_front();
         SendWaiting();

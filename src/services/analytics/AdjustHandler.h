@@ -19,7 +19,7 @@ struct AdjustHandler {
     };
 
     static void LoadTokens(const BXmlNode& node);  // an attribute for each event
-    static bool IsAvailable();                     // there is a service to report to
+    static bool IsAvailable();                     // whether a service is configured
     static void SendWaiting();                     // what had no answer yet
     static std::string GetAdjustId();              // random, and the same over restarts
 

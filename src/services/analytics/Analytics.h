@@ -39,7 +39,7 @@ struct SpendRecord {
     int32_t objectLevel = 0;
     int32_t quantity = 1;
     int64_t wallet_size = 0, cap = 0;              // before
-    const PlayerModel* alternatePlayer = nullptr;  // the record tells of that one
+    const PlayerModel* alternatePlayer = nullptr;  // the player that the record is about, if it isn't the home player
     int32_t allianceId = -1;
 };
 

@@ -37,7 +37,7 @@ struct AnalyticsValue {
     AnalyticsValue(DateTime value);  // 2021-03-04T05:06:07.0800000Z
 };
 
-// How a record is sent. They are kept with a record that has to wait, and select nothing else.
+// Options for sending a record. They are stored with records that have to wait.
 struct AnalyticsFlags {
     bool immediate = false;
     bool printEvent = true;  // a filtered record is logged
@@ -69,7 +69,7 @@ class OmniataCall {
     // Overrides win over what sending stamps on the record.
     void SetOverride(std::string_view name, const AnalyticsValue& value);
     void RemoveOverride(std::string_view name);
-    // The record tells of another player than the one who plays here.
+    // Makes the record about another player than the home player.
     void SetAlternatePlayer(int32_t playerId);
 
     void Send(AnalyticsFlags flags = {});
@@ -78,7 +78,7 @@ class OmniataCall {
 
     std::string Stream() const;
     std::string ParamsToJson() const;
-    bool LoadObject(std::string_view json);  // false, and nothing has changed, unless it is an object of texts
+    bool LoadObject(std::string_view json);  // false, without any change, unless it is a map of texts
     std::string ToURLString(AnalyticsEventType endPoint) const;
     static std::string GenerateSignature(const Parameters& parameters);
     static inline std::string SigningConstant;  // shared with the collector; by the configuration

@@ -11,7 +11,7 @@ namespace game {
 
 namespace {
 
-// An owner's place in memory may be used again, so it is known by its reference.
+// Identifies the owner by a Ref, because another object may reuse its address.
 struct OpenEvent {
     std::string_view callType;
     bool hasOwner;

@@ -30,7 +30,7 @@ class AnalyticsEvent {
     // These set the parameters, add who plays, and send.
     void Step(Parameters parameters, AnalyticsFlags flags = {});
     void Finish(Parameters parameters, AnalyticsFlags flags = {});  // the last step: the object is gone afterwards
-    void FinishWithoutPlayer(Parameters parameters, AnalyticsFlags flags = {});  // the same, but for who plays
+    void FinishWithoutPlayer(Parameters parameters, AnalyticsFlags flags = {});  // the same, without the player's data
 
     OmniataCall Call;
 };

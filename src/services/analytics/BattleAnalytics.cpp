@@ -73,7 +73,7 @@ void AddFighting(OmniataCall& call) {
 void AddVictoryBonuses(OmniataCall& call) {
     const int32_t age = AgeOf(BattleMgr::GetDefenderModel());
     const PlayerModel* attacker = BattleMgr::GetAttackerModel();
-    // The tables of the other bonus go by the attacker, so it is needed against every kind of defender.
+    // The tables of the Ostrance bonus depend on the attacker, whatever the kind of defender.
     const PlayerModel* byTable = GlobalVars::EnableOstranceBonus ? attacker : nullptr;
     const int32_t stars = GlobalVars::EnableOstranceBonus ? BattleMgr::GetVictoryCount() : 0;
     if (BattleMgr::GetFoodBonus()) call.Set("bonus_food", GlobalVars::victoryFoodBonus(age, byTable, stars));
@@ -85,7 +85,7 @@ void AddVictoryBonuses(OmniataCall& call) {
 void AddMedals(OmniataCall& call) {
     const bool isWon = BattleMgr::GetVictoryCount() >= 1;
     const int32_t change = isWon ? BattleMgr::GetRatingPointsWin() : -BattleMgr::GetRatingPointsLose();
-    const int32_t attacker = BattleMgr::GetStartingRating();  // the player's has changed already
+    const int32_t attacker = BattleMgr::GetStartingRating();  // the player's current rating already includes the result
     call.Set({{"attacker_trophies_before", attacker}, {"attacker_trophies_after", std::max(0, attacker + change)}});
     const PlayerStatusModel* status = BattleMgr::GetPlayerBeingAttackedStatusModel();
     if (!status) return;

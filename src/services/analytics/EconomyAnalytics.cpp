@@ -42,7 +42,7 @@ void ReportManyCrowns(std::string_view what, TagEnum currency, int64_t amount) {
         Util::ForceSplunkLog("TOO MANY CROWNS: " + std::string(what) + std::to_string(amount), true, DBG::SEVERE);
 }
 
-// How near a purchase brings the sales that are charged up by what the player buys.
+// Adds what a purchase contributes to sales that are unlocked by spending, and the progress of these sales.
 void AddChargeUpInfo(OmniataCall& call, double total) {
     constexpr double CENTS = 100;
     const ChargeUpConfig *byAmount = nullptr, *byPurchases = nullptr;
@@ -57,7 +57,7 @@ void AddChargeUpInfo(OmniataCall& call, double total) {
               {"frequency_total", textOf(byPurchases, &ChargeUpConfig::pointsGoal)}});
 }
 
-// A record that names something else keeps that name and its level.
+// Adds the object's name and level, unless the record already names something else.
 template <class Record>
 Record WithObject(const EntityController& object, Record record) {
     if (record.objectName.empty()) {

@@ -23,7 +23,7 @@ class Omniata {
     // Names this installation to the collector. It is random, and opens no account.
     const std::string& UserCode();
 
-    // --- records that wait for the device's place, at the start of a run
+    // --- records that wait until the device's location is known, after the start
     bool ShouldBufferPreEnrichmentEvents() const;
     void QueuePreEnrichmentAnalyticsEvent(OmniataCall record, AnalyticsFlags flags);
     void FlushPreEnrichmentQueue();

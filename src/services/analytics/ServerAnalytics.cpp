@@ -79,7 +79,7 @@ bool IsPumpNeeded(const AnalyticsQueue& queue) {
 }  // namespace
 
 void ServerHVMREST::SendAnalyticsRequestSnowflake(const OmniataCall& record) {
-    // Without a server there is nobody to tell.
+    // Without a server there is no collector.
     if (GlobalVars::AnalyticsApiGateway.empty() && GetBaseURL().empty()) return;
     AnalyticsQueue& queue = Queue();
     queue.streams.GetOrAdd(record.Stream()).push_back(record.ParamsToJson());

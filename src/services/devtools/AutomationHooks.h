@@ -13,7 +13,7 @@ enum class TagEnum : uint16_t;
 // What an automated test can do without taps. Developers reach it by commands of the terminal.
 
 struct Automation_LibraryUtil {
-    static bool ResearchTechnology(const std::string& id);  // with all that it needs; false if the library can't yet
+    static bool ResearchTechnology(const std::string& id);  // and its requirements; false if the library isn't ready
     static bool LibraryIsRequiredLevel(const EntityController& library, const TechConfig& tech);
     static void ResearchTechAndAllRequirements(EntityController& library, const TechConfig& tech);
     static void ResetLibrary();

@@ -27,7 +27,7 @@ struct CombatTestConfig {
     struct CapInfo {
         int32_t troops = 0, mercs = 0, spells = 0;
     };
-    // A kind that the army may hold, with the age of each level. Of a mercenary each level is a kind of its own.
+    // A kind that the army may hold, with the age of each level. Each level of a mercenary has a tag of its own.
     struct Unit {
         struct Level {
             int32_t level = 0, age = 0;

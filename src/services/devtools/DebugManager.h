@@ -9,8 +9,8 @@
 
 namespace game {
 
-// The studio's own panel for logs and commands. It never shows in this game, which has the Terminal: its log takes
-// nothing, and its commands can only be looked up.
+// The studio's own panel for logs and commands. It is never shown, because this game has the Terminal: log messages are
+// ignored, and commands can only be looked up.
 struct DebugManager {
     struct Command {
         std::string name, description;

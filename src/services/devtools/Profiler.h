@@ -68,7 +68,7 @@ struct ProfileTimer {
 
 struct ScopeProfiler {
     ScopeProfiler(std::string_view, ProfileCategory) {}
-    ~ScopeProfiler() {}  // a scope that is only named isn't an unused variable
+    ~ScopeProfiler() {}  // keeps the compiler from reporting an unused variable
     void Stop() {}
 };
 

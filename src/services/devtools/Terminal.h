@@ -40,7 +40,7 @@ class Terminal : public engine::Controller {
 
     void AddString(std::string_view message, std::string_view color);
     void ExecuteCommand(const std::string& command);
-    // For another component: nothing is echoed or remembered. False without such a command.
+    // Runs a command for another component, without echo or history. Returns false if it doesn't exist.
     bool DebugBridgeCommandExecute(const std::string& command);
     void ReissueLastCommand();
     std::vector<std::string> GetMatchingCommands(std::string_view query) const;

@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-// For a developer who looks for a stray draw: counts the draws of each frame where calls are put in by hand.
+// Helps to find an unexpected draw of a random number. Counts the draws of each frame at the places where calls are
+// added by hand.
 namespace game::Util {
 
 inline int32_t randomCounterTargetFrame = -1;  // each draw of this frame is logged

@@ -9,8 +9,8 @@
 namespace game {
 namespace {
 
-// An account elsewhere that is linked to another city leads back to that one. The game goes there by a login of its
-// own, which the server checks.
+// If one of the player's outside accounts is linked to another city, logs in to that city. The server checks this
+// login.
 void ApplyExistingNetworks(const PlayerModel& pm, const JsonValue& networks) {
     if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || GlobalVars::isResetting() ||
         GlobalVars::isWakingUp)

@@ -47,8 +47,8 @@ bool IsReadyForLinks() {
 
 }  // namespace
 
-// The last part of the path holds them. Reading stops at the first piece that is no pair, and the first of two values
-// counts.
+// Reads the parameters from the last part of the path. It stops at the first piece that isn't a pair, and for a
+// repeated name the first value counts.
 DeepLinkParameters DeepLinkHandler::GetParams(std::string_view url) {
     DeepLinkParameters parameters;
     if (const size_t query = url.find('?'); query != url.npos && query > 0) url = url.substr(0, query);

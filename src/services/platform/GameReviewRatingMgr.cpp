@@ -19,7 +19,7 @@ namespace {
 
 constexpr int32_t FIRST_AGE = 5;
 
-std::weak_ptr<PlayerModel> s_reviewer;  // who is to be asked
+std::weak_ptr<PlayerModel> s_reviewer;  // the player to ask
 
 bool CheckReviewCooldown(const PlayerModel& player) {
     constexpr double DAY_SECONDS = 86400;

@@ -8,7 +8,7 @@ struct GameReviewRatingMgr {
     static void TryToBeginReviewFlow();  // prepares the question, if it may be asked
     static void TryRateApp();            // asks it, if it is prepared
 
-    static inline bool isAsking = true;  // the players of scenarios are asked only where that is tried
+    static inline bool isAsking = true;  // off in scenarios, except those that test it
 };
 
 }  // namespace game

@@ -5,8 +5,8 @@
 
 namespace game {
 
-// Asks, in the game's own popup, whether the device may be tracked for advertisements. There is no question of the
-// system behind it here.
+// Asks, in the game's own popup, whether the device may be tracked for advertisements. On this platform no system
+// dialog follows.
 struct IDFAHelper {
     using Action = std::function<void()>;
 

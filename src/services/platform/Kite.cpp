@@ -27,7 +27,7 @@ struct PlatformSession {
     std::string token;
     ZelLoginType loginType = ZelLoginType::ZelLoginTypeNotLogined;
     std::string name, password;  // typed last, until they were used
-    int32_t logins = 0;          // begun or given up by hand
+    int32_t logins = 0;          // number of logins that the player has started or canceled
 };
 
 RequestLock s_bannerRequest;
@@ -124,7 +124,7 @@ ZelResult Canceled(ZelRequestTypeTag tag) {
     return {.errorCode = ZelErrorCode::CODE_LOGIN_USER_CANCELED, .errorText = "canceled", .requestTag = tag};
 }
 
-// The notice before a purchase. It counts as canceled also when something takes the place of its popup.
+// The notice before a purchase. If something replaces its popup, the purchase counts as canceled.
 class SettlementNotice {
   public:
     explicit SettlementNotice(Kite::Callback OnResult) : m_onResult(std::move(OnResult)) {}

@@ -37,8 +37,8 @@ struct Kite {
     static void ShowDataBackup(Callback OnResult);   // shows a code for another device
     static void ShowDataRestore(Callback OnResult);  // asks for one
 
-    // The group's message, if the server has one. The action runs when it was closed, or without a message at once.
-    // While another one is asked for, nothing happens.
+    // Shows the group's message, if the server has one. The callback runs when it is closed, or at once if there is
+    // none. Does nothing while another message is being requested.
     static void ShowBanner(int32_t group, std::function<void()> OnClosed);
     static void ShowWeb(const std::string& title, const std::string& url);
     static void ShowSettlementFund(const std::string& itemName, const std::string& price, Callback OnResult);

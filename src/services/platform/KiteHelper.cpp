@@ -17,8 +17,8 @@ namespace {
 
 constexpr const char* CODE_KEY = "zelkCode";
 
-// Who waits for an operation. A newer call takes the place of an older one: a login that was begun anew must not be
-// completed twice.
+// The callbacks of a running operation. A new call replaces them, so that a login that was started again doesn't
+// complete twice.
 class PendingOperation {
   public:
     void Begin(KiteHelper::Action OnComplete, KiteHelper::ErrorAction OnError) {
@@ -76,7 +76,7 @@ ZelResult TakeUser(ZelResult result) {
 void LoadUser();
 
 void OnUserLoaded(const ZelResult& result) {
-    // The device's token is nobody's any more: a new guest begins.
+    // The device's token is no longer valid, so log in as a new guest.
     if (Kite::IsAuthCrashError(result.errorCode)) {
         State().user.state = KiteHelper::UserState::LoggedOut;
         return Kite::LoginAsGuest([](const ZelResult& login) {
@@ -93,7 +93,7 @@ void LoadUser() {
     Kite::GetUserInfo(OnUserLoaded);
 }
 
-// Of logins, and of codes from another device.
+// Handles the result of a login, or of a code from another device.
 void OnLogin(const ZelResult& result) {
     if (result.errorCode == ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE)
         return Kite::ResolveAlreadyLoginedUser(OnLogin);
@@ -145,7 +145,7 @@ void KiteHelper::logout(Action OnComplete, ErrorAction OnError) {
         }
         State().user = {.state = UserState::Unknown};
         SetCode({});
-        // The next guest has no city yet, so none may be asked for.
+        // The next guest has no city yet, so the login mustn't ask for the old one.
         Main::Context().userId = -1;
         IOUtil::SaveLastProfileId(ServerHVMREST::GetServerName(), Main::GetShaderMaxValue(), -1);
         OnComplete();

@@ -17,7 +17,7 @@ struct KiteHelper {
 
     enum class UserState { Unknown, LoggingOut, LoggedOut, LoggingIn, LoggedInAsGuest, LoggedInAsSocial };
     struct KiteUser {
-        std::string ZelSN;     // the user's number; a game server login proves it with the platform's token
+        std::string ZelSN;     // the user's number; the game server verifies it by the platform's token
         std::string ZelkCode;  // the account code that the player knows as the player id
         UserState state = UserState::Unknown;
         bool isGuest = false;
@@ -26,13 +26,13 @@ struct KiteHelper {
 
     static void init();
     static void setLocale(const std::string& language);
-    // Who plays on this device; a new guest when nobody does yet.
+    // Logs in the user of this device, or a new guest if there is none.
     static void singleLogin(Action OnComplete, ErrorAction OnError);
     static void bindAccount(Action OnComplete, ErrorAction OnError);  // a guest gets a name and a password
     static void logout(Action OnComplete, ErrorAction OnError);
     static void setGiveCode(Action OnComplete, ErrorAction OnError);
     static void setEnterCode(Action OnComplete, ErrorAction OnError);
-    static void refreshUser();  // the server may have made this device another user's
+    static void refreshUser();  // the server may have assigned this device to another user
     static ZelLoginType GetLoginType();
     // The country that the device is in, as {"errorCode", "type", "countryCode"}.
     static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete);

@@ -50,7 +50,7 @@ void KiteHelper::showCrossPromo() {
     });
 }
 
-// Only the platform's own site is told who plays, and nobody the token.
+// Opens only pages of the platform's own site, as the address contains the player's data. It never contains the token.
 void KiteHelper::showPromo(const std::string& url, const std::string& title, const std::string& promoCode) {
     if (url != PromotionSite() && !url.starts_with(PromotionSite() + "/"))
         return DBG::Log("A promotion leads to another site: {0}", DBG::WARN, DBG::Main, UrlForLog(url));

@@ -14,7 +14,8 @@ struct NativeServices {
     static void StartTrackingNotifications() {}
     static void RegisterRemoteNotifications() {}
     static void RegisterLocalNotifications() {}
-    // A dialog whose button opens the address in the browser. Where the game can't go on, it begins anew afterwards.
+    // A dialog whose button opens the address in the browser. With `restarts`, the game starts again afterwards, for
+    // cases in which it can't continue.
     static void ShowNativeLinkDialog(const std::string& title, const std::string& text, const std::string& button,
                                      const std::string& link, bool restarts = false);
 };

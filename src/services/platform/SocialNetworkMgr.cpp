@@ -42,7 +42,7 @@ JsonValue SocialNetworkMgr::GetSaveObject() {
 void SocialNetworkMgr::Load(const JsonValue& preferences) {
     s_registeredNetworks.clear();
     s_networkPreferences = preferences.IsMap() ? preferences : JsonValue();
-    // Nothing is to be saved for it: the player is only being loaded, and the next login tells the same.
+    // Not saved: the player is still being loaded, and the next login sets it again.
     if (HasPlatformLogin()) s_networkPreferences.Set(ToText(SocialNetwork::HVKITE), true);
 }
 

@@ -38,14 +38,14 @@ struct SocialNetworkMgr {
     static std::string GetNetwork(SocialNetwork network);
 
     using Connected = std::function<void(bool success, int32_t errorCode)>;
-    static inline RequestLock kiteLoginInProgress;  // who types isn't asked whether somebody is there
+    static inline RequestLock kiteLoginInProgress;  // suppresses the question for idle players during a login
     static void ConnectTo(SocialNetwork network, const Connected& OnComplete);
     // Moves the account's link from another city to this one.
     static void OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete);
     static void DisconnectFrom(SocialNetwork network);  // logs out of the platform, and starts over as a new guest
     // The account that is logged in has another city than the one that the login has opened.
     static inline bool hasOtherCity = false;
-    static void SoftConnect();  // at home after a login: who is still to choose between two cities is asked again
+    static void SoftConnect();  // at home after a login: asks again which city to keep, if that is still open
 
     // Other companies' services: nothing listens.
     static void LogEventFacebook(std::string_view, float) {}

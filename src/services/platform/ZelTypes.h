@@ -9,12 +9,12 @@ namespace game {
 enum class ZelErrorCode : int32_t {
     NO_ANSWER = -1,
     Success = 0,
-    CODE_UNKNOWN_TOKEN = 1001,  // an authentication crash: this device is logged in nowhere
+    CODE_UNKNOWN_TOKEN = 1001,  // an authentication crash: the device's token is invalid
     CODE_WRONG_NAME_OR_PASSWORD = 1003,
     CODE_TOO_MANY_TRIES = 1004,
-    CODE_BAD_NAME_OR_PASSWORD = 1005,  // one that can't be taken
+    CODE_BAD_NAME_OR_PASSWORD = 1005,  // not accepted
     CODE_WRONG_LINK_CODE = 1006,
-    CODE_USING_ZelSN_USER_NEED_RESOLVE = 1202,  // that account is somebody's already; logging in there is another step
+    CODE_USING_ZelSN_USER_NEED_RESOLVE = 1202,  // the account already exists; logging in to it is a separate step
     CODE_PARSE_ERR1 = 10001,
     CODE_LOGIN_USER_CANCELED = 10006,
     CODE_SETTLEMENT_FUND_CANCELED = 10102,

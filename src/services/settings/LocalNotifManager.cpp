@@ -31,7 +31,7 @@ struct ReminderState {
 };
 
 ReminderState& Reminders() {
-    static auto* state = new ReminderState;  // buildings that end with the program still take their leave here
+    static auto* state = new ReminderState;  // never deleted, as buildings unregister while the program ends
     return *state;
 }
 

@@ -39,7 +39,7 @@ struct LocalNotifManager {
     static void RegisterNotifSource(LocalNotifSource& source);  // once, however often it is called
     static void UnregisterNotifSource(LocalNotifSource& source);
 
-    // Who leaves the city for a battle or a visit is reminded of what was due then.
+    // Prepares the reminders from the city's state when the player leaves it for a battle or a visit.
     static void OnGameStateChanged(GamePlayState current, GamePlayState next);
     static void OnFocusChanged(bool hasFocus);
     static std::vector<LocalNotif> CreateNotifList();

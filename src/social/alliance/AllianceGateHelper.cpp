@@ -51,7 +51,7 @@ void AddBonusRow(std::vector<InfoBarData>& list, const char* subtitle, int amoun
 
 }  // namespace
 
-// As other buildings, but that one which nobody has repaired yet is there as well.
+// Unlike other buildings, the gate is also shown at level 0, before the player has repaired it.
 void AllianceGateHelper::UpdateDisplay(bool forceSimulation) {
     auto* upgrade = ec.Get<UpgradeHelper>();
     if (upgrade) upgrade->UpdateDisplay(forceSimulation);

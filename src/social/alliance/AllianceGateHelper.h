@@ -11,7 +11,7 @@ class AllianceGateHelperConfig {
     explicit AllianceGateHelperConfig(const BXmlNode&) {}
 };
 
-// The way to the alliance: its window, its troops, and how many of them the city can house.
+// The building that opens the alliance's window and asks for troops. Its level decides how many troops allies can give.
 class AllianceGateHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

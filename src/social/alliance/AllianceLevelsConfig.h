@@ -18,13 +18,13 @@ struct AllianceLevel {
 
 struct AllianceLevelsConfig {
     std::vector<AllianceLevel> levels;
-    int32_t maxLevel = 0;  // the last one's
+    int32_t maxLevel = 0;  // of the last entry
 
     static AllianceLevelsConfig GetByXml(const BXmlNode& node);
     AllianceLevel GetLevel(int32_t level) const;  // an empty one for a level that isn't there
 };
 
-// What every member has from an alliance's level on.
+// A bonus that every member gets once the alliance has reached a level.
 struct AlliancePerkConfig {
     int32_t level = 0;
     TagEnum effectKey{};  // the stat that it raises

@@ -33,7 +33,7 @@ class AllianceModel {
     };
     std::vector<AddedPerk> AddedPerks;
 
-    // Of a sync reply; -1: the player is in none.
+    // Reads a sync reply. An allianceId of -1 means that the player is in no alliance.
     void LoadData(const JsonValue& reply, int32_t allianceId, bool isFirstSync);
     bool IsPlayerCurrentAllianceLoaded() const;
     JsonValue GetLawDataForReplay() const { return ResearchData.GetLawDataForReplay(); }

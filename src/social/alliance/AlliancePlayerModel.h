@@ -22,7 +22,8 @@ class AlliancePlayerModel {
     engine::Event<int32_t /*contributions*/, int32_t /*points*/> ResearchContributionsUpdated;
 
     void LoadData(const JsonValue& reply, bool isFirstSync);
-    // Numbers that lag behind ours change nothing, unless the seed is new or a refused contribution is taken back.
+    // Contributions are only raised, as a reply may be older than the player's latest ones. A rollback or a new seed
+    // overwrites them.
     void LoadContributionData(const JsonValue& reply, bool isFirstSync, bool rollback);
     void SetResearchContributionStats(int32_t count, int32_t points, bool isFirstSync);
 
@@ -44,7 +45,7 @@ class AlliancePlayerModel {
     static bool IsValid(SpeedupType type, const char* warning);
 
     std::array<double, TYPES> m_cooldownEnds{};  // seconds
-    std::array<bool, TYPES> m_isAnnounced{};     // that the cooldown is over
+    std::array<bool, TYPES> m_isAnnounced{};     // SpeedUpCooldownFinished was raised
     int32_t m_multiplierSeed = 0, m_contributions = 0, m_pointsContributed = 0;
     AllianceRank m_rank = AllianceRank::ALLY;
 };

@@ -18,7 +18,7 @@ std::string Clan2::GetPrivacyText(const std::string& privacy) {
 }
 
 void Clan2::LoadData(const JsonValue& record) {
-    // As Base64 they travel just as they were typed, backslashes too.
+    // Servers send the texts as Base64, so that they arrive exactly as typed, backslashes included.
     const auto readTyped = [&record](std::string& text, const char* encoded, const char* plain) {
         if (const std::string* typed = record[encoded].AsText(); typed && !typed->empty())
             text = Util::Base64Decode(*typed);

@@ -11,7 +11,7 @@
 
 namespace game {
 
-// An alliance as every player may see it. Texts are held as they were typed, and escaped only on their way.
+// An alliance as every player may see it. Texts are stored as typed, and escaped only when they are sent.
 struct Clan2 {
     int32_t clanId = 0, ownerId = 0;
     std::string clanName = "TestAlliance";
@@ -27,7 +27,7 @@ struct Clan2 {
     int32_t level = 0;
     double nextLevelPercent = 0;
 
-    // What the record lacks stays as it is, except for the leader's league.
+    // Fields that the record lacks keep their values, except for the leader's league.
     void LoadData(const JsonValue& record);
     JsonValue GetSaveData() const;  // to found the alliance, or to change it
     std::string GetCrestSpriteId() const { return GetCrestSpriteId(crest); }

@@ -10,7 +10,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What invites players who are in no alliance.
+// The daily invitation for players who are in no alliance.
 struct DailyAllianceConfig {
     int32_t reward = 0;  // crowns, for the first alliance that a player joins
     std::vector<LocID> messages;

@@ -15,7 +15,7 @@ namespace game {
 struct DailyAllianceModel {
     std::optional<Clan2> inviteClan;
     bool hasSeenWindow = false;
-    static inline bool isInviting = true;  // scenarios are only invited where they try that
+    static inline bool isInviting = true;  // off in scenarios, except those that test the invitation
 
     void Load(const JsonValue& reply, bool isFirstSync);
     bool CanShowDailyWin() const;
@@ -42,7 +42,7 @@ struct AllianceDailyReportModel {
 
     void Load(const JsonValue& reply, bool isFirstSync);
     bool CanShowDailyReportWin() const;
-    bool CanShowGuitarPick() const;  // over the parliament, for a first contribution
+    bool CanShowGuitarPick() const;  // the icon over the parliament that invites to contribute
     bool HasEntries() const { return !Entries.empty(); }
     int32_t GetRankNum(int32_t playerId, int32_t count) const;  // among the first `count`, from 0 on; -1: not there
 };

@@ -2,8 +2,8 @@
 
 namespace game {
 
-// Keeps a button's request from being sent twice: none while the last one is under way, or within two seconds of it. A
-// request whose answer never comes ends by itself.
+// Keeps a button's request from being sent twice: a new one has to wait for the answer to the last one, and for two
+// seconds. A request without an answer times out.
 class RequestGuard {
   public:
     bool TryBegin();  // false: the player is told to wait

@@ -35,7 +35,7 @@ class AllianceRequest {
 
         static MessageData GetFromServer(const JsonValue& record);
         JsonValue GetSaveData() const;
-        std::string GetMarkedName() const;  // for labels: only the league's symbol before it stays one
+        std::string GetMarkedName() const;  // for labels: escaped, except for the league's symbol in front
     };
 
     std::string Id;  // the server's
@@ -71,10 +71,10 @@ class AllianceSpeedupRequest final : public AllianceRequest {
 
     int32_t GetCapacity() const;        // the most who can help
     int32_t GetSecondsPerHelp() const;  // 0: nothing is known of that help
-    // For one who helps; below 1 when it has no price, and can't be given.
+    // The price for a helper of that age. Below 1 there is none, and the player can't help.
     int32_t GetAssistCost(int32_t playerAge) const;
 
-    static std::shared_ptr<AllianceSpeedupRequest> GetFromServer(const JsonValue& record);  // null for what is no map
+    static std::shared_ptr<AllianceSpeedupRequest> GetFromServer(const JsonValue& record);  // null if it is no map
 };
 
 }  // namespace game

@@ -110,8 +110,8 @@ void AllianceRequestsModel::UpdateRequest(const AllianceRequest& updatedRequest)
     DBG::Log("[AllianceRequestsModel] Attempted to update a local request that does not exist. Returning early.");
 }
 
-// Those who have helped keep the name under which they are known here. What the player has been told stays told, though
-// the server hears of it only with the next sync.
+// Helpers keep the names that are stored locally. What the player has already been shown stays marked as seen, even if
+// the server doesn't know of it yet.
 void AllianceRequestsModel::MergeFulfillments(AllianceRequest& localRequest,
                                               const AllianceRequest& updatedRequest) const {
     std::vector<AllianceRequestFulfillment> merged;

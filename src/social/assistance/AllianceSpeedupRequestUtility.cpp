@@ -22,7 +22,7 @@
 namespace game {
 namespace {
 
-// What belongs to a type of job.
+// The tags of one type of job.
 struct SpeedupKind {
     AllianceLaw law;
     const char *item, *assistCount, *itemLevel, *cooldown;  // names of tags
@@ -69,7 +69,7 @@ void TellThatRequestFailed() {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_speedup_request_failed"));
 }
 
-// The server gives it its id and its end. Null, and a line in the log, for a job that allies can't help with.
+// The server sets the id and the expiration. Returns null, logged, for a job that allies can't help with.
 std::shared_ptr<AllianceSpeedupRequest> MakeSpeedupRequest(const SpeedableTarget& target, const std::string& message) {
     const PlayerModel& player = *Main::pm();
     if (!player.am.IsPlayerCurrentAllianceLoaded()) return nullptr;

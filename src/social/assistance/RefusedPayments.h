@@ -17,16 +17,17 @@ enum class TagEnum : uint16_t;
 // A record is {"id", "kind", "object", "points", "spend": {"resource", "resourceAmount", "given", …}}.
 namespace RefusedPayments {
 
-// Before it is paid: the "spend" that goes with the attempt. Of crowns it also says how the player had come by them.
+// Call this before the price is taken. Returns the "spend" to send with the attempt. For crowns it includes their
+// origin.
 JsonValue Describe(TagEnum resource, int32_t amount);
-// Goods that were saved with the attempt, too. They go when the price comes back.
+// Adds goods that the player got in the same save. They are taken back when the price is refunded.
 void AddGiven(JsonValue& spend, TagEnum resource, int32_t amount);
 void GiveBack(const JsonValue& record);  // once, and only at home; saves the player
 void TakeFromSync(const JsonValue& records, bool isFirstSync);
-// An attempt that never left: nobody else knows of its payment.
+// Refunds an attempt that was never sent, so that the server has no record of it.
 void GiveBackUnsent(const JsonValue& spend, std::string_view category, std::string_view object, int32_t points);
-// For a request that carries the player's record along: takes the price, and returns what gives it back if the server
-// declines, which has saved nothing then.
+// For a request that includes the player's record: takes the price, and returns the refund to call if the server
+// declines. It has saved nothing then.
 std::function<void()> Pay(TagEnum resource, int32_t amount, std::string category, std::string object);
 
 }  // namespace RefusedPayments

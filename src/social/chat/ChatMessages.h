@@ -17,7 +17,7 @@ class JsonValue;
 
 // A line of the alliance's chat. What a row shows of each kind is in windows/ChatSlotController.cpp.
 struct ChatMessage {
-    // Their names travel, not their numbers.
+    // Sent by name, not by number.
     enum class Type : int32_t {
         STANDARD,
         TROOP_REQUEST,
@@ -62,7 +62,7 @@ struct TroopRequestMessage final : ChatMessage {
     void ProcessFulfillments(int32_t open, int32_t troopsOfMine);  // the room that is still open
     int32_t GetNumTroopsDonated() const { return m_donated; }      // as room
     int32_t GetNumTroopsDonatedByMe() const { return m_troopsOfMine; }
-    // With what is on its way to the server.
+    // Includes donations that the server hasn't confirmed yet.
     int32_t GetShownDonations() const;
     int32_t GetShownTroopsOfMine() const;
     bool CanDonateTo() const;
@@ -82,7 +82,7 @@ struct ReplayMessage final : ChatMessage {
     bool ReplayAvailable() const;
 };
 
-// A call for help with a job. The alliance's requests make it, and know how far it has come.
+// A call for help with a job. It is created by AllianceRequestsModel, which also knows its progress.
 struct SpeedUpRequestMessage final : ChatMessage {
     int32_t capacity = 0;  // how many may help
     std::function<int32_t()> assists;
@@ -118,7 +118,7 @@ struct ChallengeMessage final : ChatMessage {
 
     enum class State : uint8_t { WrongVersion, HasAttacked, Updating, HasNotAttacked };
     State GetState() const;
-    // The battle ended, or never began: the mark that the player attacks goes.
+    // Clears isUpdating after a battle that has ended or never began.
     void Release();
 };
 
@@ -128,7 +128,7 @@ namespace ChatMessages {
 ChatMessagePtr MakeStandard(std::string text);
 std::shared_ptr<TroopRequestMessage> MakeTroopRequest(std::string text, int32_t capacity);
 std::shared_ptr<ReplayMessage> MakeReplay(std::string text, const AttackHistoryData& attack, std::string version);
-void SetTimeToNow(ChatMessage& message);  // and the id that follows from it
+void SetTimeToNow(ChatMessage& message);  // and derives the id from it
 
 // A record of the chat service. Null for kinds that aren't shown, and for damaged ones, which are logged.
 ChatMessagePtr Read(const JsonValue& record);

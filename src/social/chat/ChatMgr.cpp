@@ -39,7 +39,7 @@ struct ChatState {
     std::vector<ChatMessagePtr> messages;
     std::vector<ChatMessagePtr> unsent;   // for which the service couldn't be reached
     std::vector<AllNewMessages> waiting;  // that came while the player was away from home
-    std::set<int32_t> takenDonations;     // they come until the server has the save that took them
+    std::set<int32_t> takenDonations;     // ids; the server repeats a donation until it has the save with the troop
     engine::TaskHandle polling;
     double lastAnswerTime = 0;  // or that of the last sign-in
     bool isConnected = false, isSigningIn = false, isFetching = false, hasGottenMessages = false;
@@ -83,8 +83,8 @@ void Forget(int32_t userId, ChatMessage::Type type) {
                   [&](const ChatMessagePtr& known) { return known->userId == userId && known->type == type; });
 }
 
-// News stay in the order in which the service tells them, so that a line that was late is seen, too. Any other message
-// goes to the place of its time.
+// New messages are appended in the order of the service, so that one that arrives late is noticed too. All others are
+// sorted in by time.
 enum class Order : uint8_t { AsTold, ByTime };
 
 // A member has one request and one challenge at a time.
@@ -95,7 +95,7 @@ void AddNewMessage(const ChatMessagePtr& message, Order order) {
     std::vector<ChatMessagePtr>& messages = Chat().messages;
     const auto known = std::ranges::find(messages, message->id, &ChatMessage::id);
     if (known != messages.end()) {
-        // A challenge comes again when it was attacked. One of the player's own is there already.
+        // The service sends a challenge again after each attack on it.
         if (message->type == CHALLENGE_BASE_ENTRY) *known = message;
         return;
     }
@@ -129,7 +129,7 @@ TroopModel ReadDonatedTroop(const JsonValue& record) {
     return troop;
 }
 
-// One for which there is no room now comes again. The save that has the troop in the city tells the server, too.
+// The server offers a donation again if there is no room for it now, and until it gets the save that has the troop.
 void TakeIn(const JsonValue& record) {
     PlayerModel& player = *Main::pm();
     const TroopModel troop = ReadDonatedTroop(record);
@@ -214,7 +214,7 @@ void SignIn() {
     ServerHVMREST::InitChat(&OnSignedIn);
 }
 
-// So long a request is repeated.
+// How long a request is retried.
 double PatienceSeconds() {
     return GlobalVars::CHAT_HEARTBEAT + GlobalVars::REQUEST_RETRY_TIME + 5.0 * GlobalVars::CHAT_MESSAGE_RETRY - 5;
 }
@@ -262,13 +262,13 @@ std::shared_ptr<TroopRequestMessage> FindOwnTroopRequest() {
     return nullptr;
 }
 
-// The request comes up again, with what was donated to it.
+// Posts the request again as a new message that keeps its donations.
 void Bump(const std::shared_ptr<TroopRequestMessage>& before, const std::string& text) {
     const int32_t open = before->capacity - before->GetNumTroopsDonated();
     const auto now = ChatMessages::MakeTroopRequest(text, before->capacity);
     now->ProcessFulfillments(open, 0);
     ChatMgr::AddChatMessage(now);
-    // Sent anew, it is a request of its own, for the room that is left.
+    // For the service it is a new request, for the remaining room only.
     const auto anew = std::make_shared<TroopRequestMessage>(*now);
     anew->capacity = open;
     ChatOutbox::Keep(*anew);
@@ -293,7 +293,7 @@ void ChatMgr::EndChatUpdates() {
     ServerHVMREST::CloseChat();
     Chat().isSigningIn = Chat().isFetching = Chat().hasGottenMessages = false;
     Chat().messages.clear();
-    Chat().waiting.clear();  // the server still has the troops among it
+    Chat().waiting.clear();  // the server sends the troops in it again
     SetConnected(false);
     TellOfMessages();
 }

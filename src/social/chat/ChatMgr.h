@@ -12,13 +12,13 @@ struct ChatMessage;
 struct TroopRequestMessage;
 
 // Keeps the alliance's chat in step with the chat service, and takes in the troops that come through it. The messages
-// are in one list, the oldest first; a message of the player's own stands there at once, and goes again if it is
-// refused.
+// are in one list, the oldest first; a message of the player's own stands there at once, and is removed if the service
+// refuses it.
 namespace ChatMgr {
 
 using ChatMessagePtr = std::shared_ptr<ChatMessage>;
 
-// --- life. Who leaves the alliance ends it, and the application starts it again with the next one.
+// --- life. Leaving the alliance ends the updates; the application starts them again for the next alliance.
 void StartChatUpdates();
 void EndChatUpdates();
 void Reset();              // for another account
@@ -30,7 +30,7 @@ const std::vector<ChatMessagePtr>& GetChatMessages();
 ChatMessagePtr FindMessage(const std::string& id);
 void AddChatMessage(ChatMessagePtr message);
 void RemoveChatMessage(const std::string& id);
-void RemoveEndedRequests();  // for help with a job: expired, or as many have helped as may
+void RemoveEndedRequests();  // requests for help with a job that have expired or are complete
 // For the chat's window: told when messages come and go, when one of them has changed, and of the connection.
 inline std::function<void()> OnMessagesChanged, OnStatusChanged;
 inline std::function<void(const ChatMessage&)> OnMessageChanged;

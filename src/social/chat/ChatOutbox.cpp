@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* OUTBOX_KEY = "ChatOutbox";
 
-// By the messages' ids, each as it travels.
+// Returns the stored messages by id, in the format in which they are sent.
 JsonValue ReadOutbox() {
     JsonValue kept = Util::JsonDeserialize(engine::Preferences::GetText(OUTBOX_KEY, "{}"));
     return kept.IsMap() ? std::move(kept) : JsonValue::MakeMap();

@@ -14,8 +14,8 @@ namespace ChatOutbox {
 
 void Keep(const ChatMessage& message);
 void Drop(const std::string& id);
-// Those that the chat still lacks, the oldest first. What is too old for the service gets a new time; what belongs to
-// another player or alliance goes.
+// Returns the messages that the service hasn't received, the oldest first. Those too old for it get a new time; those
+// of another player or alliance are dropped.
 std::vector<std::shared_ptr<ChatMessage>> Read();
 
 }  // namespace ChatOutbox

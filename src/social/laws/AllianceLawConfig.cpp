@@ -277,7 +277,7 @@ void AllianceLawDataConfig::ReadBranch(const BXmlNode& node) {
     m_branches[static_cast<size_t>(branch.BranchId)] = std::move(branch);
 }
 
-// What would leave members with a law that they can never open, or not pay for.
+// Logs laws that members could never unlock or pay for.
 void AllianceLawDataConfig::CheckReferences() const {
     const auto report = [](AllianceLaw law, std::string_view problem) {
         DBG::Log("The law {0} {1}", DBG::ERROR, DBG::World, law, problem);

@@ -62,7 +62,7 @@ struct AllianceLawConfig {
     int32_t GetPointsUntilNextLevel(int64_t progress) const;  // 0 at the highest level
     int32_t GetCumulativePointTotalUntilThisLevel(int32_t currentLevel) const;
     int32_t GetPointTotalForThisLevel(int32_t currentLevel) const;  // of the level being worked on; -1: there is none
-    int32_t GetPointsContributedToLevel(int32_t totalLawProgress, int32_t lawLevel) const;  // below 0: the last
+    int32_t GetPointsContributedToLevel(int32_t totalLawProgress, int32_t lawLevel) const;  // -1: the current level
 
     // --- effects
     const std::vector<BoostEffectConfig>& GetLevelEffects(int32_t level) const;  // that this very level lists
@@ -83,7 +83,7 @@ struct BranchConfig {
     std::string GetDisplayName() const;
 };
 
-// What a contribution's share is counted from, at an age.
+// The reference amounts of an age. A contribution's price is a share of them.
 struct MaxContributionConfig {
     std::array<int32_t, 3> Resources{};  // by ResourceEnum
 
@@ -120,7 +120,7 @@ struct AllianceLawDataConfig {
     const ContributionMultiplierParliamentLevel* GetMultiplierLevel(int32_t parliamentLevel) const;  // null: none
     uint32_t GetMultiplierBucketSize(int32_t parliamentLevel) const;
     const std::vector<ContributionMultiplierConfig>* GetMultiplierConfigs(int32_t parliamentLevel) const;
-    // Of the next contribution of a day; -1 when the price list has no row for it.
+    // The price of the next contribution of the day; -1 when the price list has no row for it.
     int32_t GetResearchCost(int32_t age, int32_t numContributionsToday, AllianceLaw law,
                             ResourceEnum& resourceType) const;
     const AllianceSpeedupAssistCostConfig* GetSpeedupAssistCostConfig(ResourceEnum resource) const;

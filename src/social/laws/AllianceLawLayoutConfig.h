@@ -39,7 +39,7 @@ struct LawSlotConfig {
     static std::vector<LawSlotConfig> GetManyByXml(const BXmlNodeIterator& nodes);
 };
 
-// How the laws of a branch lie.
+// The positions of a branch's laws in its tree.
 struct AllianceLawLayoutConfig {
     std::vector<LawSlotConfig> LawSlots;
 

@@ -58,7 +58,7 @@ uint32_t RollMultiplier(int32_t parliamentLevel) {
     return s_random[player.ResearchNumContributions()] % sum;
 }
 
-// One law that waits for others has enough of them.
+// Whether the alliance has the level that a prerequisite asks for.
 bool IsPrerequisiteMet(const AllianceLawPrereqConfig& needed) {
     const AllianceLawModel* law = HomeAlliance().ResearchData.GetLawModel(needed.LawId);
     return law && law->Progress >= 1 && HomeAlliance().ResearchData.GetLawLevel(needed.LawId) >= needed.Level;
@@ -145,7 +145,7 @@ void ApplyConfirmedProgress(const JsonValue& laws) {
     }
 }
 
-// The points go back, and the price: this contribution never left.
+// Takes the points back and refunds the price of a contribution that was never sent.
 void UndoUnsentContribution(const JsonValue& contribution) {
     const AllianceLaw law = ReadLawOfReply(contribution, "law");
     const int32_t points = contribution["pointsContributed"].ToInt();
@@ -359,7 +359,7 @@ void AllianceLawMgr::CheckDependenciesToLaw(AllianceLaw law, int32_t lawLevel, b
         const auto cause = std::ranges::find_if(
             needed, [&](const AllianceLawPrereqConfig& one) { return one.LawId == law && one.Level <= lawLevel; });
         if (cause == needed.end()) continue;
-        // The points that bring a new level are added after this.
+        // The law that has just gained the level counts as met: its points are added only after this call.
         const bool areMet = std::ranges::all_of(needed, [&](const AllianceLawPrereqConfig& one) {
             return (!undo && &one == &*cause) || IsPrerequisiteMet(one);
         });

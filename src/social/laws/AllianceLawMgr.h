@@ -44,11 +44,11 @@ struct AllianceLawMgr {
     static Progress GetBranchLevelProgress(const BranchConfig& branch);  // of the player's alliance
     static bool CheckIfLawIsCapstone(AllianceLaw law);                   // no other law needs it
     static ContributionMultiplierParliamentLevel::Modifiers GetMultiplierChanceModifiers();
-    static int32_t GetImprovedMultiplier(size_t place, int32_t amount);  // what a law has made of a table's entry
+    static int32_t GetImprovedMultiplier(size_t place, int32_t amount);  // a configured multiplier, improved by a law
     static uint16_t GetMultiplierWithBonuses(int32_t parliamentLevel);   // of the player's next contribution
 
     // --- actions
-    // Paying with crowns asks first; a "no" calls neither.
+    // Asks before crowns are spent. If the player declines, neither callback runs.
     static void TryContributeToLaw(AllianceLaw law, ContributionSuccessCallback onSuccess, Action onFailure);
     // False: nothing was sent, because the law is locked or the player's rank is too low.
     static bool HighlightLaw(AllianceLaw law, bool highlighted, Action onServerResponse);

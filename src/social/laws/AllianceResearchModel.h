@@ -28,8 +28,8 @@ struct LawHighlightEventArgs {
     ChangedValue<AllianceLaw> HighlightedLawId;
 };
 
-// The laws of one player's alliance, and what they add to that player's stats. Events are raised after the change, and
-// never by the first sync.
+// The laws of one player's alliance, and what they add to that player's stats. Events are raised after a change, except
+// during the first sync.
 class AllianceResearchModel {
   public:
     explicit AllianceResearchModel(PlayerModel& player) : m_pm(player) {}

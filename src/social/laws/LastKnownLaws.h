@@ -4,7 +4,8 @@
 
 namespace game {
 
-// The laws as the player last saw them, kept on this device. Windows begin with it, and play what has changed since.
+// The laws as the player last saw them, kept on this device. Windows first show this state, then animate what has
+// changed since.
 class LastKnownLaws {
   public:
     int32_t LastKnownAllianceId = -1;
@@ -12,9 +13,9 @@ class LastKnownLaws {
     AllianceLawModels Laws;
     bool NoKnownData = true;
 
-    void Reset();  // to the player's alliance, of which nothing is known yet
+    void Reset();  // forgets everything, and switches to the player's alliance
     void Load();
-    void ResetIfDataMismatch();  // of another alliance: the current state, so that nothing is played
+    void ResetIfDataMismatch();  // for another alliance: takes the current state, so nothing is animated
 
     const AllianceLawModel* GetLastKnownLawData(AllianceLaw law) const;
     void UpdateLastKnownLawData(AllianceLaw law, const AllianceLawModel* model);

@@ -49,7 +49,7 @@ struct ContributionMultiplierParliamentLevel {
 
     // Technologies move weight from the first multiplier to the fourth and the fifth.
     static Modifiers GetModifiers(int32_t fourthBonus, int32_t fifthBonus);
-    // The multiplier that a roll below SumWeights gives; 1, with the index 0, when it lies behind the last one.
+    // Returns the multiplier for a roll below SumWeights. A roll behind the last one gives 1 and the index 0.
     uint16_t Pick(uint32_t roll, const Modifiers& modifiers, int32_t& index) const;
     // The stat that replaces the multiplier at this index while it is above 0. The first has none.
     static TagEnum GetReplacement(size_t index);

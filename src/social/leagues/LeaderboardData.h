@@ -22,7 +22,7 @@ struct LeaderboardData {
     std::string allianceName;
     int32_t playerDataVersion = 1;  // of the client that wrote the city
 
-    static std::optional<LeaderboardData> LoadObject(const JsonValue& record);  // none: it lacks what it must have
+    static std::optional<LeaderboardData> LoadObject(const JsonValue& record);  // none if a required field is missing
     // The best players first. A record that can't be read is left out.
     static std::vector<LeaderboardData> LoadObjects(const JsonValue& records);
 };

@@ -205,7 +205,7 @@ JsonValue LeagueBoatHelper::GetSaveObject() {
                                {"div", m_leagueDivision}});
 }
 
-// A boat that was leaving is gone.
+// A boat that was leaving when the game was saved isn't restored.
 void LeagueBoatHelper::LoadObject(const JsonValue& save) {
     if (!save.IsMap()) return;
     const int32_t state = std::clamp<int32_t>(save["nextState"].ToInt(), IDLE, CLEANING_UP);

@@ -24,7 +24,7 @@ class LeagueBoatHelper final : public EntityHelper {
 
     void GenerateLeagueRewards(const JsonValue& rewards);  // inventory key to amount
 
-    int GetLevel() const override { return m_leagueId < 0 ? 1 : m_leagueId + 1; }  // as it looks
+    int GetLevel() const override { return m_leagueId < 0 ? 1 : m_leagueId + 1; }  // selects the boat's picture
     void InitOnceOnCreateNew() override;
     void Reset() override;
     void OnAddedToSimulation() override;
@@ -55,7 +55,7 @@ class LeagueBoatHelper final : public EntityHelper {
     bool m_isFading = false, m_isClaiming = false;
     int32_t m_leagueId = -1, m_leagueDivision = -1;  // of the player when the rewards were made
     JsonValue m_rewards;
-    std::string m_chosen;  // saved before the claim: asked for again until the server has answered
+    std::string m_chosen;  // the chosen reward; the claim is repeated until the server answers
 };
 
 }  // namespace game

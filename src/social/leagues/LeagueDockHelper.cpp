@@ -40,7 +40,7 @@ void LeagueDockHelper::RenderTick() {
     }
 }
 
-// The boat can be tapped here too. Its time is the one without bonuses.
+// Tapping the dock also collects from a boat that has arrived. Compares with the time without bonuses.
 void LeagueDockHelper::Select() {
     AudioMgr::Play(TagEnum::ui_click);
     if (!ShowsTime()) return;

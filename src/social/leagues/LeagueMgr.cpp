@@ -52,7 +52,8 @@ bool LeagueMgr::IsInLeague() {
 void LeagueMgr::JoinLeague(int32_t id, int32_t division, int32_t season, bool notifyChange) {
     PlayerModel* pm = Main::pm();
     if (!pm) return;
-    if (pm->GetLifetimeQuestStat(TagEnum::league_level) <= id && id < INT32_MAX)  // as a server may write it
+    // The server may send any id, and id + 1 must not overflow.
+    if (pm->GetLifetimeQuestStat(TagEnum::league_level) <= id && id < INT32_MAX)
         QuestMgr::SetLifetimeStat(TagEnum::league_level, id + 1);
     pm->SetLeagueId(id);
     pm->SetLeagueDivision(division);

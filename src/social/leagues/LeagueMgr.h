@@ -9,8 +9,8 @@ class JsonValue;
 // Leagues of players by trophies, and the home player's place in them. Their members get a boat with a reward now and
 // then (LeagueBoatHelper).
 struct LeagueMgr {
-    static void FixedUpdate();                                // has the boat come when it is due
-    static void Reset();                                      // no answer will come
+    static void FixedUpdate();                                // launches the boat when it is due
+    static void Reset();                                      // forgets a pending request, whose answer won't come
     static bool GetLeagueChange() { return m_leagueChange; }  // news that the player hasn't seen
     static void ClearLeagueChange() { m_leagueChange = false; }
 

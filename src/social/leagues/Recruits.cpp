@@ -47,7 +47,7 @@ void AskForPreview() {
 }
 
 void ReportClaim(const Recruit& recruit, int32_t age) {
-    constexpr int32_t AGE_OF_A_RECRUIT = 2;  // whoever gets there has come to stay
+    constexpr int32_t AGE_OF_A_RECRUIT = 2;  // reaching this age counts as a successful recruitment
     PlayerModel& player = *Main::pm();
     if (age == AGE_OF_A_RECRUIT && player.PlayerQualifiesForNewUserAnalytics())
         AdjustHandler::TrackEvent(AdjustHandler::EventType::FriendsRecruited);

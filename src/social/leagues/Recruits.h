@@ -29,8 +29,8 @@ struct Recruit {
     bool IsLatestClaimableAge(int32_t rewardAge) const;  // the newest reward that he has reached
 };
 
-// The friends whom the player has brought into the game, as the server knows them. It says at the login whether there
-// is such a thing at all.
+// The friends whom the player has brought into the game, as the server knows them. The login says whether the feature
+// is enabled.
 namespace Recruits {
 
 const RecruitFriendConfig& Config();
@@ -48,7 +48,7 @@ void ClaimReward(int32_t userId, int32_t age, std::function<void(bool success)> 
 void AcceptCode(const std::string& code, std::function<void(bool success)> OnComplete);
 
 void UpdateLastSeenRecruitTab();
-bool CanShowRecruitNotifPip();  // something is to be claimed, or the player hasn't looked for long
+bool CanShowRecruitNotifPip();  // a reward can be claimed, or the tab hasn't been opened for a while
 
 }  // namespace Recruits
 }  // namespace game

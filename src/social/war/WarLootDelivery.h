@@ -5,9 +5,9 @@ namespace game {
 class EntityController;
 class JsonValue;
 
-// The loot of wars that are over, on its way into the command post. The server repeats it in each sync until a save
-// arrives that has it in the building. So it is added to what the player's own game has there, and neither a collection
-// during a sync nor a crash doubles or loses it. A delivery is {"war", "loot": amounts by resource}.
+// Moves the loot of finished wars into the command post. The server repeats a delivery in each sync until it gets a
+// save that includes it. Each delivery is added to the building's local amounts exactly once, so neither collecting
+// during a sync nor a crash duplicates or loses loot. A delivery is {"war", "loot": amounts by resource}.
 namespace WarLootDelivery {
 
 void TakeFromSync(const JsonValue& deliveries, bool isFirstSync);

@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-// From a server that keeps the command post's loot itself: its stats come as a whole saved entity.
+// For servers that keep the command post's loot themselves: they send its stats as a whole saved entity.
 void ApplyCommandPost(PlayerModel& pm, const JsonValue& data) {
     if (!GlobalVars::worldWarEnabled || !data["command_post"].IsText()) return;
     const JsonValue entity = Util::JsonDeserialize(*data["command_post"].AsText());

@@ -59,7 +59,7 @@ void ReadContinents(const BXmlNode& node, std::array<std::string, WorldWarConfig
     }
 }
 
-// What would divide by zero, or have no place in a window.
+// Logs settings that would cause a division by zero, or that don't fit into the windows.
 void CheckWarSettings(const WorldWarConfig& config) {
     constexpr int32_t REPORT_GROUPS = 4;
     const auto report = [](std::string_view problem) { DBG::Log("worldWar: {0}", DBG::ERROR, DBG::World, problem); };

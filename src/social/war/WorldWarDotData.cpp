@@ -69,7 +69,7 @@ std::vector<TagEnum> KeysOf(const TagCounts& coalitions) {
     return keys;
 }
 
-// The record of a battle travels as text within text.
+// The record of a battle is JSON text inside the JSON record.
 std::shared_ptr<AttackHistoryData> ReadWarAttack(const JsonValue& attack) {
     auto data = std::make_shared<AttackHistoryData>();
     if (!attack.IsMap()) return data;

@@ -30,7 +30,7 @@ struct WorldWarDotData {
     std::shared_ptr<AttackHistoryData> bestAttackHistory;
     int32_t bestAttackDamage = 0;                                 // percent
     std::vector<std::shared_ptr<AttackHistoryData>> attacksDone;  // by this participant, the oldest first
-    int32_t totalDefenses = 0, successfulDefenses = 0;            // successful: without a star for the attacker
+    int32_t totalDefenses = 0, successfulDefenses = 0;            // successful: the attacker won no star
     int32_t stars = 0;                                            // of the best attack
 
     std::vector<TroopModel> currentDonatedTroops;
@@ -68,7 +68,7 @@ struct WorldWarDotData {
     TagCounts GetDefensiveCoalitionsAndLevels() const;
     int32_t GetTroopSpaceDeduction(TagEnum troopType) const;
 
-    // What an attacker from so many ages above gets of its rubies.
+    // Returns how many of its rubies an attacker gets who is `ageGap` ages above it.
     int32_t GetRubiesLoot(int32_t ageGap, bool withBonus) const;
 
   private:

@@ -22,7 +22,7 @@ struct HistorySide {
     }
     int32_t GloryDelta(bool isDraw, bool hasWon) const {
         if (!isDraw && !hasWon && !(*this)["GloryDeltaLoss"].IsNull())
-            return -std::abs((*this)["GloryDeltaLoss"].ToInt());  // a loss travels without its sign
+            return -std::abs((*this)["GloryDeltaLoss"].ToInt());  // the server sends losses as positive numbers
         return (*this)[isDraw ? "GloryDeltaDraw" : "GloryDeltaWin"].ToInt(WorldWarHistoryData::NO_GLORY);
     }
 };

@@ -48,7 +48,7 @@ void ShowWarIsDown() {
         [] {}, MiscMessageMgr::GetWithLoc("popup_ok"));
 }
 
-// The bonuses that have come since the last load.
+// Tells the player of the experience bonuses that the alliance has reached since the last load.
 void AnnounceExperience(const WorldWarMgrState& war) {
     const WorldWarExperience &now = war.experience, &before = war.announcedExperience;
     if (now.hasFortyPercent != before.hasFortyPercent)

@@ -55,9 +55,9 @@ struct WorldWarMgr {
     static WorldWarState GetState();
     static int32_t GetWarID();
     static WorldWarMap GetMap();
-    static WorldWarMap GetMap(int32_t participantCount);  // for a war that is to be sought
+    static WorldWarMap GetMap(int32_t participantCount);  // for the search of a war with that many participants
     static const WorldWarConfig& GetConfig();
-    static bool InGracePeriod();  // of the battle day: its last attacks end
+    static bool InGracePeriod();  // after the battle day, for attacks that are still running
     static bool InTransition();   // the day is over, and the server hasn't said so yet
     static bool IsPlanDayOver();
     static bool IsWarDayOver();
@@ -99,13 +99,13 @@ struct WorldWarMgr {
     static int32_t GetIndexOfGoodAllianceMember(int32_t playerId);  // -1: none of them
     static int32_t GetIndexOfBadAllianceMember(int32_t playerId);
     static int32_t GetRank(const WorldWarDotData& dot);  // from 1, in its own side; 0: in none
-    // Round the side; of somebody who isn't there, as of the first.
+    // Wraps around. For a player who isn't on that side, it counts from the first member.
     static PlayerID GetNextGoodMember(int32_t playerId);
     static PlayerID GetNextBadMember(int32_t playerId);
     static PlayerID GetPreviousGoodMember(int32_t playerId);
     static PlayerID GetPreviousBadMember(int32_t playerId);
     static PlayerID GetNeighbouringMember(int32_t playerId, bool isForward);  // on the player's own side
-    static bool DoesTargetMatchMyRank(const WorldWarDotData& target);         // the player may spy on that one only
+    static bool DoesTargetMatchMyRank(const WorldWarDotData& target);         // players may spy on this target only
     static WorldWarDotData* GetMySpyTarget();
 
     // --- territories. The server's ids have the continent's number in place of its name.
@@ -165,7 +165,7 @@ struct WorldWarMgr {
     static bool IsBonusXPActive();
 
     // --- loot
-    static const TagCounts& GetLoot();  // the player's, before the war's result is counted in
+    static const TagCounts& GetLoot();  // the player's loot, before the war's result is applied
     static int32_t GetBonusPercentage(TagEnum resource);
     static int32_t GetFullWarLootValue(TagEnum resource, int32_t amount, float coefficient);
     static int32_t GetFullWarLootValueNoTech(TagEnum resource, int32_t amount, float coefficient);
@@ -177,7 +177,7 @@ struct WorldWarMgr {
     // the server doesn't know.
     static void DescribeWarChest(const std::string& chest, std::function<void(const MysteryBox& box)> OnComplete);
 
-    // --- what a participant's record adds to the totals
+    // --- totals that are set while a participant's record is loaded
     static void SetAttackCount(int32_t count);
     static void SetLoot(TagEnum resource, int32_t amount);
     static void SetBonusPercentage(TagEnum resource, int32_t percent);

@@ -21,7 +21,7 @@
 namespace game {
 namespace {
 
-// As the records of the server hold it: without the replay, which only the server has.
+// Stores the attack as the server would send it: without the replay, which only the server has.
 void BecomeBestAttack(WorldWarDotData& base, const AttackHistoryData& attack, int32_t victoryStars) {
     base.bestAttackPlayer = Main::pm()->GetPlayerID();
     base.bestAttackDamage = attack.damage;
@@ -67,7 +67,7 @@ void WorldWarMgr::StartAttack(const PlayerID& target) {
     ++State().good.attackCount;
 }
 
-// They help only outside wars.
+// Attack blessings don't apply in wars.
 void WorldWarMgr::RemoveAttackBlessings() {
     for (const auto& blessing : TagQuery::AllAlive(TagEnum::attack_blessing)) blessing->RemovePlayerBoost();
 }

@@ -17,7 +17,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
-// What the server says of a war, and what a new day changes.
+// Reads the server's data of a war, and applies what changes with a new day.
 namespace game {
 namespace {
 
@@ -35,7 +35,7 @@ struct WarReply {
     const JsonValue &reply, &war;
     int32_t own = 1;
 
-    // The participants may stand beside the war's data.
+    // The participants are either at the top of the reply or inside the war's data.
     const JsonValue& ParticipantsOf(int32_t alliance) const {
         const std::string key = "alliance_" + std::to_string(alliance) + "_war_data";
         return reply.Has(key) ? reply[key] : war[key];
@@ -124,7 +124,8 @@ void LoadWar(WarReply reply) {
 
 // --- a new day
 
-// The server has ended them. What its model still lists would be back in the embassy after the next battle.
+// The server has ended the war's coalitions. Left in the player's model, they would return to the embassy after the
+// next battle.
 void LeaveCoalitionsOfWar() {
     Main::pm()->sm.LoadCoalitionData(JsonValue::MakeMap({{"activeCoalitions", JsonValue::MakeMap()}}));
     if (!Main::IsAtPeacefulHome()) return;

@@ -23,7 +23,7 @@
 namespace game {
 namespace {
 
-constexpr int32_t ATTACKS_PER_MEMBER = 2;  // that the totals count, whatever the configuration allows
+constexpr int32_t ATTACKS_PER_MEMBER = 2;  // for the totals, independent of the configured number of attacks
 
 std::string TimeUntil(double time) {
     const double left = time - Main::getUnwarpedTime();
@@ -70,14 +70,15 @@ double SecondsOf(const WorldWarMgr::Attacks& attacks) {
     return seconds;
 }
 
-// The server's totals come with the results, unless the war was fought before they were counted.
+// Whether the server sent this total with the war's results. Old wars lack them.
 template <class T>
 bool HasResultOf(T WorldWarSide::*total) {
     return WorldWarMgr::GetState() == WorldWarState::RESULTS &&
            std::max(WorldWarMgr::Side(true).*total, WorldWarMgr::Side(false).*total) > 0;
 }
 
-// Of the battles on these bases that were won, or held, the one with the largest gap between the levels.
+// Among the battles on these bases that the attacker won (isWon) or lost, returns the base with the largest gap between
+// the levels.
 const WorldWarDotData* FindMostRemarkable(const WorldWarMgr::Dots& bases, bool isWon) {
     const WorldWarDotData* best = nullptr;
     const auto gapOf = [isWon](const WorldWarDotData& base) {

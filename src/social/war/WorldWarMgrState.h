@@ -27,7 +27,7 @@ struct WorldWarSide {
     void ResetTotals();
 };
 
-// What the loads change, and the windows announce.
+// Experience bonuses. A load updates them, and changes are announced to the player.
 struct WorldWarExperience {
     bool hasFortyPercent = false, hasSixtyPercent = false;
     int32_t ofTerritories = 0;
@@ -38,13 +38,13 @@ struct WorldWarMgrState {
     // A load that waits for its answer, with those who wait for it.
     struct Load {
         std::vector<WorldWarMgr::Action> callers;
-        bool refreshesWindows = false;  // somebody had no completion
+        bool refreshesWindows = false;  // a caller without a completion refreshes the open windows instead
     };
 
     std::shared_ptr<Load> load;
     engine::TaskHandle heartbeat;
     bool m_inMaintenance = false;
-    double cooldown = 0;  // when the button, or the open map, loaded last
+    double cooldown = 0;  // time of the last load by the button or the open map
     bool m_searchInFlight = false, m_cancelInFlight = false, m_requestingAttackLock = false, m_awayAtWar = false;
 
     WorldWarState m_state = WorldWarState::NOT_IN_ALLIANCE;
@@ -65,7 +65,7 @@ struct WorldWarMgrState {
     bool isLegacyGlory = false, bonusXPActive = false;
     WorldWarExperience experience, announcedExperience;
 
-    void ResetTotals();  // what every load counts anew
+    void ResetTotals();  // the totals that each load recounts
     bool HasWar() const {
         return m_state == WorldWarState::PLANNING_DAY || m_state == WorldWarState::BATTLE_DAY ||
                m_state == WorldWarState::RESULTS;

@@ -7,7 +7,7 @@
 
 namespace game {
 
-// One resource in the HUD: its amount runs after the true one, beside how much the city can hold.
+// One resource in the HUD: its shown amount follows the true one smoothly, beside the city's capacity.
 class HudCounter : public engine::Controller {
   public:
     engine::Bound<engine::Label> curAmount{this, "curAmount"}, maxAmount{this, "maxAmount"};

@@ -121,7 +121,7 @@ void TapEditor() {
 // While the alliance war loads its own screens, most buttons do nothing.
 enum class WhileWarLoads : uint8_t { Waits, Works };
 
-// The city's buttons stay on the screen until the way to a battle has begun.
+// The city's buttons stay visible while the player leaves for a battle, so taps are ignored away from home.
 void SetHudTap(engine::SceneObject* button, std::string_view history, WhileWarLoads whileWarLoads,
                std::function<void()> action, bool worksInBattles = false) {
     Util::SetOnClick(button, engine::Callback<>([=, action = std::move(action)] {

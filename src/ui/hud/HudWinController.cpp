@@ -60,13 +60,13 @@ void HudWinController::Reset() {
 
 void HudWinController::ShowSettingsOnly() {
     Reset();
-    belowCounters->SetActive(true);  // the battle's counters take the corner
+    belowCounters->SetActive(true);  // a spacer that leaves room for the battle's counters
     settingsButton->SetActive(true);
 }
 
 void HudWinController::PrepareUIForMapEditor() {
     ShowSettingsOnly();
-    belowCounters->SetActive(false);  // the editor's own buttons are there
+    belowCounters->SetActive(false);  // the spacer would move the button onto the editor's own ones
     actionWin->Object().SetActive(true);
     actionWin->Init();
 }
@@ -105,7 +105,7 @@ void HudWinController::UpdateButtons() {
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
     vipButton->SetActive(age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
     combatLogButton->SetActive(age >= FIRST_NEWS);
-    if (combatLogButton->IsActiveSelf()) messagesButton->SetActive(true);  // its face
+    if (combatLogButton->IsActiveSelf()) messagesButton->SetActive(true);  // the visible part of combatLogButton
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);
     leaderboardButton->SetActive(age >= FIRST_BATTLES);
@@ -121,7 +121,7 @@ void HudWinController::UpdateInboxIcon() {
     giftSprite->Object().SetActive(false);
 }
 
-// The crowns follow the last resource by themselves.
+// The layout moves the crowns behind the last resource by itself.
 void HudWinController::ActivateOilHUD() {
     oil->Object().SetActive(true);
     AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never);

@@ -43,7 +43,7 @@ class HudWinController : public engine::Controller {
     Part addCrownsButton{this, "addCrownsButton"}, addCitizensButton{this, "addCitizensButton"};
     Part vipButton{this, "vipButton"}, worldWarButton{this, "worldWarButton"};
     Part googlePlayButton{this, "googlePlayButton"};  // the account at the publisher
-    Part messagesButton{this, "messagesButton"};      // the face of combatLogButton, once the first steps are done
+    Part messagesButton{this, "messagesButton"};      // the visible part of combatLogButton, after the tutorial
     Part clanButton{this, "clanButton"}, replayButton{this, "replayButton"}, warSeasonButton{this, "warSeasonButton"};
     Part specialDealButton{this, "specialDealButton"}, saleButton{this, "saleButton"};
     Part buildingRecButton{this, "buildingRecButton"};  // the advisor

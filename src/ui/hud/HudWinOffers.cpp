@@ -60,7 +60,7 @@ void ShowTimeLeft(engine::Label& label, double left, int64_t& lastSeconds) {
 void HudWinController::UpdateVictoryStarDisplay() {
     const PlayerModel* player = Main::pm();
     const bool isShown = player && !player->IsStarBonusOnCooldown();
-    // Whether the container shows depends on the age. Its parts go one by one, with the box behind them.
+    // The container's own visibility depends on the player's age, so only its children are switched here.
     for (int i = 0; i < victoryStarContainer->ChildCount(); ++i) victoryStarContainer->Child(i)->SetActive(isShown);
     const bool isClaimable = isShown && player->CanClaimStarBonus();
     if (std::exchange(isVictoryStarClaimable, isClaimable) != isClaimable) SetPulsing(*victoryStarsLabel, isClaimable);

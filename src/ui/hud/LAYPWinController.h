@@ -68,7 +68,7 @@ class LAYPWinController : public engine::Controller {
     Ping m_events{&LAYPWinController::eventsPing, TagEnum::NULL_TAG, EVENTS_PING_INTERVAL};
     int32_t m_unseenClanChatMessageCount = 0;
     bool m_isInitialized = false;
-    bool updateEventExpiredFlag = false, updateNoEventFlag = false;  // that refresh has run
+    bool updateEventExpiredFlag = false, updateNoEventFlag = false;  // whether the refresh for this case has run
 };
 
 }  // namespace game

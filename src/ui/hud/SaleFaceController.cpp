@@ -25,7 +25,7 @@ const engine::TemplateComponent<SaleFaceController> s_saleFace("SaleFaceControll
 
 constexpr const char* FALLBACK_ICON = "crown_promo";
 
-// An event's supply drop takes the place of a sale that isn't more urgent.
+// An event's supply drop is shown instead of a sale, unless the sale is more urgent.
 bool ComesFirst(const PromoConfig& drop, const PromoConfig& sale) {
     return drop.category != sale.category ? drop.category < sale.category : drop.priority <= sale.priority;
 }
@@ -85,7 +85,7 @@ void SaleFaceController::ShowSprite(const std::string& picture) {
     if (!picture.empty()) Extensions::SetUISpriteNameUsingXmlId(saleSprite, picture);
 }
 
-// A picture that is still on its way has another one in its place.
+// While the picture is downloaded, a built-in one is shown.
 void SaleFaceController::LoadIcon(const std::string& address) {
     const std::string specific = Util::GetSpecificSplashUrl(address);
     const auto onLoaded = [face = engine::Ref(this), address](const std::string&, const auto& job) {

@@ -7,7 +7,8 @@
 namespace game::WinMgr {
 namespace {
 
-// What a guided sequence takes away at its beginning. The two big buttons come back one by one.
+// The HUD's parts that a guided sequence hides when it starts. The battle and the market button are shown again one by
+// one.
 constexpr HudWinController::Part HudWinController::*GUIDED_HUD_BUTTONS[] = {
     &HudWinController::attackButton,    &HudWinController::shieldWin,         &HudWinController::marketButton,
     &HudWinController::settingsButton,  &HudWinController::leaderboardButton, &HudWinController::worldWarButton,

@@ -26,7 +26,7 @@ bool IsSelectionOfMany(const EntityController& ec) {
     return ExpandSelectionHelper::OfRun(ec) && !ec.HasTag(TagEnum::road);
 }
 
-// 0: for ever.
+// Returns the seconds until the entity disappears, or 0 if it stays.
 double GetTimeThatItStays(const EntityController& ec) {
     const bool ends = ec.IsEventBuilding() || ec.IsTravelingMerchant() || ec.GetOriginalBoostDuration() > 0;
     if (!ends) return 0;

@@ -6,7 +6,8 @@
 
 namespace game {
 
-// A small panel beside a button that explains what the button stands for. Who opens it shows its object first.
+// A small panel beside a button that explains what the button stands for. Activate its object before you set its
+// content.
 class DetailsWinController : public engine::Controller {
   public:
     engine::Bound<engine::Label> detailsLabel{this, "detailsLabel"};
@@ -21,7 +22,7 @@ class DetailsWinController : public engine::Controller {
 
   private:
     TagEnum containerTag{};
-    bool shouldUpdate = false;  // the times of jobs run on
+    bool shouldUpdate = false;  // the shown times of jobs change
 };
 
 }  // namespace game

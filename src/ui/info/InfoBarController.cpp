@@ -46,7 +46,7 @@ void InfoBarController::DrawChange(const InfoBarData& data) {
 }
 
 void InfoBarController::DrawTitle(const InfoBarData& data) {
-    const bool isRequirement = !data.reqtitle.empty() && reqLabel;  // other rows have no label of its own for it
+    const bool isRequirement = !data.reqtitle.empty() && reqLabel;  // only some templates have a label for requirements
     if (isRequirement) reqLabel->SetText(data.reqtitle);
     Util::SetActive(reqLabel.Get(), isRequirement);
     titleLabel->Object().SetActive(!isRequirement);
@@ -54,8 +54,8 @@ void InfoBarController::DrawTitle(const InfoBarData& data) {
     titleLabel->SetText(data.changedAmountOnly ? data.changedAmount : title);
 }
 
-// Long values get smaller, and lists of several lines make their row higher. A label with a size of its own sees to
-// that.
+// Long values get smaller, and lists of several lines make their row higher. Labels with a fixed size do this
+// themselves.
 void InfoBarController::FitTitle() {
     constexpr float MARGIN = 16, GAP = 8;
     auto* row = GetComponent<engine::Widget>();

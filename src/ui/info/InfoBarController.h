@@ -10,7 +10,7 @@ namespace game {
 
 struct InfoBarData;
 
-// One row of an info or upgrade window. A row's template has what its window needs of this.
+// One row of an info or upgrade window. Each window's row template has only the parts that it needs.
 class InfoBarController : public engine::Controller {
   public:
     static constexpr engine::Color COLOR_BONUS_GREEN{0.36f, 0.97f, 0.36f, 1}, COLOR_OFF_WHITE{1, 0.99f, 0.84f, 1};

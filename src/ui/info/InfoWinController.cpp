@@ -24,7 +24,7 @@ namespace game {
 
 namespace {
 
-// Green figures are explained where there are any.
+// Pages with green figures also explain their meaning.
 bool ShowsGain(const InfoBarData& row) {
     return !row.changedAmount.empty() || row.title.find(UIMarkup::bonusColor) != std::string::npos;
 }
@@ -35,7 +35,7 @@ void InfoWinController::Init() {
     WindowController::Init();
     for (const Part* pattern :
          {&soloInfoBar, &duoInfoBar, &unitSoloInfoBar, &troopTrayInfoBar, &techInfoBar, &dynamicInfoBar, &troopSlot})
-        (*pattern)->SetParent(&Object(), false);  // it survives its copies
+        (*pattern)->SetParent(&Object(), false);  // outside its list, so that emptying the list doesn't destroy it
     m_iconSize = iconSprite->Size();
     m_windowHeight = window->Height();
     iconParent = engine::SceneObject::Create("iconParent", iconSprite->Object().Parent());

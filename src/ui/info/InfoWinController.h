@@ -177,7 +177,7 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     TagEnum m_entityType{};
     std::string m_moreInfoTag;
     InfoReturnTarget m_returnTarget;
-    bool m_wasUpgradeWin = false;  // that window makes room while this one shows
+    bool m_wasUpgradeWin = false;  // the upgrade window was open, and is hidden while this one shows
 };
 
 }  // namespace game

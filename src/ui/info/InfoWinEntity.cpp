@@ -31,7 +31,7 @@ InfoReturnTarget ReturnToKind(TagEnum kind, int level) {
 }  // namespace
 
 void InfoWinController::SetGameObject(EntityController& ec, bool simple) {
-    const bool isAsKind = simple && ec.HasTag(TagEnum::event_building);  // only then does it list what it produces
+    const bool isAsKind = simple && ec.HasTag(TagEnum::event_building);  // these pages also list the products
     ShowEntity(ec, simple, isAsKind ? ReturnToKind(ec.entityId, ec.GetLevel()) : InfoReturnTarget{.overrideEC = &ec});
 }
 
@@ -52,7 +52,7 @@ void InfoWinController::ShowEntity(EntityController& ec, bool simple, const Info
     if (isWonder || ec.HasTag(TagEnum::coalition)) SetMoreInfo(ToText(ec.entityId));
 }
 
-// An example of the kind lives for this one call, so the pages of its units lead back to the kind.
+// The entity exists only during this call, so the pages of its units return to the kind, not to the entity.
 void InfoWinController::SetGameObjectSimple(TagEnum tag, int level, const GlobalExpirationData* expirationData,
                                             bool hasParliament, bool isWWEnemy) {
     constexpr double AS_CONFIGURED = -1;

@@ -27,7 +27,7 @@ void AddTechRow(InfoWinController::Rows& rows, const std::string& techId, std::s
             .max = -1;
 }
 
-// The library takes over. A new configuration may have come since the page was drawn, so the id is kept.
+// Closes this window and continues in the library. Keeps the id, as the configuration may have been reloaded since.
 void LeadToLibrary(engine::SceneObject* button, std::string techId, void (*action)(const TechConfig&)) {
     Util::SetOnClick(button, engine::Callback<>([techId = std::move(techId), action] {
                          WinMgr::HideInfoWin();

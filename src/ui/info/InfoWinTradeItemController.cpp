@@ -67,7 +67,7 @@ void InfoWinTradeItemRecipeController::InitMuseumRow(const std::string& title, C
 
 // --- the window
 
-// A tap on an input of a row leads here, so the old rows go only at the end of the frame.
+// A tap on a row can call this, so the old rows are destroyed only at the end of the frame.
 void InfoWinTradeItemController::Show(TagEnum item, const std::string& title, const std::string& body,
                                       bool hasHeadings) {
     SetTitle(title);

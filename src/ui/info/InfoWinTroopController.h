@@ -38,7 +38,7 @@ class InfoWinTroopController : public engine::Controller {
     void InitBlessing(TagEnum blessing, bool showBlessingBonus);
     void InitBuilding(TagEnum kind, int level);
     void InitRevolution();
-    void InitLikeMysteryBox(const LootItem& item);  // whatever it is
+    void InitLikeMysteryBox(const LootItem& item);  // for any kind of item
     void InitSaleItem(const SaleItem& item);
 
   private:

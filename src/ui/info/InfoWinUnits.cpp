@@ -143,7 +143,7 @@ struct UnitLister {
 
 }  // namespace
 
-// The first that fits.
+// Fills the list by the first rule that matches the building.
 void InfoWinController::FillUnits(const EntityController& ec, bool simple, const InfoReturnTarget& self) {
     const UnitLister list{*this, ec, self};
     if (simple && ec.HasTag(TagEnum::event_building) && ec.c->troopFactoryHelperConfig) return list.Produced();

@@ -17,7 +17,7 @@ void SetRowLabel(const engine::SceneObject& row, std::string_view name, const st
 
 }  // namespace
 
-// Out of the grid, which is emptied again and again.
+// Moves the template row out of the grid, because the grid's children are destroyed on each update.
 void KeyValuePairListController::Init() {
     kvpSlot->SetParent(&Object(), false);
     kvpSlot->SetActive(false);

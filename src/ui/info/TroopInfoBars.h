@@ -24,7 +24,8 @@ class TroopInfoBars {
     static void BuildAdditionalTroopNodeInfoBars(Rows& rows, const TroopConfig& node, int levelOverride,
                                                  TagEnum nationOverride);
     static void AddAttackName(Rows& rows, std::string_view attackName);  // a heading
-    // What general Orvane brings home, at one level. With the level that he has: what has grown since is green.
+    // Adds the trade goods that general Orvane brings home at one level. With `before`, the config of his current
+    // level, gains are green.
     static void AddTradeGoodBonus(Rows& rows, TagEnum troop, const TroopLevelConfig& config,
                                   const TroopLevelConfig* before = nullptr);
     static void AddWarDeployment(Rows& rows, TagEnum troop, int level);

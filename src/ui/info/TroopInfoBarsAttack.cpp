@@ -16,7 +16,7 @@ struct TroopInfoBars::Damage {
     float now = 0, best = 0;
     float period = 0, bestPeriod = 0;
 
-    // A figure for each hit has the flat bonus once more.
+    // Damage per hit also includes the flat bonus; damage per second doesn't.
     float Rate(float damage, float seconds, bool perHit) const {
         if (perHit) return static_cast<float>(flat) + static_cast<float>(engine::RoundTowardZero(damage));
         return seconds > 0 ? static_cast<float>(engine::RoundTowardZero(damage / seconds)) : 0;

@@ -42,7 +42,7 @@ void ShowMasterySkillInfoWin(const MasterySkillConfig& config, EntityController&
 void ShowInfoWinTradeItem(TagEnum collectibleName);
 void UpdateWindowsAfterUpgradeStateChanged(TagEnum upgradedType);  // if it is open
 
-// Where closing it returns to: said right after another page was opened from the one that showed.
+// Sets the page to which closing returns. Call it right after opening a page from another one.
 void SetInfoWinCloseOverride(InfoReturnTarget target);
 std::string GetMoreInfoKey();  // what its details panel explains; empty when there is no more to say
 

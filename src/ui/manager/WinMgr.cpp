@@ -21,7 +21,7 @@
 namespace game::WinMgr {
 namespace {
 
-// Looks after the keys.
+// Handles the back key and the Enter key each frame.
 class WinMgrFrames final : public engine::Component {
   public:
     void Update(float) override {
@@ -30,7 +30,7 @@ class WinMgrFrames final : public engine::Component {
     }
 };
 
-// Closes a window's game window: its own button does.
+// The action of a window's close button.
 struct CloseByButton {
     engine::Ref<engine::SceneObject> window;
     Action onClose;
@@ -47,7 +47,7 @@ void ShowSevereError(const std::string& message) {
     Popup(Util::IsShipBuild() ? MiscMessageMgr::GetWithLoc("error_general") : message);
 }
 
-// The goals make room for any other window, as soon as their panels are done with what they show.
+// Closes the goals when another window opens, as soon as their panels have finished their animations.
 void CloseGoalsFor(const engine::SceneObject& window) {
     AchieveGoalsWinController* goals = achieveGoalsWin(Load::Never);
     if (!goals || &goals->Object() == &window || !goals->IsShown()) return;

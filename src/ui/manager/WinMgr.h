@@ -31,7 +31,7 @@ engine::SceneObject* GetWindow(WindowId id, Load load = Load::Never);  // its ob
 inline bool IsLoaded(WindowId id) {
     return GetWindow(id) != nullptr;
 }
-bool IsActive(WindowId id);  // loaded, and its own flag says so
+bool IsActive(WindowId id);  // loaded, and its object's own flag is set
 bool Show(WindowId id);      // loads it; false: it can't be
 void Hide(WindowId id);
 void ParentWWMap(engine::SceneObject& map);  // below the war's window
@@ -50,7 +50,7 @@ bool IsInitialLogin();
 // --- showing and hiding
 // The one way in which windows open and close. The window is an active one's object or its controller's.
 void SetActiveAnimated(engine::SceneObject* window, bool active, const Action& onFinished = {});
-// Runs once no window is open at the peaceful home. The same action waits only once.
+// Runs the action as soon as the player is at home with no window open. Adding the same action twice has no effect.
 void OnShowMainHud(engine::Callback<> action);
 
 // --- what the back key closes: the newest first. Windows put themselves here while they show.
@@ -66,7 +66,7 @@ void WireUpCloseButton(engine::SceneObject& window, engine::SceneObject* closeBu
 void BlockInput(engine::SceneObject& window);
 
 // --- what is open
-bool IsAnyWindowActive();  // that the city's HUD waits for
+bool IsAnyWindowActive();  // only windows that keep the city's HUD hidden
 bool IsPopupUp();          // one of the standard popups
 bool IsWindowObjectActive(const engine::SceneObject* window);
 bool IsSafeAreaDevice();  // notches or round corners cover a part of the screen

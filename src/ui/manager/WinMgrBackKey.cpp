@@ -31,7 +31,7 @@ void ForgetDestroyedWindows() {
     std::erase_if(State().m_openedWindows, [](const WinMgrState::Opened& opened) { return !opened.window; });
 }
 
-// What is open without being a window. False if nothing is.
+// Ends what isn't a window: a purchase, the HUD's panels, a selection. Returns false if there was nothing to end.
 bool CloseLooseEnds() {
     if (GlobalVars::isPurchasingBuilding) {
         GameInputWindows::CancelPurchases();
@@ -53,13 +53,14 @@ void AddOpenedWindow(engine::SceneObject* window) {
 
 void AddOpenedWindowWithAction(engine::SceneObject* window, Action closeAction) {
     if (!window) return;
-    if (HudWinController* hud = hudWin(Load::Never)) hud->ClearDetailWins();  // they would stay beside it
+    // The HUD's detail panels would stay open beside the window.
+    if (HudWinController* hud = hudWin(Load::Never)) hud->ClearDetailWins();
     RemoveOpenedWindow(window);
     State().m_openedWindows.push_back({window, std::move(closeAction)});
     Analytics::GetEvent<DialogEvent>(window).Open(window->Name());
 }
 
-// By name: a window that was loaded anew takes the place of its forerunner.
+// Compares names, because a window that was loaded again is another object.
 void RemoveOpenedWindow(engine::SceneObject* window) {
     if (!window) return;
     auto& opened = State().m_openedWindows;

@@ -28,15 +28,15 @@ void ForceWinUIUpdate();      // an event's building has gone, and its boosts wi
 // The library takes a while to build: onComplete runs once it shows, a few steps later the first time.
 void ShowLibraryWin(Action onComplete);
 void ShowLibraryWin(EntityController& library, const TechConfig* forceTech);  // with a technology: at its tree
-// Another player's, over what is open.
+// Shows another player's library over the open windows.
 void ShowLibraryWinReadOnly(int level, std::set<std::string> libraryTechs, std::string playerName);
 
 int GetAllianceLawLevel(int lawId, bool isUserAlliance);  // -1: another alliance's, or nothing was contributed yet
 
 // --- lists of boosts
-// From the list to the window that gives a boost: "university" or "library", each with the way out of the other.
+// Closes the list and shows the "university" or the "library", and closes the other one.
 void LeaveBuffsWin(std::string_view destination);
-// Fills a table with an icon for each boost; one without a level has the first. Without any the table hides.
+// Fills a table with an icon for each boost. A boost without a level counts as level 1. An empty table is hidden.
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
                const SmallerDictionary<TagEnum, int>& boosterLevels, bool hasParliament, bool isWWEnemy);
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,

@@ -44,7 +44,8 @@ constexpr CloseStep CLOSE_STEPS[] = {
 #include "ui/manager/Hiding.inc"
 };
 
-// Actions that wait for the HUD may open windows. They run after all have closed, so that theirs stay open.
+// Delays the actions that wait for the HUD until all windows have closed. They may open windows, which would otherwise
+// be closed too.
 class MainHudHold {
   public:
     MainHudHold() { ++State().mainHudHolds; }

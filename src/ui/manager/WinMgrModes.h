@@ -11,7 +11,7 @@ class DeployTroopsWinController;
 namespace WinMgr {
 
 void PrepareUIForInitialLogin();  // once, after the player's world was loaded
-// That begins with a word about a battle that the game's end has cut short.
+// Tells the player, in PrepareUIForInitialLogin, of a battle that was interrupted when the game ended.
 void ReportBrokenBattle(int32_t troopsLost, const std::string& loot);
 void PrepareUIForDefaultPlay();  // at home
 void PrepareUIForVisiting();

@@ -36,7 +36,7 @@ struct WinMgrState {
     bool m_showAllianceLevelUp = false;
     int32_t m_allianceLevelUp = 0;
     int32_t m_promptedFinishWorkerPopupCounter = 0;
-    std::string brokenBattle;  // what the player has yet to hear of it
+    std::string brokenBattle;  // the pending message of ReportBrokenBattle
 };
 WinMgrState& State();
 

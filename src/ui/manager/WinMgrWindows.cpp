@@ -65,7 +65,7 @@ engine::SceneObject* LoadWindowInstance(const WindowRow& row) {
     engine::SceneObject* window = UIAssetMgr::Instantiate(row.file, parent);
     if (!window) return nullptr;
     window->SetName(row.file);
-    // Nothing of a window rises above those that open over it.
+    // Keeps the depths of a window's parts below the windows that open over it.
     if (auto* widget = window->GetComponent<engine::Widget>()) widget->holdsDepths = true;
     if (row.flags & SCALE_1) window->SetLocalScale(1);
     if (!(row.flags & TOP_OF_SCENE)) window->AddComponent<WindowLayer>()->height = HeightOf(row);
@@ -193,7 +193,7 @@ void TryToFreeUpMemory() {
     }
 }
 
-// Their bundles have come since they were loaded.
+// These windows may have been loaded before their graphics bundles.
 void RetryLoadingDependencies() {
     for (WindowId id : {WindowId::marketWin, WindowId::combatSelectWin, WindowId::hudWin})
         if (engine::SceneObject* window = GetWindow(id)) UIAssetMgr::RefreshDependencies(*window);

@@ -56,7 +56,7 @@ void ShowJobNeed(PopupWinController& popup, const JobNeed& need) {
                    MiscMessageMgr::GetWithLoc(body, amountText, icon, workers), price);
 }
 
-// While the server still answers an earlier speed-up, what is free may change: the button waits.
+// Disables the button until the server has answered earlier speed-ups, as they may free citizens.
 void WaitForSpeedUps(PopupWinController& popup) {
     const bool isWaiting = GlobalVars::SpeedUpInFlight > 0 || GlobalVars::ManualsInFlight > 0;
     if (isWaiting) popup.SetDoLabel(WorkerText("settings_please_wait"));

@@ -10,7 +10,7 @@ namespace game {
 
 // Type information for a registered window controller.
 struct WindowType {
-    // Finds or adds the controller: its address as that very class, and as a component.
+    // The controller, as a pointer to its own class and as a component.
     struct Controller {
         void* self = nullptr;
         engine::Ref<engine::Component> component;
@@ -34,7 +34,7 @@ class WindowTypes {
 #define PLAIN_WINDOW(accessor, file, flags)
 #include "ui/manager/Windows.inc"
     }
-    // A class that only its own window needs: in Windows.inc it is a PLAIN_WINDOW.
+    // Registers a class that is local to its source file. Windows.inc lists such a window as PLAIN_WINDOW.
     template <class T>
     static void AddAs(WindowId id) {
         State()[static_cast<size_t>(id)] = TypeOf<T>();

@@ -27,7 +27,7 @@ class ActionIconController : public engine::Controller {
     void FixedUpdate() override { UpdateUI(); }
 
   private:
-    // All that the amount's text follows from: it is written anew only when one of these changes.
+    // Everything that the amount's text depends on. The text is rebuilt only when one of these changes.
     struct Amount {
         float cost = 0;
         TagEnum costType{};

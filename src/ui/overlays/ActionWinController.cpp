@@ -35,7 +35,7 @@ std::string MakeActionTitle(const EntityController& entity) {
     return name + " (" + MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(entity.GetLevel()) + ")";
 }
 
-// Around its footprint and up to its top, on the canvas.
+// Returns the rectangle on the canvas that covers the entity from its footprint to its top.
 engine::Rect FindPlaceOnCanvas(const IsoBody& body, const engine::Camera& camera) {
     const engine::Vector3 foot = IsoTransform::iso2Screen(body.position()), box = body.box();
     const float width = std::abs(IsoTransform::iso2Screen({box.x, -box.y, 0}).x);

@@ -26,7 +26,7 @@ class ActionWinController : public engine::Controller {
 
     static ActionWinController* GetInstance();  // null until the HUD is there
 
-    // Of the one bar; nothing happens without it.
+    // These act on the single instance, and do nothing before it exists.
     static void SetEntity(EntityController& entity);
     static void HideActionWin();
     static void SetOnMove(bool onMove);  // only what stays useful while an entity is moved
@@ -50,7 +50,7 @@ class ActionWinController : public engine::Controller {
 
     engine::Ref<EntityController> m_entity;
     std::optional<std::pair<int, int>> m_titled;  // the level and the age for which the title was written
-    Icons m_asked;                                // kept for its room
+    Icons m_asked;                                // a member, so that its memory is reused
     std::optional<Icons> m_waiting;               // to be built at the end of the frame
     std::vector<engine::Ref<ActionIconController>> m_currentChildren;
     bool m_onMove = false;

@@ -47,7 +47,7 @@ class CommandManager {
     static CommandManager& Instance();
     // A later registration of a type replaces the earlier one.
     void RegisterCommand(CommandType type, Action action);
-    void RegisterCommand(CommandType type, EntityAction action);  // for whichever entity it is sent to
+    void RegisterCommand(CommandType type, EntityAction action);                    // for the entity that Invoke gets
     void RegisterCommand(CommandType type, EntityAction action, TagEnum entityId);  // for the first of a kind
     const Command* GetCommand(CommandType type) const;                              // may be missing
     void SendCommandImmediate(CommandType type, EntityController* entity) const;

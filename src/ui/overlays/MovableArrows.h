@@ -21,7 +21,7 @@ class MovableArrows final : public engine::Component {
 
         explicit MovableArrow(Direction dir);
         void Init(Direction dir, EntityController& entity);
-        void Reset();  // its sprite is gone then
+        void Reset();  // also destroys its sprite
         engine::SceneObject* GetArrow() const { return arrow.Get(); }
         Direction GetDirection() const { return direction; }
         void OnArrowClick();  // moves the entity by one cell

@@ -76,7 +76,7 @@ Polygon FootprintOnCanvas(const engine::Camera& camera, const EntityController& 
     return Polygon(std::move(corners));
 }
 
-// Of two that would cover each other, the later one moves along the rim.
+// Moves the marker along the edge if it would cover an earlier one.
 engine::Vector2 FindRoom(const OffScreenNotifController& marker, engine::Vector2 place, const engine::Rect& bounds) {
     constexpr float DISTANCE = 76;
     const bool isAboveOrBelow = place.y == bounds.y || place.y == bounds.YMax();

@@ -46,7 +46,7 @@ void Overlay::Reset() {
 }
 
 void Overlay::OnRemovedFromSimulation() {
-    // First what has pools of its own: the others are taken for sprites.
+    // Dismiss objects with pools of their own first: everything that is left is treated as a sprite.
     DismissGuitarPicks();
     DismissProgressBar();
     if (!overlayContainer) return;

@@ -69,7 +69,7 @@ engine::Vector3 Overlay::SelectedInfoPlaceOverBar() const {
 
 engine::Vector3 Overlay::SelectedInfoPlace() const {
     if (ec->HasTag(TagEnum::museum)) return {-50, 270, 0};
-    // A second line, over the buttons: how to lay it out, or the level that it already has.
+    // These panels have a second line above the buttons of the purchase, so they are placed higher.
     const bool hasLines = ec->HasTag(TagEnum::road) || ec->HasTag(TagEnum::wall) || ec->GetLevel() > 0;
     if ((hasLines && ec->IsPurchaseMode()) || m_guitarPick) return {0, 150, 0};
     return FindOverlayPlace(*ec, PANEL_PLACES, {0, 100, 0});

@@ -46,7 +46,7 @@ constexpr SizeClass SIZE_CLASSES[] = {
     {"isSpriteSmall", &ProgressBarController::isSpriteSmall, 0.35f},
 };
 
-// As the home player has it.
+// Returns the tactic's picture at the home player's level.
 std::string FindSpellPicture(const std::string& spell) {
     const TagEnum kind = Tag::GetTagFromString(spell);
     return Util::GetSpellSpriteName(kind, Main::pm() ? Main::pm()->GetSpellLevel(kind) : 1);

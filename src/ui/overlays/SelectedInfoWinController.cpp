@@ -140,7 +140,8 @@ void SelectedInfoWinController::LateUpdate(float) {
     const float height = GetComponent<engine::Widget>()->Height();
     const engine::Rect panel{centre.x - width / 2, centre.y - height / 2, width, height};
     engine::Vector3 way = FindWayIntoView(panel, camera->View());
-    constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32;  // from the anchor: it goes below the bar, not over it
+    // Heights from the anchor. A panel that doesn't fit above the bar goes below it.
+    constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32;
     if (m_isOverBar && way.y < 0 && m_place.y - height / 2 + way.y < WORKERS_TOP)
         way.y = std::min(way.y, BAR_BOTTOM - height / 2 - m_place.y);
     // It doesn't leave its entity: that one is out of view itself.
@@ -151,7 +152,7 @@ void SelectedInfoWinController::LateUpdate(float) {
 }
 
 void SelectedInfoWinController::FadeIn() {
-    constexpr float BACKING_ALPHA = 0.8f;  // what is below it may have a label, too
+    constexpr float BACKING_ALPHA = 0.8f;  // nearly opaque, as there may be another label behind it
     m_isShown = true;
     for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
         Util::FadeIn(*label, FADE_SECONDS);
@@ -217,7 +218,7 @@ void SelectedInfoWinController::SetCostLabel(const EntityController& ec, int cou
     const TagEnum kind = ec.entityId;
     TagEnum resource = ec.GetCostType();
     int64_t cost = int64_t{ec.GetCostAmount()} * std::max(count, 0);
-    if (MarketItemConfig::HasRampingCosts(kind)) {  // each one more is dearer
+    if (MarketItemConfig::HasRampingCosts(kind)) {  // the price rises with each one
         cost = 0;
         const int existing = CountExisting(kind);
         resource = MarketItemConfig::GetRampingCost(kind, existing + 1).tag;

@@ -24,7 +24,8 @@ class SelectedInfoWinController : public engine::Controller {
     void SetEntity(EntityController& ec);
     void SetLevelLabel(EntityController& ec);
     void UpdateCapacityLabel(const EntityController& ec);
-    // While a line of walls or roads is laid out: `count` more of them, `modifier` of which the city counts already.
+    // For laying out a line of walls or roads: the cost of `count` more of them. `modifier` corrects the number that
+    // the city has already.
     void SetCostLabel(const EntityController& ec, int count, int modifier);
 
   private:

@@ -16,7 +16,7 @@ namespace Util {
 void FadeInArrow(engine::SceneObject* arrow);
 void FadeOutArrow(engine::SceneObject* arrow);
 void FtueArrowBounce(engine::SceneObject& object);  // up and down without end
-// Above an entity, as long as that is in view. Whoever asked for it destroys it.
+// Above an entity, as long as that is in view. The caller has to destroy it.
 engine::SceneObject* BounceArrowOnObject(EntityController& entity);
 
 }  // namespace Util

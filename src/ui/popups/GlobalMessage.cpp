@@ -76,7 +76,7 @@ void GlobalMessage::Add(std::string_view message, bool allowDuplicates) {
     if (allowDuplicates || isNew) banner.lines.push_back(std::move(line));
     if (banner.lines.size() > MAX_MESSAGES) banner.lines.pop_front();
     if (banner.aging) return;
-    banner.isPlaying = false;  // its whole time runs again
+    banner.isPlaying = false;  // restarts the display time
     Play();
 }
 

@@ -4,7 +4,7 @@
 
 namespace game {
 
-// Messages about what can't be done sound so, instead of the click that led to them.
+// Plays the error sound for messages about something that can't be done, instead of the click.
 void PlayMessageSound(std::string_view message);
 
 }  // namespace game

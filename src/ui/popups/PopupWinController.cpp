@@ -55,7 +55,7 @@ void PopupWinController::Reset() {
 void PopupWinController::Begin(const std::string& title, const std::string& doLabel, const std::string& dontLabel) {
     Reset();
     m_onUpdate = nullptr;
-    engine::Touches::ForgetClicks();  // a finger on the button was answering the question before
+    engine::Touches::ForgetClicks();  // a press that has begun belongs to the previous question
     SetTitle(title);
     Extensions::TrySetText(doButtonLabel, doLabel);
     Extensions::TrySetText(dontButtonLabel, dontLabel);

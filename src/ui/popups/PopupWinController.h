@@ -52,20 +52,20 @@ class PopupWinController : public WindowController {
         OnUpdate onUpdate;
         std::optional<float> secondsToAutoClose;  // stays open without one, and closes at once if no time is left
         std::vector<TagEnum> resources;
-        bool isMessage = false;  // which the player can only take note of
+        bool isMessage = false;  // has no choice, only a button to confirm
     };
     void Popup(Question question);
-    // With a choice between waiting and buying the rest of the time.
+    // Offers a choice between waiting and paying to finish at once.
     void PopupPurchase(Question question, const std::string& researchTime, const std::string& instantTime);
-    // The text is written by onUpdate. What the body says stays.
+    // Sets only the title. onUpdate writes the text, and the body isn't cleared.
     void PopupTitleOnly(Question question);
-    // Answers only by its buttons, which tell whether the box is ticked; who asks closes it.
+    // Its callbacks get the state of the check box. The caller has to close the popup.
     void PopupToggle(const std::string& title, const std::string& body, const std::string& checkMarkLabel,
                      const std::string& doLabel, const std::string& dontLabel, bool allowCancelChecked,
                      FlagAction onConfirm, FlagAction onDeny);
     void PopupInput(const std::string& title, const std::string& body, TextAction doCallback,
                     const std::string& doLabel, Action dontCallback, const std::string& dontLabel, bool manualClose);
-    // With another action in the place of the refusal.
+    // Replaces the refusing button by one with another action.
     void PopupOther(Question question, Action doOtherCallback, const std::string& otherLabel, bool grayOutOther);
     void CreateResourceGrid(const std::vector<TagEnum>& resources);
 

@@ -64,7 +64,7 @@ void ShowOkOtherPopupWithUpdate(const std::string& title, const std::string& bod
                                 Action confirmCallback, const std::string& confirmLabel, Action otherCallback,
                                 const std::string& otherLabel, bool grayOutOther = false);
 
-// --- with a box to tick; who asks closes it
+// --- with a box to tick; the caller closes it
 void ShowOkCancelTogglePopup(const std::string& title, const std::string& body, const std::string& checkMarkLabel,
                              const std::string& doLabel, const std::string& dontLabel, bool allowCancelChecked,
                              FlagAction onConfirm, FlagAction onDeny);
@@ -75,10 +75,10 @@ void HideOkCancelTogglePopup();
 void ShowInputPopup(const std::string& title, const std::string& body, TextAction okCallback,
                     Action cancelCallback = {});
 void HideInputPopup();
-void ShowAFKPopup(const std::string& title, TextAction okCallback);  // who asks closes it
+void ShowAFKPopup(const std::string& title, TextAction okCallback);  // the caller closes it
 void HideAfkWin();
 bool IsAFKWinActive();
-// Not while that window is open: its first question stays.
+// Does nothing while that window is open, so that its first question stays.
 void ShowOkInputPopupForInput(const std::string& titleText, const std::string& okBtnText, TextAction okCallback,
                               const std::string& defaultInputText, const std::string& bottomText);
 void ShowOkInputPopupForMessage(const std::string& titleText, const std::string& okBtnText, TextAction okCallback,

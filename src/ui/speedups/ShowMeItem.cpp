@@ -13,7 +13,8 @@
 namespace game {
 namespace {
 
-// Returns the prices of the upgrade that follows a level; past the end, those of the last. Roads count one lower.
+// Returns the prices of the upgrade that follows a level; past the end, those of the last upgrade. The levels of roads
+// start one lower.
 const std::vector<DeltaConfig>& CostsAfterLevel(TagEnum kind, int32_t level) {
     static const std::vector<DeltaConfig> none;
     const auto& levels = UpgradeConfigsOf(kind);

@@ -15,7 +15,7 @@ struct BXmlNodeIterator;
 struct ShowMeItem {
     std::string key;
     TagEnum tag{};
-    bool useAlternateResource = false;  // it is about the price in the other resource
+    bool useAlternateResource = false;  // compares the price in the alternative resource
     std::vector<int32_t> levels;        // empty: all
     // Set by the event for the player's city.
     int32_t costAmount = 0;  // in crowns; the dearest is listed first

@@ -55,7 +55,7 @@ std::string ExplainMissingAdvice(const AdvisorElement& advice) {
                      : MiscMessageMgr::GetWithLoc("buildings_advisor_must_upgrade", category, Age::GetAgeName(age + 1));
 }
 
-// A building that the player has put aside can be placed again, but it doesn't help to raise another.
+// Returns whether the advised new building is in the inventory. One in the inventory doesn't help with an upgrade.
 bool IsInInventory(const AdvisorElement& advice) {
     return !advice.m_bIsUpgrade && Util::IsBuildingInInventory(advice.m_entityID);
 }

@@ -29,7 +29,7 @@ class ButtonRepeater : public engine::Component, public engine::TouchTarget, pub
 
   private:
     bool m_pressed = false, m_isActive = false, m_clickReady = false;
-    double m_lastClickTime = 0;  // what has gathered towards the next click
+    double m_lastClickTime = 0;  // progress towards the next click
     double m_totalTimeActive = 0;
     float m_repeatHoldTimeLeft = 0;
     double m_clickEverySec = 0.5, m_acceleration = 20;

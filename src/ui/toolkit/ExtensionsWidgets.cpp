@@ -15,7 +15,7 @@
 namespace game::Extensions {
 namespace {
 
-// Sprites that manage their atlas's memory are counted in it.
+// Switches the sprite to another atlas, and updates the atlases' reference counts for sprites that use them.
 bool MoveToAtlas(engine::Image& sprite, const std::string& name) {
     const engine::AtlasPtr old = sprite.GetAtlas();
     if (old && old->name == name) return true;

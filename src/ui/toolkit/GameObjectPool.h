@@ -33,7 +33,7 @@ class ScenePool {
     void AddMany(int count, std::string_view name = {});
     Object* GetOne();  // inactive: who takes it shows it
     Object* GetOne(Object& parent);
-    void PutOneBack(Object* object);  // one that is back already stays there once
+    void PutOneBack(Object* object);  // putting the same object back twice has no effect
     void Clear();                     // idle ones are destroyed, those handed out live on
 
   private:

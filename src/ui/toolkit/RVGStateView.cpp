@@ -74,7 +74,7 @@ RVGStateView::ViewState ReadState(const engine::SceneObject& view, const StateLi
     return state;
 }
 
-// Lines stand anywhere below the view: parts of templates put them between.
+// Collects the state lines at any depth below the view, because parts of templates add levels in between.
 void CollectStates(const engine::SceneObject& view, const engine::SceneObject& below,
                    std::vector<RVGStateView::ViewState>& states) {
     for (const engine::SceneObject* child : below.Children()) {
@@ -94,7 +94,7 @@ void RVGStateView::ReadTemplate() {
     CollectStates(Object(), Object(), viewStates);
 }
 
-// The objects that were found belong to the original; the copy parses its own lines.
+// The objects found so far belong to the original; the copy parses its own lines.
 void RVGStateView::OnCloned(const engine::CloneMap&) {
     if (!m_isRead) return;
     m_isRead = false;

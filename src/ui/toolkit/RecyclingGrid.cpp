@@ -119,7 +119,8 @@ void RecyclingGrid::ShiftBackwards() {
     m_bufferedCells.push_front(cell);
 }
 
-// The list's ends stop it, so that spare cells, which have no size, never keep it going.
+// Moves cells from one end to the other until they cover the view. It stops at the list's ends, because spare cells
+// have no size and would keep it going.
 void RecyclingGrid::Recycle() {
     if (m_isLocked || !Initialized()) return;
     m_isLocked = true;
@@ -153,7 +154,8 @@ void RecyclingGrid::RefreshLater(bool resetToOrigin) {
         });
 }
 
-// A sideways list is done at once: an item that it is told to go to next must stay in view.
+// Horizontal lists aren't updated again a step later: the caller may scroll to an item right after this call, and it
+// has to stay in view.
 void RecyclingGrid::Update(bool resetToOrigin) {
     Update_(resetToOrigin);
     m_shape.isHorizontal ? ClampToEnds() : RefreshLater(resetToOrigin);

@@ -31,7 +31,7 @@ class RecyclingGrid : public engine::Referable {
     void Init(engine::SceneObject& cellParent, engine::SceneObject& cellPrefab, int numberBufferedCells,
               int numberTotalCells, std::string name);
     void SetNumTotalCells(int count) { m_numTotalCells = count; }                  // followed by Update
-    void SetCurrentIndex(int index) { m_firstIndex = index - m_numPaddingCells; }  // the same, when items have moved
+    void SetCurrentIndex(int index) { m_firstIndex = index - m_numPaddingCells; }  // followed by Update, too
     void Update_(bool resetToOrigin);                                              // fills every cell anew
     void Update(bool resetToOrigin = true);  // likewise; a list that runs downwards once more a step later
     void OnAdd(int index, bool resetToOriginOnFirst);

@@ -102,7 +102,7 @@ void RecyclingGrid::UpdateScrollBar() {
     bar->mIgnoreCallbacks = false;
 }
 
-// The player drags it.
+// Scrolls the list when the player drags the scroll bar.
 void RecyclingGrid::FollowScrollBar(float share) {
     if (!Initialized() || Bar()->mIgnoreCallbacks) return;
     ShowElement(engine::RoundHalfAway(share * static_cast<float>(m_numTotalCells - 1)));

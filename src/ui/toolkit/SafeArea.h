@@ -27,7 +27,7 @@ class UISafeArea : public engine::Component, public engine::TemplateSettings {
     engine::Rect mLastSafeArea;
 };
 
-// On screens with such a cut, these switch parts of a window on, or themselves off.
+// On screens with a notch or round corners, it switches parts of a window on, or itself off.
 class SafeAreaEnabler : public engine::Component, public engine::TemplateSettings {
   public:
     std::vector<engine::Ref<engine::SceneObject>> ToEnable;
@@ -46,7 +46,7 @@ class RVGPositioner : public engine::Component, public engine::TemplateSettings 
   public:
     engine::Vector2 _position;
     engine::Ref<engine::SceneObject> _transform;
-    engine::Ref<engine::Widget> _rect;  // goes before the object; the place is its lower left corner
+    engine::Ref<engine::Widget> _rect;  // used instead of _transform if set; the place is its lower left corner
 
     void ReadSettings(const engine::TemplateAttributes& attributes) override;
     void OnCloned(const engine::CloneMap& map) override;

@@ -39,7 +39,7 @@ class UIOnToggledAction : public engine::Component {
 class UIParticleSynchronizer : public engine::Component {
   public:
     engine::Ref<engine::ParticleEmitter> Source, Target;
-    bool Reset = false;  // both begin anew instead of going on
+    bool Reset = false;  // restarts both instead of continuing
 
     void Play();
     void OnCloned(const engine::CloneMap& map) override;

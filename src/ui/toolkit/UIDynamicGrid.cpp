@@ -93,7 +93,7 @@ engine::Rect UIDynamicGrid::Arrange(const std::vector<engine::SceneObject*>& chi
     const int lines = (count + perLine - 1) / perLine, rest = count % perLine;
     const engine::Vector2 element = preferedElementSize * realScale;
     const float block = static_cast<float>(lines) * (rows ? element.y : element.x);
-    // The line that isn't full stands at the block's free end.
+    // The line that isn't full is at the end opposite the pivot.
     const bool restComesFirst = rest > 0 && (rows ? pivot.y == 0 : pivot.x == 1);
 
     for (int i = 0; i < count; ++i) {

@@ -15,7 +15,7 @@ class UIDynamicGrid : public engine::Arrangement {
     engine::Pivot gridPivot = engine::Pivot::TopLeft;  // of the lines together, and of one that isn't full
     engine::Vector2 preferedElementSize{100, 100};
     engine::Vector2 preferedContainerSize{500, 500};  // for which children keep their size
-    engine::Vector2 scaleLimit{0.9f, 1.1f};           // within it the number of children in a line stays
+    engine::Vector2 scaleLimit{0.9f, 1.1f};           // scaling allowed before the number of children in a line changes
     bool animateSmoothly = false;                     // children glide to their places
     float realScale = 1;                              // of the last arrangement
 

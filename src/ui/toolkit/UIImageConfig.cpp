@@ -14,7 +14,7 @@
 namespace game {
 namespace {
 
-// Some buildings look as the player's age does from the first day.
+// Placeholder for the player's age, for buildings whose picture depends on it.
 constexpr std::string_view AGE = "{age}";
 
 void PutAgeIn(std::string& name) {

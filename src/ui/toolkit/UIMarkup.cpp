@@ -18,7 +18,7 @@ namespace {
 struct ResourceMarkup {
     TagEnum kind;
     std::string_view icon;
-    const char *image, *smallImage, *name;  // null: "xp"; as image; none
+    const char *image, *smallImage, *name;  // if null: "xp", the same as image, none
 };
 
 using T = TagEnum;

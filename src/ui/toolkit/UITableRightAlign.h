@@ -5,7 +5,7 @@
 namespace game {
 
 // A table whose rows begin at the right and grow to the left. In templates: `rightTable NAME columns=3 padding=4,2`.
-// Its custom order is that of the names until it is given a comparison.
+// Its custom order sorts by name unless another comparison is set.
 class UITableRightAlign : public engine::Table {
   public:
     UITableRightAlign();

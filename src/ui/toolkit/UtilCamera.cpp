@@ -43,7 +43,7 @@ engine::Vector3 PlaceOnScreen(const EntityController& entity) {
     return IsoTransform::iso2Screen(entity.isobody->position());
 }
 
-// A village is seen from nearer than a city, or it would be lost in its meadows.
+// Returns the zoom at which the player's city fills the view, closer for a small one.
 float ZoomOfWorld() {
     if (!Main::IsAtPeacefulHome()) return ZOOM_OF_CITIES;
     constexpr float SHAPE_OF_VIEW = 16.0f / 9, MARGIN = 1.3f, CLOSEST = 680;
@@ -56,7 +56,7 @@ float ZoomOfWorld() {
     return reach > 0 ? std::clamp(reach * MARGIN, CLOSEST, ZOOM_OF_CITIES) : ZOOM_OF_CITIES;
 }
 
-// Close behind, without a jump.
+// Moves the camera smoothly towards the entity.
 void KeepUpWith(const EntityController& entity) {
     constexpr float CATCHING_UP = 8;  // of the way, a second
     engine::Camera* camera = engine::Camera::Main();
@@ -66,7 +66,7 @@ void KeepUpWith(const EntityController& entity) {
     camera->Object().SetPosition(place + (PlaceOnScreen(entity) - place) * share);
 }
 
-// The way to the merchant takes a while, in which the player may have begun something else.
+// Whether the player does nothing else. Checked again when the camera has reached the merchant.
 bool IsPlayerIdle() {
     return Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled();
 }
@@ -147,7 +147,7 @@ void CameraFollowEntity(EntityController& entity, float time, CameraAction onCom
         following->Stop();
         finish();
     };
-    // Without a name: another one that follows doesn't take away what this one's caller waits for.
+    // The tween has no name, so that a later one doesn't replace it and drop the caller's callback.
     *following = engine::Tween::Run(camera, nullptr, time, step);
     following->OnComplete(finish);
 }

@@ -43,7 +43,7 @@ struct EntityIcon {
     const EntityConfig* config;
     std::string kind;  // the tag's name
     float scale;
-    std::optional<engine::Vector2> offset = {};  // cells: where the kind wants its pictures instead of their own places
+    std::optional<engine::Vector2> offset = {};  // in cells; replaces the sprites' own places
     bool showsGround = true;
     std::optional<int> turretLevel = {};  // of a building that shows one
 };
@@ -110,7 +110,8 @@ void AddIconTurret(const EntityIcon& icon, int level, IconLayers& layers) {
     AddIconSprite(icon, *turret, turret->ShouldFlipHorizontal, shooter.GetSourceOffset(level), TURRET_Z, layers);
 }
 
-// The nearest sprite of the city is drawn last; those at one depth share a place. Pieces of road lie as they were laid.
+// Orders the sprites by their depth in the city, the nearest on top. Pieces of road keep the order in which they were
+// laid.
 void OrderIconSprites(const EntityIcon& icon, const IconLayers& layers) {
     int depth = icon.sprite.Depth() + static_cast<int>(layers.size());
     for (const auto& [z, clones] : layers) {
@@ -197,7 +198,8 @@ void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine:
 void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room) {
     iconSprite.SetSize(iconSprite.Size() * ScaleToFit(iconSprite.Size(), room));
     iconParent.SetLocalScale(1);
-    const engine::Bounds sprites = engine::WidgetBounds(iconParent, true);  // what holds the icon may still be hidden
+    // Includes inactive objects, as the icon's parent may still be hidden.
+    const engine::Bounds sprites = engine::WidgetBounds(iconParent, true);
     const float scale = ScaleToFit({sprites.Size().x, sprites.Size().y}, room);
     iconParent.SetLocalScale(scale);
     iconParent.SetLocalPosition(iconSprite.Object().LocalPosition() - sprites.center * scale);

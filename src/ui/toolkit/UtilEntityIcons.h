@@ -28,7 +28,7 @@ using IconSprites = std::vector<engine::Ref<engine::Image>>;
 
 void SetUISprite(EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float scalefactor = 1,
-                 bool forceSimulation = false, int ageOffset = 0);  // the offset is to its turret's level
+                 bool forceSimulation = false, int ageOffset = 0);  // ageOffset is added to the turret's level
 void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float size = 1);
 

@@ -29,7 +29,7 @@ std::string WithArtSet(bool nextAge, const std::string& state) {
     return prefix.empty() ? std::string() : prefix + "_" + state;
 }
 
-// A building that is shown a level beyond what the player can have looks as in the next age.
+// Whether the level is above the player's current maximum. Such a building is shown in the style of the next age.
 bool IsOfNextAge(TagEnum kind, const EntityConfig& config, int level) {
     const PlayerModel* player = Main::pm();
     if (!player) return false;
@@ -113,7 +113,7 @@ EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int 
 EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(std::span<const EntityPlacementConfig> places, int level,
                                                                TagEnum artset, std::span<const TagEnum> generals) {
     EntityController::SoldierDisplays soldiers;
-    const bool hasGenerals = !generals.empty();  // else a usual one stands in each place
+    const bool hasGenerals = !generals.empty();  // without generals, each place shows a default one
     for (const EntityPlacementConfig& place : places) {
         std::shared_ptr<const SpriteConfig> sprite;
         if (place.type == TagEnum::general) {

@@ -10,7 +10,7 @@ enum class TagEnum : uint16_t;
 // Effects and sounds for resources that fly out of a building.
 namespace Util {
 
-// A small or a large pulse, by the amount. -1: a burst without one.
+// Plays the sound for a small or a large amount. -1 stands for a burst without an amount.
 void PlayParticleResourceAudio(TagEnum effectTag, int32_t amount);
 
 void fireGoldParticles(EntityController& entity, int32_t amount);

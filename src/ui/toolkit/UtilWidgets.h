@@ -31,7 +31,7 @@ void DetachAndDisableChildren(engine::SceneObject& object);
 // --- visibility
 void SetActive(engine::SceneObject* object, bool active);
 void SetActive(engine::Component* component, bool active);  // its object
-// With the object's renderer. One that is shown or hidden already is left alone.
+// These switch the object and its renderer. They do nothing if the object is already in that state.
 void EnableGameObject(engine::SceneObject* object);
 void DisableGameObject(engine::SceneObject* object);
 void Show(EntityController& entity);

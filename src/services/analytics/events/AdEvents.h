@@ -20,7 +20,7 @@ class FyberEvent : public AnalyticsEventOf<"om_fyber"> {
     void VideoFinished(Place place) { SendVideo("video_finished", place); }
     void VideoAborted(Place place);
     void RewardReceived(std::string_view item, int32_t quantity, bool isFromOfferWall);
-    void VideoRewardReceived(Place place) { SendVideo("reward_received", place); }  // all places but the daily one
+    void VideoRewardReceived(Place place) { SendVideo("reward_received", place); }  // not for the daily video
 
   private:
     void SendVideo(std::string_view action, Place place);

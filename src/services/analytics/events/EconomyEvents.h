@@ -10,12 +10,12 @@ namespace game {
 
 class EntityController;
 
-// What the player gains. Each is reported before it changes hands, so that the wallet is that of before.
+// What the player gains. Each is reported before it changes hands, so that wallet_size is the amount before it.
 class EarnEvent : public AnalyticsEventOf<"om_econ_earn"> {
   public:
     void LevelUp(int32_t level, TagEnum currency, int64_t amount, int64_t walletSize, int64_t cap);
     void RewardInviteAlliance(int32_t crowns);
-    // The type is "pvp", "pve" or, like the name when the battle was lost on the way, "disconnect".
+    // The type is "pvp" or "pve". For a battle that was cut short by closing the game, both texts are "disconnect".
     void BattleWon(std::string_view battle, std::string_view type, TagEnum currency, int64_t amount, int64_t walletSize,
                    int64_t cap);
     void BattleLost(std::string_view battle, std::string_view type, TagEnum currency, int64_t amount,

@@ -15,7 +15,7 @@ void AddArtifactName(OmniataCall& call, const ArtifactRecord& artifact) {
               {"unique_id", fmt::format("{}{:03}", artifact.creationTime, artifact.id)}});
 }
 
-// A modifier counts from the quality of its own number on.
+// The artifact has its modifiers from a quality on: the first from quality 1, and so on.
 void AddArtifact(OmniataCall& call, const ArtifactRecord& artifact, int32_t quality) {
     AddArtifactName(call, artifact);
     call.Set({{"quality", quality}, {"reroll_index", artifact.rerollIndex}});

@@ -8,7 +8,8 @@
 
 namespace game {
 
-// The way from the first interest to the verified payment. The funnel that was entered last rides on all later steps.
+// The way from the first interest to the verified payment. All later steps also report the funnel that was entered
+// last.
 class PaymentEvent : public AnalyticsEventOf<"om_funnel_payment"> {
   public:
     using AnalyticsEvent::Step;
@@ -20,7 +21,7 @@ class PaymentEvent : public AnalyticsEventOf<"om_funnel_payment"> {
     void PurchasingNotAvailable();
 };
 
-// What goes wrong in the machinery of purchases. Never a purchase's token.
+// Technical failures of purchases. Never a purchase's token.
 class MiscEvent : public AnalyticsEventOf<"om_misc"> {
   public:
     void SetPurchasePackage(std::string_view packageId) { Call.Set("token", packageId); }

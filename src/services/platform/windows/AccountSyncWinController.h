@@ -27,7 +27,7 @@ class AccountSyncSlotController : public engine::Controller {
 };
 
 // An outside account, or another device's code, has brought another city: the player chooses which one to go on with.
-// It can't be passed over.
+// The window can't be closed without a choice.
 class AccountSyncWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
@@ -39,7 +39,7 @@ class AccountSyncWinController : public WindowController {
     engine::Bound<engine::Label> landingDescLabel{this, "landingDescLabel"}, confDescLabel{this, "confDescLabel"};
 
     void Init() override;
-    void OnEnable() override {}  // the back key passes it over
+    void OnEnable() override {}  // the back key can't close it
     void OnDisable() override {}
     void DisplayGameFiles(SocialNetwork network, AccountSyncCity other);
 

@@ -25,7 +25,8 @@ void LinkDeviceWinController::Init() {
     Util::OnTap(inputConfirmButton, "link_device_code", [this] { OnInputConfirm(); });
 }
 
-// A guest's device changes hands with the code. Somebody with an account keeps it, and takes over the other city.
+// Guests choose whether to give or to enter a code, which assigns the device to another user. Players with an account
+// enter a code here: they keep the account, and take over the other device's city.
 void LinkDeviceWinController::OnEnable() {
     WindowController::OnEnable();
     const bool isGuest = Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest;

@@ -7,7 +7,7 @@
 
 namespace game {
 
-// Asks for consent. It shows itself. The back key closes it without an answer.
+// Asks for consent. The window opens itself. The back key closes it without an answer.
 class OptInWinController : public WindowController {
   public:
     engine::Bound<engine::Label> BodyLabel{this, "BodyLabel"}, AcceptLabel{this, "AcceptLabel"},

@@ -13,7 +13,7 @@ class TermsOfServiceWinController : public WindowController {
         acceptButton{this, "acceptButton"};
 
     void Init() override;
-    void Close() override {}  // the back key doesn't pass
+    void Close() override {}  // the back key can't close it
     void Show(std::function<void()> onAccept);
 
     static inline bool areAccepted = false;  // the players of scenarios have accepted them

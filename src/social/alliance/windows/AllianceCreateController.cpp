@@ -149,7 +149,7 @@ Clan2 AllianceCreateController::ReadForm() const {
     return alliance;
 }
 
-// The price leaves in the save that founds the alliance. Refused, it comes back.
+// The price is taken in the save that founds the alliance, and refunded if the server refuses.
 void AllianceCreateController::CreateAlliance() {
     if (!m_guard.TryBegin()) return;
     Util::EnableButton(createButton, false);
@@ -160,7 +160,7 @@ void AllianceCreateController::CreateAlliance() {
             if (self) self->OnAnswer(changed, false);
         });
     }
-    GlobalVars::createdAlliance = 1;  // the message of the membership says so
+    GlobalVars::createdAlliance = 1;  // the message about the membership mentions it
     const int32_t cost = GlobalVars::CreateAllianceCost;
     Main::pm()->SimSubtract(TagEnum::GOLD, cost);
     Main::SavePlayerModelImmediate();

@@ -26,7 +26,7 @@ class AllianceInviteWinController : public WindowController {
     RequestLock m_request;
 };
 
-// What speaks for joining an alliance, for who has repaired the gate.
+// Shows the benefits of an alliance to a player who has repaired the gate.
 class AllianceUpsellWinController : public WindowController {
   public:
     engine::Bound<engine::Label> bonusLabel{this, "bonusLabel"};

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// A message of a leader to the whole alliance. It shows itself.
+// A message of a leader to the whole alliance. The window opens itself.
 class AllianceMessageWinController : public WindowController {
   public:
     engine::Bound<engine::InputField> subjectInput{this, "subjectInput"}, bodyInput{this, "bodyInput"};

@@ -97,7 +97,7 @@ void AlliancePerksWinController::UpdateUI(const Clan2& alliance) {
         row.Init(perk, alliance.level);
         reached += perk.level <= alliance.level;
     }
-    // The last one that the alliance has comes to the top.
+    // Scroll to the highest perk that the alliance has reached.
     constexpr int ROWS_IN_VIEW = 6;
     const int last = std::max(reached - 1, 0),
               hidden = std::max(static_cast<int>(perks.perks.size()) - ROWS_IN_VIEW, 1);

@@ -28,7 +28,7 @@ auto NoneUpTo(int least) {
     };
 }
 
-// Opens what a row shows.
+// Returns a callback that opens the tapped alliance in the window.
 auto ShowingFrom(const engine::Component& view) {
     return [window = engine::Ref(view.Object().GetComponentInParent<AllianceWinController>())](int32_t allianceId) {
         if (window) window->ShowAlliance(allianceId);
@@ -114,7 +114,7 @@ void AllianceBookmarksController::OnEnable() {
     }
 }
 
-// One that can't be asked about keeps what is known of it.
+// A bookmark whose alliance the server didn't return keeps its last known data.
 void AllianceBookmarksController::OnAnswer() {
     if (--m_answersDue > 0) return;
     WinMgr::HideSavingAnimation();

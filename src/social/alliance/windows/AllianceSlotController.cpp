@@ -96,7 +96,7 @@ void AllianceMemberSlotController::ToggleInfoWin() {
     infoWindow->SetActive(!wasOpen);
 }
 
-// Who makes a co-leader the leader gives that place away.
+// Promoting a co-leader makes that member the leader in the player's place, so ask first.
 void AllianceMemberSlotController::PromotePlayer() {
     const auto promote = [self = engine::Ref(this)] {
         if (self) self->Ask(&ServerHVMREST::PromoteAllianceMember, &AllianceUserEvent::Promote);

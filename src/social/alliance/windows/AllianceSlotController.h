@@ -21,7 +21,7 @@ class AllianceSlotController : public engine::Controller {
     Text membersLabel{this, "membersLabel"}, medalsLabel{this, "medalsLabel"}, gloryLabel{this, "gloryLabel"};
 
     void Init(const Clan2& alliance, const std::function<void(int32_t allianceId)>& onTap);
-    // A row for each, in place of what the list had.
+    // Replaces the list's rows with one for each alliance.
     static void Fill(engine::SceneObject& list, const AllianceSlotController& pattern,
                      const std::vector<Clan2>& alliances, const std::function<void(int32_t)>& onTap);
 };
@@ -57,7 +57,7 @@ class AllianceMemberSlotController : public engine::Controller {
 
     ClanMember m_member;
     Viewer m_viewer;
-    bool m_isHigherRank = false;  // the player's own
+    bool m_isHigherRank = false;  // the viewer's rank is higher than this member's
     RequestLock m_request;
 };
 

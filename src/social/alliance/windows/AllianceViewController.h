@@ -64,7 +64,7 @@ class AllianceViewController : public engine::Controller {
 
     Alliance m_alliance;
     int32_t m_allianceId = -1;
-    int m_request = 0;  // answers to earlier ones are late
+    int m_request = 0;  // number of the last request; answers to earlier ones are ignored
     Column m_column = Column::None;
     bool m_isReversed = false, m_isWired = false;
     RequestGuard m_guard;

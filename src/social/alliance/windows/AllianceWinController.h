@@ -23,7 +23,7 @@ class AllianceWinController : public WindowController {
 
     void UpdateUI();  // the tabs that this player has
     void OpenTab(Tab tab);
-    void ShowAlliance(int32_t allianceId);  // from where the player is: the back button leads there again
+    void ShowAlliance(int32_t allianceId);  // the back button returns to the current tab
     bool IsAllianceViewActive() const { return m_tab == Tab::Alliance; }
     void RefreshAllianceView(int32_t allianceId);
     void SetClanToView(int32_t allianceId) { m_clanToView = allianceId; }  // when it opens next

@@ -34,7 +34,7 @@
 namespace game::WinMgr {
 namespace {
 
-// The message that the player is a member comes first.
+// A celebration waits until the player has been told of the membership.
 bool MayCelebrate() {
     const Clan2* alliance = Main::pm()->Alliance();
     const bool isTold = alliance && alliance->clanId == Main::pm()->GetClanId2() && !IsActive(WindowId::confirmWin);
@@ -83,7 +83,7 @@ void PayAndRequest(const std::string& text) {
     Main::SavePlayerState();
 }
 
-// Once after each start, by an icon over the parliament.
+// Shows an icon over the parliament, once after each start of the game.
 void InviteToContribute(AllianceDailyReportModel& report) {
     const auto parliament = AllianceLawMgr::GetParliament();
     if (!parliament || !report.CanShowGuitarPick()) return;

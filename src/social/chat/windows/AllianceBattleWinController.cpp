@@ -115,7 +115,7 @@ void AllianceBattleWinController::Send() {
     std::string text = Util::ProfanityFilter(Util::EmojiFilter(challengeInput->Value()), false);
     if (text.empty()) text = MiscMessageMgr::GetWithLoc("challenge_text_input_default");
     Close();
-    // Only a challenge that stands starts the wait for the next.
+    // The cooldown starts only if the challenge was posted.
     ChatMgr::SendOutChallengeMessage(text, layout.index, layout.isWar, [](bool success) {
         if (!success) return AllianceBanners::Refuse("alliance_cant_happen");
         AllianceBanners::Say("action_challenge_request");

@@ -13,7 +13,7 @@ namespace game {
 
 class AttackHistoryData;
 
-// Where the player chooses a layout that the alliance may attack for fun. It shows itself.
+// Where the player chooses a layout that the alliance may attack for fun. The window opens itself.
 class AllianceBattleWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
@@ -28,7 +28,7 @@ class AllianceBattleWinController : public WindowController {
     struct Layout {
         int index = 0;
         bool isWar = false;
-        int Number() const;  // among all layouts, as edits are counted
+        int Number() const;  // index among all layouts, as the layout editor counts them
         bool IsComplete() const;
         const char* FindProblem() const;
     };

@@ -56,7 +56,7 @@ engine::Color ColorOf(ChatMessage::Type type) {
     }
 }
 
-// Of what others have put before their names, only a league's symbol is a picture.
+// Escapes the name, except for a league's symbol in front of it. Players can't add other pictures.
 std::string SafeUsername(const std::string& username) {
     const size_t end = username.starts_with("[L") ? username.find(']') : std::string::npos;
     constexpr size_t LONGEST_SYMBOL = 8;
@@ -140,7 +140,7 @@ void ChatSlotController::ShowWayToSender(bool isInspected) {
     Util::OnTap(warBaseButton, "chat_visit_war_base_click", [sender] { VisitWarBase(sender); });
 }
 
-// The row is as high as what it says and the part of its kind.
+// Sets the row's height from its text and the part for its kind of message.
 void ChatSlotController::FitHeight(engine::Widget* part) {
     constexpr float TITLE = 30, FOOT = 12, GAP = 4;
     descriptionLabel->UpdateText();

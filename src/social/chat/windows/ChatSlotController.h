@@ -40,7 +40,7 @@ class ChatSlotController : public engine::Controller {
     engine::Bound<engine::Button> challengeAttackButton{this, "challengeAttackButton"};
     engine::Bound<engine::Button> challengeResultsButton{this, "challengeResultsButton"};
 
-    // isInspected: the way to the sender's city shows.
+    // isInspected: shows the button that leads to the sender's city.
     void SetupMessage(ChatMessagePtr shown, bool isInspected, const std::function<void()>& onInspect);
     const ChatMessagePtr& Message() const { return m_message; }
     void UpdateTimes();

@@ -111,7 +111,7 @@ void ChatWinController::UpdateUI() {
         return;
     }
     clanNameLabel->SetText(player.GetAllianceName());
-    // Who has just joined hasn't been told of the level yet.
+    // Right after joining, the alliance's own record isn't loaded yet.
     levelLabel->SetText(std::to_string(player.Alliance() ? player.Alliance()->level : player.GetAllianceLevel()));
     Extensions::SetUISpriteNameUsingXmlId(crestSprite, player.GetAllianceCrestSprite());
     Util::SetActive(challengeButton, GlobalVars::FriendlyBattlesEnabled);
@@ -128,7 +128,7 @@ void ChatWinController::HandleChatStatusChange() {
     UpdateRequestButton();
 }
 
-// Who writes a long line is told in time how much room there is.
+// Near the end of a long message, the status shows how much room is left.
 void ChatWinController::ShowStatus() {
     constexpr int TELLS_BEFORE_END = 40;
     const int length = static_cast<int>(ToUtf16(chatInput->Value()).size()), most = chatInput->characterLimit;
@@ -149,7 +149,7 @@ void ChatWinController::ShowMessages(bool resetToOrigin) {
     ChatMgr::MarkAllSeen();
 }
 
-// Who has scrolled down to an older line goes on reading there, while others come and go.
+// Keeps the scroll position of a player who reads older messages while the list changes.
 void ChatWinController::KeepPlace() {
     const auto& messages = ChatMgr::GetChatMessages();
     for (int index = m_list->CurrentIndex(); index > 0 && index < std::ssize(m_messages); ++index) {
@@ -181,7 +181,7 @@ void ChatWinController::Refresh(const ChatMessage& message) {
 
 // --- what the player does
 
-// By the key and by the button alike.
+// Runs for the Enter key and for the button.
 void ChatWinController::Submit() {
     GlobalVars::lastInputTime = Main::GetLocalTime();
     if (!ChatMgr::IsChatConnected()) return chatInput->SetValue({});

@@ -20,7 +20,7 @@ class DonateTroopsSlotController : public engine::Controller {
     engine::Bound<engine::Label> roomLabel{this, "roomLabel"};
 
     TagEnum troopType{};
-    int32_t troopPop = 0;  // the room that one takes at the ally's
+    int32_t troopPop = 0;  // housing space that one takes in the ally's city
 
     void ShowDonatable(bool canDonate);
 };

@@ -27,7 +27,7 @@ class LeaderboardSlotController : public engine::Controller {
     // Place 0: the player's own entry above the list.
     void ShowPlayer(const LeaderboardData& player, int place);
     void ShowAlliance(const Clan2& alliance, int place);
-    // Not of the own entry, nor of a city that a newer game has saved.
+    // Does nothing for the player's own entry and for cities that a newer version of the game has saved.
     void OpenInfo(bool isOpen) { infoWindow->SetActive(isOpen && m_canOpen); }
     int32_t Id() const { return m_id; }  // of the player or the alliance
 

@@ -179,7 +179,7 @@ void LeaderboardWinController::ShowPlayers() {
         });
 }
 
-// The own alliance comes first: the list may be older than its glory.
+// Loads the player's own alliance first, because the list may have older values for it.
 void LeaderboardWinController::ShowAlliances() {
     BeginLoading(m_list);
     const int32_t own = Main::pm()->GetClanId2();

@@ -62,7 +62,7 @@ class LeaderboardWinController final : public WindowController {
 };
 
 namespace WinMgr {
-void ShowLeaderboard(LeaderboardWinController::Tab tab);  // Last: as it was
+void ShowLeaderboard(LeaderboardWinController::Tab tab);  // Last: the tab that was open before
 }
 
 }  // namespace game

@@ -147,7 +147,7 @@ void RecruitPage::Share() {
     Analytics::GetEvent<MultiwinEvent>().Send(MultiwinEvent::TabGroup::recruit, MultiwinEvent::Source::inbox);
 }
 
-// Once for who may name a friend, and once for who may bring some.
+// Starts a guide, once for players who can enter a friend's code and once for those who can recruit.
 void RecruitPage::Teach() {
     PlayerModel& player = *Main::pm();
     const bool isNew = Recruits::CanShowRecruitButton();

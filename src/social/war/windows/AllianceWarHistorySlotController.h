@@ -43,7 +43,7 @@ class PastWarsPanel : public engine::Controller {
     void Close() { Object().SetActive(false); }
 
   private:
-    int m_request = 0;  // answers to earlier ones are late
+    int m_request = 0;  // number of the last request; answers to earlier ones are ignored
 };
 
 }  // namespace game

@@ -24,7 +24,7 @@ class WarBasePanel : public engine::Controller {
     engine::Bound<engine::SceneObject> buffSlot{this, "buffSlot"};
 
   protected:
-    void InitBase(const char* spyEvent);  // its tap, in the event history
+    void InitBase(const char* spyEvent);  // spyEvent: the name of a tap on the spy button in the event history
     void SetDot(WorldWarDotController* dot);
     WorldWarDotData* Dot() const;  // null while none is selected
     void ShowOwner(const WorldWarDotData& dot);

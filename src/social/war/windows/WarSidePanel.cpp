@@ -18,7 +18,7 @@ void WarSidePanel::ClosePanel() {
     if (panelShown) Slide(false);
 }
 
-// It rests at the screen's edge, and waits outside.
+// When shown, the panel is at the screen's edge; when hidden, outside the screen.
 void WarSidePanel::Slide(bool isShown) {
     constexpr float SECONDS = 0.25f;
     panelShown = isShown;

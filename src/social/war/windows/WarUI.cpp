@@ -95,7 +95,7 @@ void StepToNeighbour(const WorldWarDotData& dot, bool isForward) {
     Util::WaitForNextFrame([id = dot.Player().id, isForward] {
         const WorldWarDotData* next = WorldWarMgr::GetDot(WorldWarMgr::GetNeighbouringMember(id, isForward).id);
         WorldWarWinController* map = WinMgr::worldWarWin(Load::Never);
-        // Who fights alone is their own neighbour, and zooming to the selected base again would unselect it.
+        // A side with one member has no other base, and zooming to the selected base again would unselect it.
         if (map && next && next->Player().id != id) map->ZoomToDot(*next);
     });
 }
@@ -132,7 +132,7 @@ void PrepareAttack(const PlayerID& target) {
 }
 
 void PlayReplay(const std::shared_ptr<AttackHistoryData>& record, bool returnsToReport) {
-    // Nothing would clear the flag, were another battle loading already.
+    // If another battle is already loading, nothing would clear isInReplayInitialization.
     if (!record || record->replayId == 0 || !MayAct() || GlobalVars::inStartPlayerAttack) return;
     GlobalVars::isInReplayInitialization = true;
     WorldWarHudController* hud = WinMgr::worldWarHud(Load::Never);

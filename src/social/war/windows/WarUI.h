@@ -36,7 +36,8 @@ void ShowStars(const Stars& stars, int32_t won) {
 void ShowArrows(const SideLook& look, engine::Image& next, engine::Image& back);
 void StepToNeighbour(const WorldWarDotData& dot, bool isForward);
 
-// --- actions. The first two do nothing while a guided step or a replay that loads forbids them.
+// --- actions. Scout and PrepareAttack do nothing while MayAct() is false: in some guided steps and while a replay
+// loads.
 bool MayAct();
 void Scout(const PlayerID& player);
 void PrepareAttack(const PlayerID& target);
@@ -50,8 +51,8 @@ void OnGuardedTap(engine::SceneObject* button, const char* historyEvent, std::fu
 struct Room {
     int32_t troops = 0, tactics = 0;
 };
-// Each screen has always counted in its own way: by what troops of their level need, by the room that was taken, or by
-// what they would need without research.
+// How a troop's housing space is counted; the screens differ. ByLevel: the configured space at the troop's level.
+// Taken: the space that it takes in the base. WithoutResearch: the space before savings by research.
 enum class RoomRule : uint8_t { ByLevel, Taken, WithoutResearch };
 Room CountDonated(const WorldWarDotData& dot, RoomRule rule);
 Room CountPending(const std::string& territoryName);  // sent, and not yet answered

@@ -21,7 +21,7 @@ std::string OfPossible(int32_t earned, int32_t possible) {
     return NumericFormatter::ToDelimitedString(earned) + "/" + NumericFormatter::ToDelimitedString(possible);
 }
 
-// So many stars for each participant.
+// Fills in the number of stars that the participants need together.
 std::string StarsText(const char* textId, int32_t starsInPercent) {
     const auto participants = static_cast<int32_t>(WorldWarMgr::GetGoodGuys().size());
     return MiscMessageMgr::GetWithLoc(textId, participants * starsInPercent / 100);

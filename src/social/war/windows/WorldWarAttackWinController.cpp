@@ -98,7 +98,7 @@ void WorldWarAttackWinController::UpdateGoodGuyAttacks(const WorldWarDotData& do
     }
 }
 
-// By the gap between the ages: who is far ahead gets less.
+// Attackers who are ages ahead of the base get less.
 void WorldWarAttackWinController::UpdateRewards(const WorldWarDotData& dot) {
     const int32_t ageDelta = Main::pm()->GetAge() - dot.clanMember.age, gap = std::max(0, ageDelta);
     const float share = GlobalVars::townhallDeltaCoefficient(gap);

@@ -54,7 +54,7 @@ float WorldWarChestHudController::PlaceOf(const Score& own, const Score& enemy, 
     } else if (own.destruction != enemy.destruction) {
         difference = own.destruction - enemy.destruction;
         tick = config.warChestDestructPerMoveTick;
-    } else {  // the faster one leads
+    } else {  // with equal stars and destruction, the faster side leads
         difference = static_cast<float>(enemy.battleTime - own.battleTime);
         tick = config.warChestBattleTimePerMoveTick;
     }

@@ -26,7 +26,7 @@ class WorldWarChestHudController : public engine::Controller {
     void SetVisible(bool isVisible) { Object().SetActive(isVisible); }
     void SetNewTarget(const Score& own, const Score& enemy, const WorldWarConfig& config);
     void UpdateUI(float seconds);  // once per frame
-    void Finish();                 // at once: nobody looks
+    void Finish();                 // jumps to its place, as the HUD isn't visible
     const char* GetEndAnimationClipName() const;
     // 0: the player's alliance has the chest, 1: the enemy.
     static float PlaceOf(const Score& own, const Score& enemy, const WorldWarConfig& config);

@@ -61,7 +61,7 @@ int32_t PendingOf(const SmallerDictionary<std::string, int32_t>& counts, const s
     return count ? *count : 0;
 }
 
-// Answers only take back what was counted: a new login begins without any.
+// An answer may arrive after a new login, which has reset the counts. Then there is nothing to subtract.
 template <class Counts, class Key>
 void CountPending(Counts& counts, const Key& key, int32_t change) {
     if (change > 0 || counts.ContainsKey(key)) counts.GetOrAdd(key) += change;
@@ -85,7 +85,7 @@ void RefreshAfterDonation(const std::string& territory) {
         if (window->IsShown()) window->OnArmyChanged();
 }
 
-// True when the troop has left its camp.
+// Returns true if the troop was taken out of its camp.
 bool OnTroopAnswer(const WarDonation& donation, const TroopModel& troop, int32_t status) {
     if (!donation.IsDonorHere()) return false;
     CountPendingTroop(donation, troop, -1);
@@ -302,7 +302,8 @@ bool WorldWarDonateTroopsWinController::CanDonateTroopSpell(TagEnum tactic, bool
     return hasAny && room >= 1;
 }
 
-// What research saves of a troop's room is told apart from it. A base whose own research saves room counts it itself.
+// Sends the housing space that research saves separately. A base with such research of its own subtracts its own
+// savings, so it gets the full space.
 void WorldWarDonateTroopsWinController::DonateTroop(TagEnum kind) {
     const PlayerModel& player = *Main::pm();
     const int32_t level = player.GetDonateLevel(kind), saved = player.GetTotalStat(Util::GetTechPopBonusStat(kind));

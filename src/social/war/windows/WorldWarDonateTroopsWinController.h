@@ -38,7 +38,7 @@ class WorldWarDonateTroopsWinController final : public WindowController {
     void DonateTactic(TagEnum tactic);
 
   private:
-    WorldWarDotData* Base() const;  // null once the war is another one
+    WorldWarDotData* Base() const;  // null if another war has begun
     void OpenTab(bool isStronghold);
     void TryOpenStronghold();
     void Sort();

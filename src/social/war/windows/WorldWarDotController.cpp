@@ -59,7 +59,7 @@ void SetAlpha(engine::Widget& widget, float alpha) {
 }  // namespace
 
 void WorldWarDotController::Init(engine::SceneObject& info, WorldWarWinController& window) {
-    constexpr float REACH = 3;  // of the raised sign with its name
+    constexpr float REACH = 3;  // extent of the raised sign, with its name
     m_window = &window;
     m_info = info.GetComponent<WarDotInfo>();
     info.SetParent(&Object(), false);
@@ -314,7 +314,7 @@ void WorldWarDotController::Select() {
 }
 
 void WorldWarDotController::Unselect() {
-    isSelecting = false;  // its way down ends the one up, which won't say so any more
+    isSelecting = false;  // lowering it cancels the animation whose end would have cleared this
     Raise(false);
     HideEffect(m_selectParticle);
     engine::SceneObject* mark = m_window->recommendedContainer;

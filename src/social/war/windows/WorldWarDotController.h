@@ -25,7 +25,7 @@ class WarDotInfo : public engine::Controller {
     engine::Bound<engine::Image> strongholdDonationSprite{this, "StrongholdDonationSprite"};
     Part spyContainer{this, "SpyContainer"}, spyAnim{this, "SpyAnim"};
     Part notifPanel{this, "notifPanel"};          // the player may spy here
-    Part spiedContainer{this, "SpiedContainer"};  // somebody has
+    Part spiedContainer{this, "SpiedContainer"};  // somebody has spied here
 };
 
 // A territory of the war's map, with the base of the participant who stands there. New stars appear one by one.
@@ -70,12 +70,12 @@ class WorldWarDotController final : public engine::Component {
     void Raise(bool isRaised);
     engine::Task UpdateSequence();
 
-    // Those that go on stay with their dot, shown or not.
+    // Whether a looping effect still belongs to this dot, visible or not.
     bool IsOwnEffect(const Effect& effect) const;
     void ShowEffect(Effect& effect, TagEnum tag);
     void HideEffect(const Effect& effect);
     void PlayStarBurst(const engine::SceneObject& star);
-    void PlayDamage() const;  // if the last star has brought it
+    void PlayDamage() const;  // if the last star has damaged the base
     engine::SceneObject* PlayAtMap(TagEnum tag, engine::Vector3 place, engine::SceneObject& below) const;
 
     engine::Ref<WorldWarWinController> m_window;

@@ -27,7 +27,7 @@ engine::SceneObject* WorldWarDotController::PlayAtMap(TagEnum tag, engine::Vecto
     return effect;
 }
 
-// Another one has gone back to its pool, and may be some other dot's by now.
+// An effect with another parent was returned to its pool, and may belong to another dot by now.
 bool WorldWarDotController::IsOwnEffect(const Effect& effect) const {
     return effect && effect->Parent() == &m_info->Object();
 }

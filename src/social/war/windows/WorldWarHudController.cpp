@@ -127,7 +127,7 @@ void WorldWarHudController::BindButtons() {
     });
     OnGuardedTap(quickAllianceButton, "world_war_quick_alliance_click", [this] { quickAllianceWin->Toggle(); });
 
-    // These show only what is there, so nothing forbids them.
+    // These buttons work at any time, also in guided steps.
     Util::OnTap(&searchButton->Object(), "world_war_search_click", [this] { ChooseParticipants(); });
     Util::OnTap(&cancelSearchButton->Object(), "world_war_cancel_search_click", [this] {
         if (WorldWarMgr::IsCancelInFlight()) return;

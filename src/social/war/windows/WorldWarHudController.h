@@ -47,8 +47,8 @@ class WorldWarHudController final : public engine::Controller {
     static void OpenCoalitionsWin();
 
   private:
-    // What one state after the other, from NOT_IN_ALLIANCE to RESULTS, does with a part: 1 shows it, 0 hides it, and
-    // with - it stays as it is.
+    // The visibility of a part in each state, from NOT_IN_ALLIANCE to RESULTS: 1 shows it, 0 hides it, - leaves it
+    // unchanged.
     struct PartRow {
         Part WorldWarHudController::*part;
         std::string_view states;
@@ -136,7 +136,7 @@ class WorldWarHudController final : public engine::Controller {
 
     WorldWarState m_cachedWorldState = WorldWarState::NONE;
     bool m_showReportWin = false, m_didHideCoalitionsNotif = false;
-    bool m_wasInMap = false;            // when what belongs to the map was shown last
+    bool m_wasInMap = false;            // the value at the last UpdateMapParts
     bool m_isResultsScreenDue = false;  // it opens once both alliances are known
 };
 

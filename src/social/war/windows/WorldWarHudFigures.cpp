@@ -46,7 +46,7 @@ void WorldWarHudController::UpdatePlayerInfo() {
     if (rewardContainer->IsActiveSelf()) ShowLoot();
 }
 
-// What a victory would bring, whatever the war's end.
+// Shows the loot for a victory, even if the war was lost.
 void WorldWarHudController::ShowLoot() {
     const bool hasOil = Util::ShouldShowOil(true);
     Util::SetActive(worldWarOilReward, hasOil);
@@ -61,7 +61,7 @@ void WorldWarHudController::ShowLoot() {
         if (resource == TagEnum::OIL) worldWarOilReward->SetText(full);
         if (resource == TagEnum::RUBIES) worldWarRubyReward->SetText(Grouped(RubyReward(amount)));
     }
-    // After a replay the map opens before anything can be saved again.
+    // After a replay the map opens while saving is still disabled, so the guide has to wait.
     if (hasLoot && WorldWarMgr::GetTotalStarsEarned() > 0 && !WorldWarMgr::IsDebugMode() &&
         !GlobalVars::PendingRetrainWin && !WinMgr::IsActive(WindowId::RetrainArmyWin) && !Main::IsInReplay())
         RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT, "world_war_victory_loot");

@@ -191,7 +191,8 @@ WorldWarDotController* WorldWarWinController::GetRecommendedAttack() const {
     return nullptr;
 }
 
-// An untouched base goes before one that has lost stars; of equals, the one whose strength is nearest.
+// An untouched base is better than a damaged one, and of untouched ones the nearest in strength is best. A damaged base
+// replaces another only if it has fewer stars and is nearer in strength.
 WorldWarDotController* FindRecommendedTarget(const std::vector<WorldWarDotController*>& dots, int32_t offensiveLevel) {
     WorldWarDotController* best = nullptr;
     const auto gapOf = [offensiveLevel](const WorldWarDotController& dot) {

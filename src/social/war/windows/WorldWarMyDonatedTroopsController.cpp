@@ -57,7 +57,7 @@ void WorldWarMyDonatedTroopsController::Open(const WorldWarDotData& dot) {
     Extensions::SetUISpriteNameUsingXmlId(allianceSprite, Main::pm()->GetAllianceCrestSprite());
 }
 
-// One tile for each picture, with the number of donations. The last of them is explained.
+// Troops with the same picture share a tile with their number. Its info button explains the last one.
 void WorldWarMyDonatedTroopsController::ShowTroops(const WorldWarDotData& dot) {
     SmallerDictionary<std::string, std::pair<int32_t, const TroopModel*>> kinds;
     for (const TroopModel& troop : dot.currentDonatedTroops) {

@@ -89,7 +89,7 @@ void WorldWarQuickAllianceWinController::Toggle() {
     UpdateUI();
 }
 
-// The map favours the same side.
+// The map also highlights the side that the list shows.
 void WorldWarQuickAllianceWinController::ShowSide(bool isGood) {
     if (WorldWarWinController* map = WarMap()) {
         map->SetShouldShowGoodGuys(isGood);

@@ -36,7 +36,7 @@ bool HasBattles() {
 
 }  // namespace
 
-// The texts take the colour of the number first.
+// The first placeholder of the texts is the colour of the number.
 void WorldWarBannerWinController::UpdateUI() {
     const auto show = [](bool isGood, engine::Label& name, engine::Label& level, engine::Image& crest,
                          engine::Label& stars, engine::Label& attacks, engine::Label& won) {

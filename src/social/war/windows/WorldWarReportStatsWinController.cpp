@@ -46,7 +46,8 @@ constexpr SideStat SIDE_STATS[] = {
      [](bool good) { return UIMarkup::GetTimeString(WorldWarMgr::GetTotalAttackTime(good)); }},
 };
 
-// world_war_stat_attacks3: the bases from which so many stars were won. 0 for any other key.
+// Returns the number of stars at the end of a key such as world_war_stat_attacks3, which counts the bases with that
+// result. Returns 0 for any other key.
 int32_t StarsOfKey(TagEnum key) {
     constexpr std::string_view PREFIX = "world_war_stat_attacks";
     const std::string& name = Tag::GetStringFromTag(key);

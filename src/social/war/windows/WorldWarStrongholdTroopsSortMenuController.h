@@ -22,7 +22,7 @@ class WorldWarStrongholdTroopsSortMenuController : public engine::Controller {
 
     // onSort also runs when the window opens or changes its tab.
     void Init(engine::Label& dropdownLabel, std::function<void()> onSort);
-    void Reset();                          // for another opening of the window
+    void Reset();                          // call it whenever the window opens
     void UpdateSorting(bool showTactics);  // the other tab is opened
     Order Current() const { return m_orders[m_isSortingTroopSpells]; }
     void OnEnable() override;

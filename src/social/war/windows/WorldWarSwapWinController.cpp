@@ -75,7 +75,7 @@ void WorldWarSwapWinController::ShowOwn(const WorldWarDotData& dot) {
         isFull ? MiscMessageMgr::GetWithLoc("donated_full")
                : MiscMessageMgr::GetWithLoc("worldwar_swap_donation_cap", taken.troops, dot.totalDonatedTroops));
     if (!requestInput->IsSelected()) requestInput->SetValue(dot.donateMessage);
-    if (dot.donateMessage.empty()) nameLabel->SetColor({0, 1, 0});  // allies don't know yet what is wanted
+    if (dot.donateMessage.empty()) nameLabel->SetColor({0, 1, 0});  // green until the player has written a request
 }
 
 void WorldWarSwapWinController::ShowAlly(const WorldWarDotData& dot) {

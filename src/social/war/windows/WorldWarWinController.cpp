@@ -97,7 +97,7 @@ void WorldWarWinController::Init() {
     constexpr engine::Vector3 START{-3.2f, 2.5f, -41};
     constexpr engine::Color BEYOND_THE_SEA{0.09f, 0.23f, 0.33f};
     engine::Camera* camera = Main::Context().wwCamera.Get();
-    if (!camera) return;  // the window alone
+    if (!camera) return;  // tests load the window without the scene
     camera->SetCullingMask(1u << LAYER);
     camera->SetOrder(1);
     camera->SetClearColor(BEYOND_THE_SEA);
@@ -134,7 +134,7 @@ void WorldWarWinController::OnDisable() {
     AudioMgr::Stream(TagEnum::home_music);
 }
 
-// The camera may come so near or go so far that details aren't worth their room.
+// Fades the details out while the camera is far away.
 void WorldWarWinController::Update(float) {
     if (!m_UIisInit || !IsWarUnderWay(m_cachedWorldState)) return;
     const float z = GameInputArbitrator::GetWWCameraHelper().GetPosition().z;
@@ -279,7 +279,7 @@ void WorldWarWinController::StartBattleGuides() {
 
 void WorldWarWinController::InitMap() {
     const WarMapRow* row = FindWarMap(WorldWarMgr::GetMap());
-    if (!row) row = &WAR_MAPS[1];  // without a war it is only to be looked at
+    if (!row) row = &WAR_MAPS[1];  // no war yet: any map will do as a background
     engine::SceneObject* map = WinMgr::GetWindow(row->window, Load::IfNeeded);
     if (!map || (m_mapInit && dotContainer == map)) return;
     if (dotContainer && dotContainer != map) dotContainer->Destroy();

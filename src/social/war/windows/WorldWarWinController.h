@@ -89,7 +89,7 @@ class WorldWarWinController final : public WindowController {
     WorldWarState m_cachedWorldState = WorldWarState::NONE;
     float m_alpha = -1;
     bool m_UIisInit = false, m_mapInit = false, m_rebuildMap = false, m_isTransitionDue = false;
-    bool m_showDonate = false;  // the donation window closed for the player's own base, and opens for the next ally's
+    bool m_showDonate = false;  // the donation window was closed for the player's own base; reopen it for the next ally
     bool m_showGoodGuys = false;
 };
 
