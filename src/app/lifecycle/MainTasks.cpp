@@ -86,9 +86,9 @@ Task Main::RepeatInit() {
     if (Util::HasDeveloperTools() && (Util::IsReallyMobileDevice() || GlobalVars::shouldAlwaysShowDebugInterrupt))
         co_await WaitForDebugInterrupt();
     WinMgr::FinishLoadingBarStep("debugInterrupt");
-    ChangeTileset("default");  // its picture is read beside the start
+    ChangeTileset("default");  // its picture loads in the background during the start
 
-    // Their order is the one in which they run within a frame.
+    // In each frame, the tasks run in this order.
     engine::Component* runner = Context().initTasks.Get();
     runner->StartTask(InitChat());
     runner->StartTask(InitOtherGameSystemsOnApplicationStart());
@@ -171,7 +171,7 @@ Task Main::InitAutoLoginDetect() {
     SingleLoginCallback(200, nullptr);
     do co_await Seconds(HOME_READY_CHECK_SECONDS);
     while (!main.stuffNeedsHomeReady);
-    ChangeTileset("default");  // a change of the language has taken it away
+    ChangeTileset("default");  // a change of language has removed it
     LoadEntireGameStateByFile("devStartingMap");
     main.psm = std::make_shared<PlayerStatusModel>();
     if (main.player) main.player->SetPlayerStatusModel(main.psm);

@@ -6,7 +6,8 @@
 
 namespace game {
 
-// Covers the wait for a rewarded video, and for its reward. The game's own videos play in it: tips to read.
+// Covers the screen while a rewarded video loads, and until its reward arrives. The game's own videos, which are tips
+// to read, play in this window.
 class LoadingVideoController : public WindowController {
   public:
     engine::Bound<engine::Label> subtitleLabel{this, "subtitleLabel"};
@@ -15,7 +16,7 @@ class LoadingVideoController : public WindowController {
     void Init() override;
     void SetLoadingStatus() { SetStatus("video_loading", "video_loading_subtitle"); }
     void SetProcessingStatus() { SetStatus("video_processing_rewards", "video_reward_processing_subtitle"); }
-    // Whoever closes the window before the time is over hasn't seen it.
+    // `isSeen` is false if the window was closed before the time was over.
     void Play(float seconds, std::function<void(bool isSeen)> onEnd);
 
     void OnDisable() override;

@@ -68,7 +68,8 @@ const std::vector<MarkedRecords::Entity>& MarkedRecords::Entities() {
 
 void MarkedRecords::Write() {
     const Marks marks = std::exchange(CurrentMarks(), {});
-    if (!Main::IsLoggedIn()) return;  // an error has ended saving: the frame that it cut short can't be trusted
+    // After an error nothing is saved, because the frame that it interrupted may be inconsistent.
+    if (!Main::IsLoggedIn()) return;
     WritePlayer(marks);
     for (const Entity& mark : marks.entities)
         if (mark.entity) WriteEntity(mark);

@@ -31,7 +31,7 @@ engine::Task PauseDampening(float seconds) {
 
 }  // namespace
 
-// Windows that close show the city again. The war's map covers it as long as it shows.
+// Closing a window turns the main camera on again, but it stays off while the war's map covers the city.
 void Main::SetMainCameraRender(bool enable) {
     enable = enable && !GlobalVars::worldWarMode;
     MainContext& main = Context();
@@ -70,7 +70,7 @@ void Main::ShowTerminal() {
 }
 
 std::string Main::GetDownloadedTextContents(std::string_view asset, std::string_view subFolder) {
-    // Both must stay inside the data folder.
+    // Neither name may lead out of the data folder.
     const std::string folder = Util::EnsureSubdirFormat(subFolder);
     if (!IOUtil::IsPlainFileName(asset) || folder.find("..") != folder.npos) return {};
     return IOUtil::ReadTextFile(IOUtil::PersistentDataPath() + folder + std::string(asset)).value_or("");

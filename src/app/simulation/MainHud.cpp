@@ -30,7 +30,7 @@ namespace {
 
 void ShowName(const PlayerModel& model, HudWinController& hud) {
     MainHudCache& last = Main::Context();
-    fmt::memory_buffer crest;  // a text that long would take memory in each frame
+    fmt::memory_buffer crest;  // avoids an allocation in each frame
     if (model.IsInAlliance()) fmt::format_to(std::back_inserter(crest), "{}", model.GetAllianceCrest());
     const std::string_view crestText(crest.data(), crest.size());
     const std::string name = model.GetShownName();
@@ -58,7 +58,7 @@ int32_t CountTrophies() {
     if (QuestMgr::GetLifetimeStat(TagEnum::trophy_count) != trophies)
         QuestMgr::SetLifetimeStat(TagEnum::trophy_count, trophies);
     const int64_t gained = trophies - QuestMgr::GetLifetimeStat(TagEnum::tq_trophy_gain);
-    if (gained > 0) QuestMgr::AddLifetimeStat(TagEnum::tq_trophy_gain, gained);  // the most ever reached
+    if (gained > 0) QuestMgr::AddLifetimeStat(TagEnum::tq_trophy_gain, gained);  // the highest number ever reached
     return trophies;
 }
 

@@ -51,7 +51,7 @@
 namespace game {
 namespace {
 
-// Entities that others still use wait for a later step.
+// Entities that are still in use are dismissed in a later step.
 void DismissRemovedEntities(MainContext& main) {
     for (size_t i = main.m_entitiesToRemove.size(); i-- > 0;) {
         const Main::EntityRef entity = main.m_entitiesToRemove[i];
@@ -74,7 +74,7 @@ void TickEntities(MainContext& main) {
     }
 }
 
-// The server may have allowed it during a battle: the units need the buildings of the own city.
+// The server may have granted this during a battle, but the units need the buildings of the player's own city.
 void RetrainInstantly(MainContext& main) {
     if (!main.InstantRetrainPending || !main.pm || !GlobalVars::isWorldFinishedPopulating) return;
     if (main.blackout && main.blackout->IsActiveSelf()) return;
@@ -108,7 +108,7 @@ void ShowDailyVideoReward(MainContext& main) {
     if (WinMgr::IsActive(WindowId::dailyVideoWin)) Main::TrySecondVideoAdsFTUE();
 }
 
-// The first dirty step arms the save, the next one does it. An error on the way leaves it to be armed again.
+// The first dirty step arms the save, and the next one saves. After an error the save is armed again.
 void SaveIfDirty(MainContext& main) {
     if (!main.m_dirty) return;
     main.m_saveObjectsFlag = !main.m_saveObjectsFlag;

@@ -37,7 +37,8 @@
 #include "world/rules/UtilBuildingLimits.h"
 #include "world/upgrades/JobSpeedUps.h"
 
-// All entities of a new world are in: they catch up with the time that has passed, and the player gets to see it.
+// Completes a new world once all its entities are added: they catch up with the time that has passed, and the player
+// gets to see it.
 namespace game {
 namespace {
 
@@ -85,7 +86,7 @@ void WakeUpEntities(MainContext& main) {
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->OnNewWorldWakeup();
     for (const Main::EntityRef& road : main.tagQuery->Get(TagEnum::road))
-        if (road) road->ForcedUpdateDisplay();  // else it is seen joining its neighbours
+        if (road) road->ForcedUpdateDisplay();  // otherwise the player would see it join its neighbours
     if (PlayerModel* defender = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetDefenderModel())
         ApplyDefenderBonuses(*defender);
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())

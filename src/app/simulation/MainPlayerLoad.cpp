@@ -29,13 +29,13 @@
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrModes.h"
 
-// After the login: the account, then a world for it, then what others did to it meanwhile.
+// Loads the player after the login: the account, then its world, then the attacks by others in the meantime.
 namespace game {
 namespace {
 
 using History = std::vector<std::shared_ptr<AttackHistoryData>>;
 
-// The flags of the first steps are packed, 32 to a number, in the order of the configuration's list.
+// The tutorial's flags are packed, 32 to a number, in the order of GlobalVars::FtueStats.
 bool HasFtueBit(const JsonValue& packed, TagEnum stat) {
     const auto found = std::ranges::find(GlobalVars::FtueStats, stat);
     if (found == GlobalVars::FtueStats.end()) return false;
@@ -106,12 +106,12 @@ engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<co
     main.PostFTUEAssetsRequired = HasFinishedFirstTutorial(GetBatchedBlobObject(*blobs, PlayerBlobType::Model));
     if (!main.DisableAssetBundles && ShouldPauseForBundleDownload()) main.initAssetsComplete = false;
     while (!main.initAssetsComplete || !main.stuffNeedsHomeReady || !main.initLocComplete) {
-        // Graphics that are there needn't wait for the next fixed step.
+        // If the graphics are already there, don't wait for the next fixed step.
         if (!main.initAssetsComplete && !ShouldPauseForBundleDownload()) BundleSyncTick();
         co_await engine::NextFrame();
     }
 
-    // First of all: a load that runs already must not lose its half-built world.
+    // This check comes before any reset, so that a load that is already running keeps its half-built world.
     if (GlobalVars::isLoadingPlayer || GlobalVars::isInWorldInitialization) co_return;
     WinMgr::StartLoadingBarStep("loadPlayer", LOADING_ESTIMATE_LOAD_PLAYER);
     ResetEverything();
@@ -165,7 +165,7 @@ void Main::LoadAttackAndDefenseHistory(Action OnComplete) {
         if (records.IsList())
             FileAttacks(main, records);
         else
-            main.m_attackHistoryDirty = true;  // the logs stay as they were, and are asked for again
+            main.m_attackHistoryDirty = true;  // the old logs stay, and are requested again
         if (OnComplete) OnComplete();
     });
 }
