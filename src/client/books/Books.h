@@ -20,27 +20,27 @@ namespace client {
 // stands in the city and by the configured prices, not by what the game says it did.
 class Books {
   public:
-    // Says what doesn't add up since the last look; nothing at the first one, and while no city is shown.
+    // Returns what doesn't add up since the last look. Returns nothing at the first look, and while no city is shown.
     std::optional<std::string> Check();
 
-    // The books outlive the game: what the server kept has to agree with them. If something doesn't add up, FILE.before
-    // has the look before.
+    // Stores the last look, so that the city can be checked against it after a restart. If something doesn't add up,
+    // FILE.before contains the look before.
     void Save(const std::string& file) const;
     void Load(const std::string& file);
 
   private:
     static constexpr size_t RESOURCES = 3;  // gold, food, oil
 
-    enum { NONE, RUNS, READY };  // ready: paid, and due with the next step or when the player says so
+    enum { NONE, RUNS, READY };  // READY: paid, and ends with the next step or when the player confirms it
     struct Entry {
         int kind = 0, level = 0;
         int waits = 0;                       // made, and not yet collected
-        int holds = 0;                       // at most
-        double makes = 0;                    // in a second
+        int holds = 0;                       // the most that can wait
+        double makes = 0;                    // per second
         int gathers = 0;                     // 1 while citizens gather there
-        int gives = 0;                       // when they are done
+        int gives = 0;                       // the reward when they are done
         int regrows = 0;                     // 1 while it grows again
-        int job = NONE;                      // the next level
+        int job = NONE;                      // the upgrade to the next level
         double timeLeft = 0;                 // seconds, of any of these
         int refund = 0;                      // for giving the level up now
         int source = -1, refundSource = -1;  // the resources

@@ -27,7 +27,8 @@ void NoteLeagueBoat(BookNotes& notes) {
     for (const game::LeagueRewardConfig& reward : division->rewards) notes[ToText(reward.rewardKey)] = reward.max;
 }
 
-// One of them; the storages may have less room. The boat may have come when the player was in a better division.
+// The boat brings one of these rewards, or less if the storages are full. It may have come when the player was in a
+// better division.
 void AccountForLeagueBoat(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     if (before.Get("lastBoat") == now.Get("lastBoat")) return;
     for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL})
@@ -56,7 +57,7 @@ void NoteFirstAlliance(BookNotes& notes) {
     notes["firstAllianceCrowns"] = invitations && isFirst ? invitations->reward : 0;
 }
 
-// The first alliance that a player ever joins brings crowns with the next word from the server.
+// The first alliance that a player ever joins brings crowns with the server's next reply.
 void AccountForFirstAlliance(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     const double crowns = before.Get("firstAllianceCrowns") - now.Get("firstAllianceCrowns");
     if (crowns > 0) ledger.Expect(TagEnum::GEMS, 0, crowns);
@@ -72,7 +73,7 @@ void AccountForFounding(const BookNotes& before, const BookNotes& now, BookLedge
     if (change < 0) ledger.Expect(TagEnum::GOLD, 0, game::GlobalVars::CreateAllianceCost);  // if the server refuses
 }
 
-// Who has just asked for troops may pay to ask again.
+// After asking for troops, the player may pay to ask again before the waiting time is over.
 void NoteTroopRequest(BookNotes& notes) {
     const double wait = game::Main::pm()->GetTroopRequestTimeRemaining();
     notes["troopRequestWait"] = std::max(wait, 0.0);

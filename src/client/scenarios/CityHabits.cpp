@@ -56,7 +56,7 @@ bool IsWithinReach(const char* name) {
     return IsShown(name) && engine::IsWidgetTouchable(*engine::FindWidget(name));
 }
 
-// What grows, lives or lies around the city.
+// Whether it is a plant, an animal, a mine or something to find around the city.
 bool IsWild(const EntityController& entity) {
     return entity.Has<game::DebrisHelper>() || entity.Has<game::HuntableHelper>() ||
            entity.Has<game::GoldMineHelper>() || entity.Has<game::GoodyHutHelper>() ||
@@ -69,7 +69,7 @@ int64_t CountTroops() {
     return 0;
 }
 
-// Windows that want more than to be closed, and the taps that answer them.
+// Windows that can't simply be closed, and the lines that answer them.
 struct Reply {
     const char* widget;
     std::vector<Words> lines;
@@ -124,7 +124,7 @@ engine::Task BuildNear(Scenario& scenario, Plan plan, Words place, std::string* 
     co_await Try(scenario, {"tap", card}, reason);
     co_await Scenario::Skip(2);
     co_await Try(scenario, {"tap", "m_confirmationButton"}, reason);
-    co_await Scenario::Skip(2);  // until the price has flown there
+    co_await Scenario::Skip(2);  // until the price's animation has ended
     if (game::MarketRules::GetNumberOnWorld(plan.kind) > before)
         reason->clear();
     else if (reason->empty())

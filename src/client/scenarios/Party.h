@@ -20,8 +20,8 @@ class Party {
 
     bool IsShared() const { return m_players > 1; }
 
-    // The player's next line, which begins once the others have done all theirs before `after`. Without a line, the
-    // player waits for the others' end.
+    // Sets the player's next line. It begins once the others have finished all their lines before the index `after`.
+    // Without a line, the player waits until the others have ended.
     void SetNextLine(size_t index, size_t after, bool isLine);
     bool AreOthersPast(size_t index) const;
 
@@ -32,8 +32,8 @@ class Party {
     void SetTime(int64_t time);  // also says that this client runs
     void Leave();                // until the next line has its turn
     int64_t Time() const;        // the latest of all clocks
-    // Players who start together do so at the time of the one who was away longest: the clock of one who had started
-    // earlier would jump during the login.
+    // Players who start together start at the time of the one who was away longest. Otherwise the clocks of the others
+    // would jump during the login.
     void SetReturn(int64_t time);  // before the turn is passed
     int64_t StartTime() const;
 

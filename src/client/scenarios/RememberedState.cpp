@@ -18,8 +18,8 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 
-// "remember" writes down the player's whole state, and "expect remembered" compares it with the present one. What a
-// restart changes was never saved, or isn't read again. A new field needs nothing here.
+// "remember" writes down the player's whole state, and "expect remembered" compares it with the present one. A field
+// that a restart changes was never saved, or isn't loaded. New fields are compared without a change here.
 namespace client {
 namespace {
 
@@ -31,7 +31,7 @@ struct PassingField {
     std::string_view first, last;
 };
 constexpr PassingField PASSING[] = {
-    // Somebody comes anew with each start, or is on the way.
+    // Visitors come again after each start, or are on their way.
     {"caravan#", "/I2"},
     {"leagueBoat#", "/I2"},
     {"expeditionBoat#", ""},
@@ -39,25 +39,25 @@ constexpr PassingField PASSING[] = {
     {"traveling_merchant", ""},
     {"emissary_", ""},
     {"", "/unique_id_counter"},
-    // Each start counts, and shows offers.
+    // Each start is counted, and shows offers.
     {"/player/travelingMerchantNumLogins", ""},
     {"/player/conditionalInfos/", "/currentSessions"},
     {"/player/saleInfos/", ""},
     // The next sync brings what the server has added for a battle.
     {"totals/MYSTERIOUS_FRAGMENT", ""},
-    // What is damaged heals, in a city that grows too.
+    // Damage heals as time passes.
     {"", "/statsHelper/HEALTH"},
     {"", "/stats/m_persistentStats/HEALTH"},
-    // The next look at the shipments works them out.
+    // These are computed when the shipments are next looked at.
     {"totals/market_level", ""},
     {"totals/mill_level", ""},
     {"totals/oilrefinery_level", ""},
     {"totals/storehouse_level", ""},
-    // Hints of this session, and the advisor's, which comes with the second one.
+    // Hints of this session, and the advisor's hint, which comes in the second session.
     {"totals/return_from_multiplayer_victory", ""},
     {"/player/ftueStats2/", ""},  // the totals have them by name
     {"", "/STAT_FTUE_ADVISOR"},
-    // Troops of a city are donated ones, whether it says so or not.
+    // A city's troops are always donated ones, whether this field says so or not.
     {"town_hall#", "/troopSource"},
 };
 
@@ -74,7 +74,7 @@ void AddFields(const std::string& name, const JsonValue& value, Fields& fields) 
             AddFields(fmt::format("{}/{}", name, place++), item, fields);
     std::string text = value.ToText();
     if (text.empty() || text == "0" || text == "false" || text == "NULL") return;
-    if (text == "e" && name.ends_with("/orientation")) return;  // nothing was turned
+    if (text == "e" && name.ends_with("/orientation")) return;  // the default
     for (char& letter : text)
         if (letter == '\n') letter = ' ';
     fields[name] = std::move(text);

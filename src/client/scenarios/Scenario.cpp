@@ -50,7 +50,7 @@ void Scenario::OpenBooks() {
 }
 
 void Scenario::LateUpdate(float) {
-    // A waiting player still watches, also when the server's answer sets the clock forward.
+    // A player who waits isn't idle, even if the server's answer sets the clock forward.
     game::GlobalVars::ForceDisableIdle = !m_isAway;
     if (!m_isAway) game::GlobalVars::lastInputTime = game::Main::GetLocalTime();
     if (m_isStoredPlayer) SkipDownloadPrompts();
@@ -68,7 +68,7 @@ bool Scenario::IsServerAnswering() const {
     return engine::Http::Fetch({.url = m_options.server + "/krb/ping", .timeout = 5}).IsOk();
 }
 
-// After a crash the game lives without the server as long as it takes to start again, but no longer than some seconds,
+// After a crash of the server, the game runs without it until it has started again, but for a few seconds at most,
 // however busy the machine is.
 void Scenario::AwaitServer() {
     constexpr double LONGEST_OUTAGE = 3;
@@ -91,7 +91,7 @@ void Scenario::RunFrame() {
     if (!m_end) m_party.PassTurn();
 }
 
-// What a finger aims at or a script expects may need a moment: a window opens, an answer arrives.
+// A tap or an expectation may need a moment, until a window opens or an answer arrives.
 engine::Task Scenario::RunLine(const Words& words) {
     static constexpr std::array PATIENT{"tap", "double-tap", "hold", "tap-cell", "hold-cell", "expect"};
     constexpr double PATIENCE = 3;
@@ -178,7 +178,7 @@ engine::Task Scenario::Skip(double seconds) {
 engine::Task Scenario::WaitFor(Words condition, double seconds) {
     const double end = engine::Clock::RealTime() + seconds;
     const auto ask = FindCondition(condition)->ask;
-    const bool needsRealTime = game::BundleMgr::IsDownloading();  // it works no faster when the scenario's time flies
+    const bool needsRealTime = game::BundleMgr::IsDownloading();  // downloads don't speed up with the scenario's time
     Answer answer = ask(*this, condition);
     while (!answer.holds && engine::Clock::RealTime() < end) {
         if (needsRealTime) std::this_thread::sleep_for(std::chrono::milliseconds(2));

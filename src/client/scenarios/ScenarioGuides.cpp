@@ -22,11 +22,12 @@ namespace {
 
 using game::RailsMgr;
 
-// Where a player who does as told would tap; none while the step only wants to be waited for.
+// Where a player who follows the guide would tap. Returns nothing while the step only has to be waited for.
 std::optional<engine::Vector2> GuidedPixel() {
     const game::RailStep* step = RailsMgr::CurrentStep();
     if (!step) return std::nullopt;
-    // What a restless player has opened: the account, which lies on top, and "leave the game?".
+    // A restless player may have opened the account's window, which lies on top, or the question whether to leave the
+    // game.
     for (const char* name : {"AccountLoginWin/closeButton", "OkCancelWin/dontButton"})
         if (const auto* no = engine::FindWidget(name); no && no->IsActive())
             return engine::Canvas::PointToPixel(engine::WidgetCenter(*no));

@@ -31,7 +31,7 @@ engine::Vector3 CellOf(const Words& words) {
 
 std::optional<Vector2> AimAtWidget(Scenario& scenario, const std::string& name, engine::SceneObject& widget) {
     const engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(widget));
-    // Of caravans that stand together any icon will do.
+    // If caravans stand together, any of their icons will do.
     const bool isLikeIt = hit && hit->Name() == widget.Name() && hit->GetComponent<game::GuitarPickController>();
     if (isLikeIt || engine::IsWidgetTouchable(widget))
         return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
@@ -58,7 +58,7 @@ std::optional<Vector2> AimAtGround(Scenario& scenario, engine::Vector3 place) {
     return std::nullopt;
 }
 
-// A widget that shows goes before an entity of the same name.
+// A visible widget takes precedence over an entity of the same name.
 std::optional<Vector2> Aim(Scenario& scenario, const std::string& name) {
     engine::SceneObject* widget = engine::FindWidget(name);
     const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
@@ -77,7 +77,8 @@ engine::Task TapAt(std::optional<Vector2> pixel, int times, double seconds) {
     co_await engine::NextFrame();
 }
 
-// Who passes by takes the tap: a caravan, an animal or a citizen, or the gold that a caravan shows.
+// Whether somebody who passes by would take the tap: a caravan, an animal or a citizen, or the gold that a caravan
+// shows.
 bool IsBehindPasserby(const std::string& name) {
     const engine::SceneObject* widget = engine::FindWidget(name);
     const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
@@ -91,7 +92,7 @@ bool IsBehindPasserby(const std::string& name) {
     return picked && picked != entity && picked->isobody->speed > 0;
 }
 
-// A person taps a window that has opened, not one that still grows.
+// Waits until the widget has stopped moving, as a person would.
 engine::Task AwaitRest(std::string name) {
     constexpr double PATIENCE = 1;
     const double end = engine::Clock::RealTime() + PATIENCE;
