@@ -10,7 +10,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 
-// The lost army is remembered only as far as the city can still take it.
+// Keeps only the part of the lost army that the city can still take.
 namespace game {
 
 namespace {

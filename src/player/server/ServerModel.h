@@ -47,7 +47,7 @@ class ServerModel {
     explicit ServerModel(PlayerModel& owner);
     ~ServerModel();
 
-    // --- replies (ServerModelLoad.cpp). What a reply doesn't hold, or holds in another form, stays as it was.
+    // --- replies (ServerModelLoad.cpp). Missing or malformed entries leave the present values unchanged.
     void LoadServerModelData(const JsonValue& data, bool shouldProcessTree);
     void LoadUniversityData(const JsonValue& data, bool shouldProcessTree);
     void LoadExpeditionData(const JsonValue& data);
@@ -56,7 +56,7 @@ class ServerModel {
     void LoadCurrency(const JsonValue& data);
     void LoadVIPData(const JsonValue& data);
     void LoadCitizenLedger(const JsonValue& data);
-    void LoadAllDailyLoginBonusData(const JsonValue& data, bool update);  // else those that are owned go first
+    void LoadAllDailyLoginBonusData(const JsonValue& data, bool update);  // else the owned ones are cleared first
     void LoadDailyLoginBonusData(const JsonValue& record, bool update);
     void LoadPurchaseCounts(const JsonValue& counts);  // by package hash
     void LoadMuseumData(const JsonValue& data);
@@ -72,7 +72,7 @@ class ServerModel {
     void SimAdd(TagEnum tag, int32_t value);
     void SimSub(TagEnum tag, int32_t value);
     void SimSubPending(TagEnum tag, int32_t value);
-    int32_t SimAddWarLoot(TagEnum tag, int32_t value);  // from the pending amount; answers how much found room
+    int32_t SimAddWarLoot(TagEnum tag, int32_t value);  // from the pending amount; returns how much fitted in
     static TagEnum GetCurrencyTagEnumFromIndex(int32_t index, bool& isPending);
 
     // --- citizens that running jobs hold (ServerModelLedger.cpp)
@@ -93,7 +93,7 @@ class ServerModel {
     void UpdateTroopTacticLevels();
     void LoadStrongholdTroopSpells(const JsonValue& data);
     void ResetTroopTacticsDeployCount();
-    int32_t ProcessTroopTacticsRequest(TagEnum type, bool addToTray);  // the tactic's level
+    int32_t ProcessTroopTacticsRequest(TagEnum type, bool addToTray);  // returns the tactic's level
     int32_t ProcessTroopTacticsDeployRequest(TagEnum type, bool& previouslyDeployed, int32_t uniqueDeployLimit);
     const std::vector<TroopTacticLevelCount>& GetTroopTacticLevels() const { return m_troopTacticLevels; }
 
@@ -124,7 +124,7 @@ class ServerModel {
     using TreasurePassesOwned = SmallerDictionary<std::string, std::shared_ptr<DailyLoginBonusData>>;
     const TreasurePassesOwned& GetDailyLoginBonuses() const { return m_dailyLoginBonuses; }  // by id
     std::vector<std::string> GetDailyLoginBonusIds() const;
-    DailyLoginBonusData* GetDailyLoginBonus(const std::string& id);  // null, logged: none
+    DailyLoginBonusData* GetDailyLoginBonus(const std::string& id);  // logs an error and returns null if there is none
     const DailyLoginBonusData* GetHighestPriorityDailyLoginBonus() const;
     std::vector<const DailyLoginBonusData*> GetPrioritizedListOfDailyLoginBonus() const;
     void ClearDailyLoginBonuses() { m_dailyLoginBonuses.Clear(); }
@@ -135,7 +135,7 @@ class ServerModel {
     void UpdateAllDailyLoginClaimTimesFromServer(const JsonValue& data);
     DateTime GetDailyLoginBonusNextClaimTime() const;  // before 1970 without a pass
 
-    // --- the live event (liveops/events/ServerModelEvents.cpp). Neutral answers without any progress in one.
+    // --- the live event (liveops/events/ServerModelEvents.cpp). Without progress in one, these return neutral values.
     void CreateEventData(std::shared_ptr<const EventConfig> event);
     void LoadEventData(const JsonValue& record);
     void ClearEventData();
@@ -148,7 +148,7 @@ class ServerModel {
     int32_t GetEventRP() const;
     bool CanBeOnEventLeaderboards() const;
     std::string GetEventLeaderboardGroupId() const;
-    // A rank that isn't known yet is asked for, and the action runs once it has come.
+    // An unknown rank is requested, and the action runs when it has arrived.
     using RankAction = std::function<void()>;
     int32_t GetEventGlobalRank(const RankAction& onReceived = {}) const;
     int32_t GetEventGroupRank(const RankAction& onReceived = {}) const;

@@ -46,7 +46,7 @@ constexpr PlayerBlob::Entry Views(const char* key) {
 
 // --- entries with a rule of their own
 
-// Other readers of the record tell times from whole numbers by their fraction.
+// Other programs that read the record recognize times by their fraction.
 constexpr double TIME_MARK = 0.0001;
 
 JsonValue WriteTollTime(const ClientModel& model, Occasion) {
@@ -59,7 +59,7 @@ JsonValue WriteMapEditTimes(const ClientModel& model, Occasion) {
     return saved;
 }
 
-// As many as there are layouts now.
+// Reads only as many times as there are layouts now.
 bool ReadMapEditTimes(ClientModel& model, const JsonValue& saved) {
     const auto& times = saved.Items();
     for (size_t i = 0; i < std::min(times.size(), model.m_mapEditTimes.size()); ++i)
