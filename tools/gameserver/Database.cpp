@@ -93,13 +93,13 @@ Database::Attachment::Attachment(Database& database, const std::string& file, co
     database.Run("ATTACH ? AS ?", file, std::string_view(name));
 }
 
-// Statements that read it would keep it open.
+// Cached statements would keep the attached database open, so they are closed first.
 Database::Attachment::~Attachment() {
     m_database.ForgetStatements();
     try {
         m_database.Run("DETACH ?", std::string_view(m_name));
     } catch (const DatabaseError&) {
-        // It stays until the database is closed.
+        // It stays attached until the main database is closed.
     }
 }
 
@@ -171,7 +171,7 @@ Database::Transaction::~Transaction() {
     try {
         m_database.Run("ROLLBACK");
     } catch (const std::exception&) {
-        // The failure that brought us here may have ended it already.
+        // The error that ends this transaction may have rolled it back already.
     }
 }
 

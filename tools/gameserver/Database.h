@@ -71,8 +71,8 @@ class Database {
     }
     int64_t LastId() const;
 
-    // Undoes what the action did when it throws, and gives the reason. Storage failures and errors that end the
-    // transaction are thrown on.
+    // Runs the action. If it throws, undoes its changes and returns the reason. Storage failures, and errors that end
+    // the transaction, are thrown again.
     std::string Try(const std::function<void()>& action);
 
     class Transaction {
@@ -87,7 +87,7 @@ class Database {
         bool m_done = false;
     };
 
-    // Another database under a name of its own, as long as this lives.
+    // Attaches another database under this name, for the lifetime of this object.
     class Attachment {
       public:
         Attachment(Database& database, const std::string& file, const char* name);

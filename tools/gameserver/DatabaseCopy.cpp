@@ -40,7 +40,7 @@ bool HoldsPlayers(const std::string& file) {
 constexpr const char* DAMAGED_CITIES =
     "SELECT player FROM blobs WHERE NOT json_valid(data) UNION SELECT player FROM objects WHERE NOT json_valid(data)";
 
-// All that goes with the city comes from the same moment, or something would be there twice, or not at all.
+// Restores everything that belongs to the city from the same copy. Otherwise things would be doubled or lost.
 bool RecoverCity(Database& database, int64_t player) {
     auto damaged = database.Query(
         "SELECT 1 FROM copy.blobs WHERE player = ?1 AND NOT json_valid(data) UNION ALL "
@@ -105,7 +105,7 @@ void RecoverCities(Database& database, const std::string& folder) {
         while (rows.Next()) players.push_back(rows.Number(0));
     }
     if (players.empty()) return;
-    // Whatever becomes of them, the damaged records may still be rescued by hand.
+    // Keeps the damaged records, which somebody may still rescue by hand.
     const std::string aside = folder + "/players-damaged.db";
     if (!fs::exists(aside)) database.Run("VACUUM INTO ?", aside);
     for (const std::string& copy : {CopyPath(folder), OldCopyPath(folder)}) {

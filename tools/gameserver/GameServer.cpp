@@ -67,7 +67,7 @@ std::string GameServer::Address() const {
     return fmt::format("http://127.0.0.1:{}/", m_port);
 }
 
-// A long body is read only for those who have a session, or where one can't be had yet.
+// Only requests with a session may have a long body, and those that can't have a session yet.
 Admission GameServer::Admit(const HttpRequest& request) {
     if (const OpenRoute* open = FindOpenRoute(request.method, request.path)) return {open->bodyBytes};
     if (request.path == LOG_PATH) return {Limits::LONG_STRANGER_BYTES};
@@ -156,10 +156,10 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     const bool isForPlayer = !refusal && !open;
     Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
     for (int turns = 1; answered.reply.isUnfinished; ++turns) {
-        if (turns == Limits::LOGIN_TURNS) return {.status = 503};  // the client comes again, and goes on from here
+        if (turns == Limits::LOGIN_TURNS) return {.status = 503};  // the client tries again, and goes on from here
         if (largeLock) largeLock.unlock();
         lock.unlock();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // else this thread would be the next one, too
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // else this thread would take the lock at once
         lock.lock();
         call.player = -1;
         CheckAccess(request, owner, open, call);
@@ -179,7 +179,7 @@ HttpAnswer GameServer::AnswerSocket(const HttpRequest& request) {
     const JsonValue message = FromJson(request.body);
     std::lock_guard lock(m_mutex);
     Call call = NewCall(request);
-    if (CheckAccess(request, {}, false, call)) return {.status = 403};  // also once another device has taken over
+    if (CheckAccess(request, {}, false, call)) return {.status = 403};  // also if another device has taken over
     if (request.method != "MESSAGE") return OpenSocket(request);
     ApplyMessage(call, message);
     return {};
@@ -220,7 +220,7 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
     Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"}
                                  : HandleWithinStorage(route.handler, call)};
-    if (answered.reply.status != Status::OK) return answered;  // and nothing has happened
+    if (answered.reply.status != Status::OK) return answered;  // without a commit, so nothing has changed
     if (isSave) SetNewestSave(m_database, call.player, id);
     if (!id.empty() && (route.effect != Effect::None || answered.reply.isKept)) {
         answered.text = Envelope(answered.reply, call.now);
@@ -244,7 +244,7 @@ HttpAnswer GameServer::AnswerChat(const HttpRequest& request) {
         return answer;
     }
     const std::optional<JsonValue> reply = AnswerInChat(call, request);
-    if (!reply) return {.status = 400};  // and nothing has happened
+    if (!reply) return {.status = 400};  // without any change
     answer.body = ToJson(*reply);
     if (!id.empty() && reply->Count() > 0) KeepAnswer(call.player, id, answer.body);
     m_clock.Save();

@@ -19,7 +19,7 @@ const Schema STORAGE_SCHEMA = {
     "CREATE TABLE IF NOT EXISTS storage (player INTEGER PRIMARY KEY, bytes INTEGER NOT NULL);"
     "CREATE TRIGGER IF NOT EXISTS count_new_players AFTER INSERT ON players BEGIN INSERT INTO storage VALUES (new.id, "
     "0); END;"
-    // Once, for players from before there was a count.
+    // Counts the data of players who are older than this table.
     "INSERT INTO storage SELECT id, "
     "(SELECT total(length(CAST(data AS BLOB))) FROM blobs WHERE player = players.id) + "
     "(SELECT total(length(CAST(data AS BLOB))) FROM objects WHERE player = players.id) "
@@ -32,7 +32,7 @@ const Schema STORAGE_SCHEMA = {
 };
 
 int64_t ReadStoredBytes(Database& database, int64_t player) {
-    // News of attacks are written by others, and wait here for the next sync.
+    // Reports of attacks are written by others, and wait here for the next sync.
     auto rows = database.Query(
         "SELECT bytes - (SELECT total(length(CAST(data AS BLOB))) FROM records WHERE player = ?1 AND kind = 'news') "
         "FROM storage WHERE player = ?1",
@@ -43,7 +43,7 @@ int64_t ReadStoredBytes(Database& database, int64_t player) {
 }  // namespace
 
 Reply HandleWithinStorage(Handler handler, Call& call) {
-    const int64_t player = call.player;  // a login finds out who it is, and stores nothing for nobody
+    const int64_t player = call.player;  // a login has no player yet (-1), so it is never refused here
     const int64_t before = ReadStoredBytes(call.database, player);
     Reply reply = handler(call);
     const int64_t now = ReadStoredBytes(call.database, player);

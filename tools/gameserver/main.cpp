@@ -63,11 +63,11 @@ int main(int count, char** arguments) {
         files.rlim_cur = files.rlim_max;
         ::setrlimit(RLIMIT_NOFILE, &files);
     }
-    // Large requests come and go. What they took goes back to the system, whichever thread had them.
+    // Memory of large requests is returned to the system at once, whichever thread allocated it.
     ::mallopt(M_MMAP_THRESHOLD, 256 << 10);
     ::mallopt(M_TRIM_THRESHOLD, 1 << 20);
     ::mallopt(M_ARENA_MAX, 4);
-    // Every thread leaves the signals to this one.
+    // All other threads block the signals, which this one handles.
     sigset_t signals;
     sigemptyset(&signals);
     for (const int signal : {SIGTERM, SIGINT, SIGUSR1, SIGUSR2}) sigaddset(&signals, signal);

@@ -12,8 +12,8 @@ class xml_node;
 
 namespace databuilder {
 
-// One element of a description file. What is missing or malformed is reported with file, entry and what was expected,
-// and a harmless value is answered, so that reading goes on.
+// One element of a description file. A missing or malformed value is reported with file, entry and what was expected,
+// and a harmless one is returned, so that reading goes on.
 class Entry {
   public:
     const std::string& Id() const { return m_id; }
@@ -32,7 +32,7 @@ class Entry {
     // One of `choices`, as its index.
     int Choice(std::string_view name, const std::vector<std::string_view>& choices, int standard = -1) const;
     void Complain(const std::string& message) const;
-    // Reports attributes that nobody knows: they are spelling mistakes.
+    // Reports attributes that aren't among these names: they are spelling mistakes.
     void Allow(const std::vector<std::string_view>& names) const;
 
   private:

@@ -26,7 +26,7 @@ struct PackedBundle {
     std::string name, version;
     size_t size = 0;
     bool isPackaged = false;  // comes with the game, for the tutorial
-    std::string localName{};  // under which a client keeps it
+    std::string localName{};  // the name under which a client stores it
 };
 
 uint32_t VersionOf(std::string_view bytes) {
@@ -81,7 +81,7 @@ std::string PngOf(const Drawing& drawing) {
     return bytes;
 }
 
-// The same for devices of both qualities.
+// Devices of both qualities get the same pictures.
 void PackSplash(const Splash& splash, Output& output, Problems& problems) {
     engine::ArchiveWriter archive;
     for (const Drawing* picture : {&splash.image, &splash.icon}) archive.Add(picture->name + ".png", PngOf(*picture));
