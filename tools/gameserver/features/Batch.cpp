@@ -20,13 +20,13 @@ namespace {
 
 constexpr std::string_view BLUEPRINTS = "ARTIFACT_LEVELUP1";
 
-// A save is kept word for word. One that can't be read again, which gives null, would lock the player out.
+// Returns null if the save can't be read. It is stored word for word, so an unreadable one would lock the player out.
 JsonValue ReadSave(const Action& action) {
     const std::string* text = action.data["blobData"].AsText();
     return text ? FromJson(*text) : JsonValue();
 }
 
-// Others see when a player can be attacked, and the rating, which is the server's own.
+// Other players read this record to see whether the player can be attacked. The rating in it is the server's own.
 Reply HandleStatusRecord(Call& call, const Action& action) {
     if (action.verb != "get") return SaveBlob(call, action);
     auto rows = call.database.Query(
@@ -70,7 +70,7 @@ Reply SaveObject(Call& call, const Action& action) {
     return {.data = AnswerNewJob(call, action, std::move(save))};
 }
 
-// The crowns themselves are in the player's own record.
+// This only counts the conversion: the crowns themselves are in the player's own record.
 Reply CountConversion(Call& call, const Action& action) {
     for (const auto& [name, amount] : action.data.Entries())
         if (amount.ToInt() > 0 && name.size() <= Limits::NAME_LENGTH)
@@ -144,7 +144,7 @@ Reply SaveBlob(Call& call, const Action& action) {
     return {};
 }
 
-// Everybody else waits meanwhile. On a busy machine the processor's time says more than the clock.
+// Limits are in processor time, because the clock says little on a busy machine.
 double SecondsOfWork() {
     timespec used{};
     ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);

@@ -23,7 +23,7 @@ namespace {
 
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
 constexpr std::string_view LEVEL = "level", ITEM_EFFECTS = "itemEffects";
-constexpr const char* MODEL = "model";  // among the keys of ITEM_EFFECTS; the others are objects
+constexpr const char* MODEL = "model";  // the player's record among the keys of ITEM_EFFECTS; the others are objects
 constexpr int32_t MOST_ITEMS_USED = 10000;
 
 // A saved object is {"entityId", "components": [{"componentType", "data"}]}.
@@ -47,7 +47,7 @@ constexpr ResearchSlot RESEARCH_SLOTS[] = {
     {"armory", "armoryHelper", "m_itemBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot", "m_secondTimeScale"},
 };
 
-// Where a helper keeps the start of its job, and in which state the job runs: most keep the start after the end.
+// Where a helper keeps the start of its job, and in which state the job runs: most keep the start even after the job.
 struct JobPlace {
     std::string_view helper, part, state;  // the part of the helper's entry, if not the entry itself
 };
@@ -115,7 +115,7 @@ int64_t WorthOf(const JsonValue& use, const JsonValue& save, std::string_view ca
     const std::map<std::string, ItemKind>& kinds = ItemKinds();
     int64_t worth = 0;
     std::vector<std::string> names = {save["entityId"].ToText(), use["targetType"].ToText()};
-    if (names.back() == "wonder") names.emplace_back("building");  // it is one, too
+    if (names.back() == "wonder") names.emplace_back("building");  // a wonder is a building, too
     for (const auto& [item, count] : use["consumables"].Entries()) {
         const size_t mark = item.find('!');
         const auto kind = kinds.find(item.substr(0, mark));
@@ -215,7 +215,7 @@ int64_t ShortenSlot(Call& call, SavedObject& object, const ResearchSlot& slot, i
     return start;
 }
 
-// Here the target is what is being researched.
+// Here the target is the technology or unit that is being researched.
 Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     auto research = FindResearch(call, use["targetType"].ToText(), use["targetId"].ToText());
     const int64_t seconds = research ? WorthOf(use, research->first.save, "speed_up") : 0;
@@ -224,7 +224,7 @@ Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     return Answer(use, ShortenSlot(call, research->first, *research->second, seconds));
 }
 
-// The object has a job.
+// The object must have a job.
 int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
     JsonValue& job = *FindJob(FindObjectData(object.save));
     const int64_t before = job[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
@@ -306,7 +306,7 @@ JsonValue AnswerNewJob(Call& call, const Action& action, JsonValue save) {
     const int64_t seconds = action.data["savedSeconds"].ToLong();
     if (seconds > 0 && HasFinishedWonder(call, call.player, "wonder_burj_al_arab")) {
         job->Set(OLD_START_TIME, (*job)[START_TIME]);
-        const double scale = std::max((*job)["m_timeScale"].ToDouble(1), 1.0);  // its time counts so much faster
+        const double scale = std::max((*job)["m_timeScale"].ToDouble(1), 1.0);  // how much faster its time runs
         ShortenJobOf(call, object, std::llround(static_cast<double>(seconds) / scale));
     }
     JsonValue times = JsonValue::MakeMap(

@@ -6,12 +6,12 @@
 
 namespace gameserver {
 
-// Below the folder that is served: configs/BRANCH/MAJOR_MINOR.bxml.gz and Loc/BRANCH/LANGUAGE/LANGUAGE_VERSION.csv.gz.
+// The served folder has the files configs/BRANCH/MAJOR_MINOR.bxml.gz and Loc/BRANCH/LANGUAGE/LANGUAGE_VERSION.csv.gz.
 Reply GetTextFileInfo(Call& call);
 // Tells a login about newer files than the client has.
 void AddContentVersions(Call& call, JsonValue& reply);
 
-// Empty unless the path names a file below the folder.
+// Returns the path of the file, or an empty text if it isn't a file below the folder.
 std::string ResolveServedFile(const std::string& folder, const std::string& path);
 
 }  // namespace gameserver

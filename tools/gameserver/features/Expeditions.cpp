@@ -51,7 +51,7 @@ class Port {
         return static_cast<double>(slot["startTime"].ToLong() - m_call.now) / 1000 + slot["duration"].ToDouble();
     }
 
-    // One that no slot holds now.
+    // Offers an expedition that is in no slot now.
     void Offer(JsonValue& slot) {
         std::vector<int32_t> choices;
         for (const auto& [id, mission] : ExpeditionRules()["missions"].Entries()) {
@@ -69,7 +69,7 @@ class Port {
                                    {"refreshTime", m_call.now + ExpeditionRules()["refreshTime"].ToLong() * 1000}});
     }
 
-    // False: that general is away. One who only waits at another slot leaves it.
+    // Returns false if that general is away. One who only waits at another slot leaves it.
     bool Assign(JsonValue& slot, const std::string& general) {
         for (JsonValue& other : m_slots) {
             if (general.empty() || other["general"].ToText() != general) continue;
@@ -88,7 +88,7 @@ class Port {
         for (JsonValue slot : m_slots) {
             const int64_t refresh = slot["refreshTime"].ToLong();
             if (Is(slot, "EMPTY") && (nextAvailable == 0 || refresh < nextAvailable)) nextAvailable = refresh;
-            slot.Remove("rewards");  // a surprise
+            slot.Remove("rewards");  // the player mustn't know them yet
             shown.Append(std::move(slot));
         }
         data.Set("expeditions",
@@ -102,7 +102,7 @@ class Port {
         return reply;
     }
 
-    // The request carries the player's record after the price: both are saved, or neither.
+    // The request contains the player's record after the payment: both are saved, or neither.
     Reply AnswerPaid(Reply reply = {}) const {
         Reply saved = SaveBlob(m_call, {"model", "update", "", m_call.body});
         return saved.status == Status::OK ? Answer(std::move(reply)) : saved;
@@ -163,7 +163,7 @@ Reply ClaimExpedition(Call& call) {
     return slot ? port.Answer(port.Pay(*slot)) : NoSuchExpedition();
 }
 
-// It may have ended while the player was asked: the price is paid all the same, and the claim follows.
+// The expedition may have ended while the player was asked: the price is paid all the same, and the claim follows.
 Reply FinishExpedition(Call& call) {
     Port port(call, call.player);
     JsonValue* slot = port.Find("ACTIVE");

@@ -8,7 +8,7 @@
 // Loot is paid into what the server holds, so it arrives exactly once, whatever becomes of the reply.
 namespace gameserver {
 
-// The sure items of a table, followed by its draws. Null for an unknown table.
+// Returns the guaranteed items of a table, followed by the drawn ones. Null for an unknown table.
 JsonValue RollLoot(const std::string& table);
 // Currencies go to the player's amounts, everything else to the inventory.
 void GrantLoot(Call& call, const JsonValue& items);
@@ -26,7 +26,7 @@ JsonValue InventoryValueOf(const std::string& item, int64_t count);
 int32_t ReadAge(Call& call, int64_t player);
 int32_t ReadStartedAge(Call& call, int64_t player);  // also an age whose upgrade is still running
 bool OwnsKind(Call& call, std::string_view kind);
-// The highest level among them; 0 without any.
+// The highest level of the player's objects of this kind; 0 without any.
 int64_t ReadLevelOfKind(Call& call, int64_t player, std::string_view kind);
 
 }  // namespace gameserver

@@ -48,14 +48,14 @@ int64_t CreatePlayer(Call& call, const std::string& secret) {
 
 std::string StartSession(Database& database, int64_t player) {
     const std::string token = NewToken();
-    // The last one is remembered, so that its device learns why it can't go on.
+    // The last session is kept, so that its device learns why it can't go on.
     database.Run("DELETE FROM sessions WHERE player = ? AND current = 0", player);
     database.Run("UPDATE sessions SET current = 0 WHERE player = ?", player);
     database.Run("INSERT INTO sessions VALUES (?, ?, 1)", Recognise("session:", token), player);
     return token;
 }
 
-// A platform user has the same city on every device. The first one on a device takes over the city that it opens.
+// A platform user has the same city on every device. The first user on a device takes over the city that it opens.
 int64_t FindCity(Call& call, const std::string& secret, int64_t user) {
     const int64_t city = user == -1 ? -1 : CityOfUser(call.database, user);
     if (city != -1) return city;
@@ -96,12 +96,12 @@ static Reply LogIn(Call& call) {
     int64_t player = FindCity(call, secret, user);
     const bool hasOtherCity = IsStillToChoose(call.database, secret, asked, player);
     if (hasOtherCity) player = asked;
-    // The client remembers a city. Whether a new one replaces it is for the player to say.
+    // The client remembers a city, so the player has to decide whether a new one replaces it.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) player = CreatePlayer(call, secret);
     if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
     if (asked != -1 && asked != player) {
-        // Somebody else's number, or a number from before: the device gets the account that it can open.
+        // The client has sent another account's number, or an old one. It gets the account that its device can open.
         return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
     }
 
@@ -128,7 +128,7 @@ static Reply LogIn(Call& call) {
     data.Set("userId", player);
     data.Set("session", StartSession(call.database, player));
     data.Set("api_version", call.body["api_version"].ToInt(2));
-    // New is who hasn't saved a city: the answer to the very first login may have got lost.
+    // A player is new until a city was saved, because the answer to the very first login may have been lost.
     JsonValue blobs = ReadBlobs(call.database, player);
     const bool isNew = !blobs.Has("model");
     data.Set("new_user", isNew);
@@ -141,7 +141,7 @@ static Reply LogIn(Call& call) {
 }
 
 static const OpenRoutes ACCOUNT_ROUTES = {
-    {{"POST", "/krb/login", LogIn}, Limits::REQUEST_BYTES},  // with what couldn't be saved
+    {{"POST", "/krb/login", LogIn}, Limits::REQUEST_BYTES},  // may contain saves that couldn't be sent
 };
 
 SessionState CheckSession(Database& database, int64_t player, const std::string& token) {

@@ -14,8 +14,8 @@
 namespace gameserver {
 namespace {
 
-// Each message and each deletion has a number of its own, in the order in which they came: readers are told what is
-// above the last one that they know. A deletion's text is the id of the message that is gone.
+// Each message and each deletion has a number, in the order in which they came. Readers get everything above the last
+// number that they know. A deletion's text is the id of the deleted message.
 const Schema CHAT_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS chat (
     number INTEGER PRIMARY KEY AUTOINCREMENT, alliance INTEGER NOT NULL, sender INTEGER NOT NULL, time TEXT NOT NULL,
@@ -68,7 +68,7 @@ int64_t PostToChat(Call& call, int64_t alliance, int64_t sender, std::string_vie
 bool WritesTooMuch(Call& call) {
     constexpr const char *BEGAN = "chat minute", *LINES = "chat lines";
     constexpr int64_t MINUTE = 60;
-    // Messages bring their own times, so those say nothing.
+    // Counts by the server's clock, because clients choose the times of their messages.
     const bool isNew = call.Seconds() >= ReadAmount(call.database, call.player, BEGAN) + MINUTE;
     if (isNew) SetAmount(call.database, call.player, BEGAN, call.Seconds());
     const int64_t lines = isNew ? 1 : ReadAmount(call.database, call.player, LINES) + 1;

@@ -17,8 +17,8 @@
 #include "features/alliances/Donations.h"
 #include "social/chat/ChatTime.h"
 
-// The requests of the chat. Who sends them, and to which alliance, the session says; the names in a request's own
-// fields count for nothing.
+// The requests of the chat. The session determines the sender and the alliance; the names in a request's own fields are
+// ignored.
 namespace gameserver {
 namespace {
 
@@ -215,7 +215,7 @@ std::optional<JsonValue> ReadExtras(const ChatRequest& request) {
         copyNumber("requesterLevel", 0, INT32_MAX);
         return extras;
     }
-    // Nobody may lead the others' clients to some other address.
+    // Only this server's address is allowed, so that nobody can lead the others' clients elsewhere.
     if (type != "REPLAY" || !request.Field("url").starts_with(request.call.address)) return std::nullopt;
     for (const char* name : {"url", "ver", "attackerAlliance", "attackeeAlliance", "attacker", "attackee"})
         extras.Set(name, request.Field(name).substr(0, LONGEST_CHAT_TEXT));
@@ -231,7 +231,7 @@ bool Send(ChatRequest& request) {
     const std::string text = request.Typed("message"), time = request.Time("time"), type = request.Field("messageType");
     const auto extras = ReadExtras(request);
     if (!extras || time.empty() || (text.empty() && type != "REPLAY")) return false;
-    // A message that comes again, since its answer was lost, is there already.
+    // A message that is repeated after a lost answer is already stored.
     if (database
             .Query("SELECT 1 FROM chat WHERE alliance = ? AND sender = ? AND time = ?", request.alliance,
                    request.call.player, time)
@@ -252,7 +252,7 @@ bool Bump(ChatRequest& request) {
                       oldTime = request.Field("oldTime");
     if (request.Field("messageType") != "TROOP_REQUEST" || text.empty() || time.empty() || oldTime.empty())
         return false;
-    if (FindInChat(database, request.alliance, player, "TROOP_REQUEST", time)) return true;  // it comes again
+    if (FindInChat(database, request.alliance, player, "TROOP_REQUEST", time)) return true;  // a repeated request
     const ChatEntry old = FindInChat(database, request.alliance, player, "TROOP_REQUEST", oldTime);
     if (!old) return false;
     const int64_t number = PostToChat(request.call, request.alliance, player, "TROOP_REQUEST", text, old.extras);

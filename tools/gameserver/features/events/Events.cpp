@@ -22,7 +22,7 @@ using game::EventRewardSource;
 
 // --- progress
 
-// Feeds what a player's record counts more than the one before it.
+// Counts for the event by how much the player's new record exceeds the stored one.
 void CountForEvent(Call& call, const JsonValue& saved) {
     const EventRound round = EventRound::At(call.now);
     if (!round.CountsAt(call.now) || !TakesPartInEvents(call, call.player)) return;
@@ -97,7 +97,7 @@ Reply ClaimBoardRewards(Call& call) {
     EventProgress progress(call, call.player, round);
     progress.EarnBoardRewards();
     bool hasPaid = false;
-    for (const auto& reward : std::vector(progress.Data().EarnedRewards)) {  // points may earn more
+    for (const auto& reward : std::vector(progress.Data().EarnedRewards)) {  // a copy: points may earn more of them
         if (reward->Source < EventRewardSource::GLOBAL_LEADERBOARD || reward->IsClaimed) continue;
         const auto& brackets = progress.Config().leaderboardConfig->GetBrackets(reward->Source);
         if (const auto bracket = brackets.find(reward->RewardSourceId); bracket != brackets.end())
@@ -120,7 +120,7 @@ bool HasPass(Call& call, const EventRound& round) {
 std::optional<Product> FindPass(Call& call, const std::string& product, const std::string& token) {
     const EventRound round = EventRound::At(call.now);
     const JsonValue& pass = (*round.event)["pass"];
-    const bool isAsked = token.empty();  // for its price
+    const bool isAsked = token.empty();  // the client asks for the price
     if (product != pass["product"].ToText() || (!isAsked && token != round.id)) return std::nullopt;
     if (!TakesPartInEvents(call, call.player) || (!isAsked && HasPass(call, round))) return std::nullopt;
     return Product{.title = pass["title"].ToText(), .cents = pass["priceInCents"].ToLong()};

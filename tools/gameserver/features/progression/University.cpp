@@ -73,7 +73,7 @@ const TaughtSkill* FindTaught(int32_t id) {
     return found == TaughtSkills().end() ? nullptr : &found->second;
 }
 
-// Its levels are "levels", by skill id; what runs is "running", with "start" in milliseconds, "modifiers" and "techs".
+// The record has "levels" by skill id, and "running" research with "start" in milliseconds, "modifiers" and "techs".
 class Studies {
   public:
     Studies(Call& call, int64_t player) : m_call(call), m_player(player) {
@@ -105,7 +105,8 @@ class Studies {
         return nullptr;
     }
 
-    // A master teaches one skill at a time. One that has run out is learnt, whether or not the player has collected it.
+    // A master teaches one skill at a time. A skill whose time is over is learnt, whether or not the player has
+    // collected it.
     bool IsBusy(int32_t master) {
         std::vector<int32_t> due;
         for (const auto& [key, research] : m_running.Entries()) {
@@ -140,7 +141,7 @@ class Studies {
         const int64_t left = TimeLeft(id);
         if (left > CLOCK_TOLERANCE) return start;
         Learn(id);
-        return start - std::max<int64_t>(0, left) - CLOCK_TOLERANCE;  // by the client's clock, too, it has ended
+        return start - std::max<int64_t>(0, left) - CLOCK_TOLERANCE;  // so that it has ended by the client's clock, too
     }
 
     void Learn(int32_t id) {
@@ -230,7 +231,7 @@ Reply FinishStudy(Call& call, const JsonValue& change) {
 Reply CancelStudy(Call& call, const JsonValue& change) {
     Studies studies(call, call.player);
     for (const JsonValue& id : change["skills"].Items()) {
-        if (!studies.IsRunning(id.ToInt())) return Reply::Decline("it doesn't run");  // its price would come back
+        if (!studies.IsRunning(id.ToInt())) return Reply::Decline("it doesn't run");  // or it would refund the price
         studies.Drop(id.ToInt());
     }
     studies.Save();

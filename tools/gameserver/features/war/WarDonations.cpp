@@ -63,7 +63,7 @@ int32_t PromiseTroop(Call& call, JsonValue& data) {
     return WarStatus::DONE;
 }
 
-// A save that was held up may come late. The troop is there all the same, unless its war is over.
+// A delayed save still gives the troop, unless its war is over.
 Reply GiveTroop(Call& call, const Action& action) {
     auto rows = call.database.Query(
         "UPDATE war_donations SET given = 1 WHERE id = ? AND donor = ? AND NOT given AND war IN (SELECT id FROM wars "
@@ -72,7 +72,7 @@ Reply GiveTroop(Call& call, const Action& action) {
     return rows.Next() ? Reply{} : Reply::Decline("no such promise");
 }
 
-// One of that kind leaves for good.
+// Removes a troop of that kind for good.
 int32_t RemoveTroop(Call& call, JsonValue&) {
     const WarTerritory territory = FindTerritory(call);
     if (territory.base.player != call.player || territory.war.PhaseAt(call.Seconds()) != WarPhase::Planning)

@@ -3,12 +3,12 @@
 #include "features/war/War.h"
 #include "server/requests/ServerWarStatus.h"
 
-// The war service: one address, whose messages name their sort.
+// The war service has one address. Its messages are told apart by their subtype.
 namespace gameserver {
 
 namespace WarStatus = game::WarStatus;
 
-// Answers with a status of the service, and with data for a good one.
+// Returns a status of the service, and fills in the data if it succeeds.
 struct WarMessage {
     std::string_view subtype;
     int32_t (*answer)(Call& call, JsonValue& data);
