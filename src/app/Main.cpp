@@ -30,7 +30,7 @@ engine::Ref<Main::Driver> m_instance;
 std::thread::id MainThread;
 
 MainContext& MainContextStorage() {
-    static auto* context = new MainContext;  // never destroyed: other code may still use it while the process exits
+    static auto* context = new MainContext;  // never destroyed: others may still ask while the process ends
     return *context;
 }
 

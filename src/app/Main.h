@@ -117,7 +117,7 @@ void SetCurrentPlayState(GamePlayState state);
 void SetBattleConfig(std::shared_ptr<BattleConfig> config);
 bool IsAtPeacefulHome();
 bool IsInReplay();
-double GetOriginalBattleStartTime();  // when the battle really began, also during its replay
+double GetOriginalBattleStartTime();  // when the battle that is fought or replayed really began
 bool IsInFriendlyBattle();
 bool IsInFriendlyChallengeReplay();
 bool ShouldApplyCoalitions();  // whether the bonuses of alliance coalitions count in this battle

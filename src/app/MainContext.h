@@ -152,7 +152,7 @@ struct MainLogin {
 
 struct MainDownloads {
     SmallerDictionary<DownloadGate, bool> downloadPermissions;
-    std::optional<std::vector<std::pair<DownloadGate, int64_t>>> promptingGates;  // the open question's gates and sizes
+    std::optional<std::vector<std::pair<DownloadGate, int64_t>>> promptingGates;  // with their sizes, while asked about
     std::vector<engine::Callback<>> promptingCallbacks;
     bool havePromptedForPreload = false, havePromptedForOffRails = false, havePromptedForEvent = false;
     bool m_inAssetBundleDownloadingBufferTime = false;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr size_t LONGEST_LINK = 2000;
 
-// Returns nothing if the path is too long for a socket.
+// Missing when the folder's name is too long for a socket.
 std::optional<sockaddr_un> AddressOf(const std::string& path) {
     sockaddr_un address{};
     if (path.size() >= sizeof address.sun_path) return std::nullopt;

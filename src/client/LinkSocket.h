@@ -6,8 +6,8 @@
 
 namespace client {
 
-// Receives links into the game from later starts of the program, through a socket in the data folder that only its
-// owner can use.
+// Takes links that open a place in the game from later starts of the program, through a socket in the data folder that
+// only its owner can use.
 class LinkSocket : public engine::Component {
   public:
     // True when a running game has taken the link.

@@ -23,7 +23,7 @@ struct Options {
     std::string exchangesFile;  // see JsonTrace
     int width = 1280, height = 720;
 
-    // Returns what is wrong with the command line, if anything.
+    // Says what is wrong with the command line.
     static std::optional<std::string> Read(int count, char** arguments, Options& options);
     static const char* Usage();
 };

@@ -10,7 +10,7 @@
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"
 
-// Progress that other features ask for, live events, and steps that happen only once.
+// Progress that others ask for, live events, and steps that happen only once.
 namespace game {
 
 void PlayerModel::UpdateLifetimeQuestStat(TagEnum stat, int32_t amount) {

@@ -1,4 +1,4 @@
-// Changes every test program's working directory to the checkout's root, so that SOURCE_DIR and BUILD_DIR can be
+// Puts every test program into the checkout's root, wherever it is started from: so SOURCE_DIR and BUILD_DIR can be
 // relative, and all checkouts on a machine share the compiler cache.
 #include <unistd.h>
 

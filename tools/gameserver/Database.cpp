@@ -99,7 +99,7 @@ Database::Attachment::~Attachment() {
     try {
         m_database.Run("DETACH ?", std::string_view(m_name));
     } catch (const DatabaseError&) {
-        // It stays attached until the main database is closed.
+        // It stays until the database is closed.
     }
 }
 
@@ -171,7 +171,7 @@ Database::Transaction::~Transaction() {
     try {
         m_database.Run("ROLLBACK");
     } catch (const std::exception&) {
-        // The error that ends this transaction may have rolled it back already.
+        // The failure that brought us here may have ended it already.
     }
 }
 

@@ -71,8 +71,8 @@ class Database {
     }
     int64_t LastId() const;
 
-    // Runs the action. If it throws, undoes its changes and returns the reason. Storage failures, and errors that end
-    // the transaction, are thrown again.
+    // Undoes what the action did when it throws, and gives the reason. Storage failures and errors that end the
+    // transaction are thrown on.
     std::string Try(const std::function<void()>& action);
 
     class Transaction {

@@ -105,7 +105,7 @@ void RecoverCities(Database& database, const std::string& folder) {
         while (rows.Next()) players.push_back(rows.Number(0));
     }
     if (players.empty()) return;
-    // Keeps the damaged records, which somebody may still rescue by hand.
+    // Whatever becomes of them, the damaged records may still be rescued by hand.
     const std::string aside = folder + "/players-damaged.db";
     if (!fs::exists(aside)) database.Run("VACUUM INTO ?", aside);
     for (const std::string& copy : {CopyPath(folder), OldCopyPath(folder)}) {

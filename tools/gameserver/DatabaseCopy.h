@@ -9,14 +9,14 @@
 namespace gameserver {
 
 std::string DatabasePath(const std::string& folder);
-// Returns the path of a sound database in the folder. A damaged one is kept aside. After a restore, each player is told
-// at the next login.
+// Returns the path of a sound database in the folder. A damaged one is kept aside. After a restore, each player's next
+// login says so.
 std::string RecoverDatabase(const std::string& folder);
-// Restores cities with saves that can't be read.
+// Brings back the cities that hold saves which can't be read.
 void RecoverCities(Database& database, const std::string& folder);
-// Logs a failure, and then keeps the older copies.
+// A failure is logged, and leaves the older copies.
 void CopyDatabase(Database& database, const std::string& folder);
-// Whether the player must be told of a restore. Returns true only once.
+// Whether the player has still to hear of a restore. The answer is true only once.
 bool TakeRestoreNotice(Database& database, int64_t player);
 
 }  // namespace gameserver

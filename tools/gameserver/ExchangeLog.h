@@ -11,7 +11,7 @@ namespace gameserver {
 // (tests/scenarios/exchanges.py). The lines stand in the order in which the server has answered.
 class ExchangeLog {
   public:
-    explicit ExchangeLog(const std::string& file);  // an empty name: nothing is written
+    explicit ExchangeLog(const std::string& file);  // none: nothing is written
 
     bool IsOpen() const { return m_file.is_open(); }
     void Add(const Route& route, const Call& call, const std::string& request, const std::string& answer);

@@ -156,10 +156,10 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     const bool isForPlayer = !refusal && !open;
     Answered answered = refusal ? Answered{std::move(*refusal)} : AnswerOrReportStorage(request, call, *route);
     for (int turns = 1; answered.reply.isUnfinished; ++turns) {
-        if (turns == Limits::LOGIN_TURNS) return {.status = 503};  // the client tries again, and goes on from here
+        if (turns == Limits::LOGIN_TURNS) return {.status = 503};  // the client comes again, and goes on from here
         if (largeLock) largeLock.unlock();
         lock.unlock();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // else this thread would take the lock at once
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // else this thread would be the next one, too
         lock.lock();
         call.player = -1;
         CheckAccess(request, owner, open, call);
@@ -179,7 +179,7 @@ HttpAnswer GameServer::AnswerSocket(const HttpRequest& request) {
     const JsonValue message = FromJson(request.body);
     std::lock_guard lock(m_mutex);
     Call call = NewCall(request);
-    if (CheckAccess(request, {}, false, call)) return {.status = 403};  // also if another device has taken over
+    if (CheckAccess(request, {}, false, call)) return {.status = 403};  // also once another device has taken over
     if (request.method != "MESSAGE") return OpenSocket(request);
     ApplyMessage(call, message);
     return {};

@@ -46,7 +46,7 @@ class GameServer {
     Call NewCall(const HttpRequest& request);
     struct Answered {
         Reply reply;
-        std::string text = {};  // the whole answer if it was stored; otherwise it still has to be written
+        std::string text = {};  // the whole answer, if it was kept; else it is still to be written
     };
     std::optional<Reply> CheckAccess(const HttpRequest& request, const std::string& owner, bool isOpen, Call& call);
     Answered AnswerOrReportStorage(const HttpRequest& request, Call& call, const Route& route);

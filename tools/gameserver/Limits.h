@@ -23,7 +23,7 @@ inline constexpr size_t JSON_VALUES = 250'000;     // in a body, or in JSON that
 inline constexpr int JSON_DEPTH = 48;
 inline constexpr int BATCH_ACTIONS = 10'000;
 inline constexpr double BATCH_SECONDS = 0.5;  // of processor time
-inline constexpr double TURN_SECONDS = 0.1;   // the same, for the saves of a login, before other requests have a turn
+inline constexpr double TURN_SECONDS = 0.1;   // the same, of the saves that a login brings, before others have a turn
 inline constexpr int LOGIN_TURNS = 100;
 
 // --- what is kept and answered

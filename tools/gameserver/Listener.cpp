@@ -345,7 +345,7 @@ bool Listener::Write(Connection& connection) {
     connection.sent = 0;
     connection.file.reset();
     if (connection.request.isLast && !connection.isSocket) {
-        // Closing at once would discard the answer if the client is still sending.
+        // Closing at once would take the answer back from a client that still sends.
         ::shutdown(connection.socket, SHUT_WR);
         Begin(connection, Phase::Leaves);
     } else {

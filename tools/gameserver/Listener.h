@@ -41,7 +41,7 @@ class Listener {
     int Bind(int port);  // port 0 picks a free one. Returns the port; throws when it can't be used
     void Run();          // until Stop
     void Stop();         // from any thread, also before Run
-    // Behaves like a server that has gone away: cuts every connection, and every new one.
+    // As a server does that has gone away: cuts every connection, and every new one.
     void SetSilent(bool silent);
     void Serve(int socket);  // a connection that was accepted elsewhere
 

@@ -13,7 +13,7 @@ class ServerClock {
     explicit ServerClock(Database& database);
 
     int64_t Follow(int64_t machineTime);
-    // For a driven clock. Requests may arrive a little out of order, so it only moves forward.
+    // For a driven clock, whose requests may arrive a little out of order.
     int64_t Raise(int64_t time);
     void Save();  // inside a transaction that will be committed
 

@@ -22,9 +22,9 @@ namespace Status = game::ServerStatus;
 struct Reply {
     int32_t status = Status::OK;
     JsonValue data = {};
-    std::string error = {};  // why it was refused, for developers
+    std::string error = {};  // why not, for developers
     bool isKept = false;     // stores the answer, as for a route that changes something
-    // The changes so far are committed, and the request runs again after others have had their turn.
+    // What has been done so far stays, and the request is carried out again after others have had their turn.
     bool isUnfinished = false;
 
     static Reply Decline(std::string why) { return {Status::DECLINED, {}, std::move(why), false}; }
@@ -61,7 +61,7 @@ enum class Effect : uint8_t {
     Saves     // the same, and it has to follow the player's newest save
 };
 
-// The server's side of an operation. In a path, "{player}" must be the caller; "{}" stands for anything.
+// The server's side of an operation. In a path "{player}" must be the one who asks; "{}" stands for anything.
 struct Route {
     const char* method;
     const char* path;

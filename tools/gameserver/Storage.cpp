@@ -19,7 +19,7 @@ const Schema STORAGE_SCHEMA = {
     "CREATE TABLE IF NOT EXISTS storage (player INTEGER PRIMARY KEY, bytes INTEGER NOT NULL);"
     "CREATE TRIGGER IF NOT EXISTS count_new_players AFTER INSERT ON players BEGIN INSERT INTO storage VALUES (new.id, "
     "0); END;"
-    // Counts the data of players who are older than this table.
+    // Once, for players from before there was a count.
     "INSERT INTO storage SELECT id, "
     "(SELECT total(length(CAST(data AS BLOB))) FROM blobs WHERE player = players.id) + "
     "(SELECT total(length(CAST(data AS BLOB))) FROM objects WHERE player = players.id) "
@@ -32,7 +32,7 @@ const Schema STORAGE_SCHEMA = {
 };
 
 int64_t ReadStoredBytes(Database& database, int64_t player) {
-    // Reports of attacks are written by others, and wait here for the next sync.
+    // News of attacks are written by others, and wait here for the next sync.
     auto rows = database.Query(
         "SELECT bytes - (SELECT total(length(CAST(data AS BLOB))) FROM records WHERE player = ?1 AND kind = 'news') "
         "FROM storage WHERE player = ?1",

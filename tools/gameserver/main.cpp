@@ -67,7 +67,7 @@ int main(int count, char** arguments) {
     ::mallopt(M_MMAP_THRESHOLD, 256 << 10);
     ::mallopt(M_TRIM_THRESHOLD, 1 << 20);
     ::mallopt(M_ARENA_MAX, 4);
-    // All other threads block the signals, which this one handles.
+    // Every thread leaves the signals to this one.
     sigset_t signals;
     sigemptyset(&signals);
     for (const int signal : {SIGTERM, SIGINT, SIGUSR1, SIGUSR2}) sigaddset(&signals, signal);

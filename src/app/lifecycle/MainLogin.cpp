@@ -221,7 +221,7 @@ std::string Main::pid() {
 
 int32_t Main::GetShaderMaxValue() {
     if (!Util::IsShipBuild()) return 0;
-    const std::string& id = Context().m_uniqueDeviceId;  // ASCII, so its bytes and its UTF-16 units have the same sum
+    const std::string& id = Context().m_uniqueDeviceId;  // ASCII: as UTF-16 its bytes add up to the same
     return std::accumulate(id.begin(), id.end(), 0);
 }
 

@@ -29,7 +29,7 @@ void ServerMaintenanceButtonClicked(const std::string& button);
 void ServerMaintenanceButtonCancel();
 void CloseApplication();
 void ForceReload();
-void ForgetOffers();  // events and promotions; the next login delivers them again
+void ForgetOffers();  // events and promotions: the next login tells them anew
 void LoginAndKeepWorld();
 void LoginByID(int32_t id, bool notFromTerminal);
 void LoginAsNewPlayer(bool tutorial);

@@ -108,7 +108,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
 }  // namespace
 
 void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
-    // A new login replaces one whose configuration or texts are still loading.
+    // A new login takes the place of one whose configuration or texts are still on their way.
     engine::TaskHandle& completion = Context().loginCompletion;
     completion.Stop();
     Context().localization.Stop();

@@ -53,7 +53,7 @@ void Pause() {
     Main::StopForPause();
     WinMgr::CancelPendingWindows();
     if (!RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();
-    Main::SaveBeforeLeaving();  // includes what the end of a placement has changed
+    Main::SaveBeforeLeaving();  // with what the end of a placement has changed
     Main::ProcessAddToSimulationQueue({}, 0);
     Main::LetRequestsLeave();  // the system may freeze the process right after this
     if (GlobalVars::isPossiblyIdle && engine::NativeAlert::Current())

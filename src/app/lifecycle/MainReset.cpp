@@ -45,7 +45,7 @@ constexpr float SECONDS_TO_SAVE = 10;
 bool MayFollow(RestartPhase phase, RestartPhase next) {
     // The first login, and one that another restart has overtaken, aren't in the phase LoggingIn.
     if (next == RestartPhase::LoadingHome) return phase == RestartPhase::LoggingIn;
-    return next != RestartPhase::None || phase != RestartPhase::LoginDue;  // a login that is due can't be cancelled
+    return next != RestartPhase::None || phase != RestartPhase::LoginDue;  // a login that is due always comes
 }
 
 void ReportNoConnection() {
@@ -71,7 +71,7 @@ bool HasServerEverything() {
 
 // Waits only a limited time for saves and for an attack's result, in case the server doesn't answer.
 engine::Task RunSoftReset(bool languageChange) {
-    // After a persistence error nothing more is saved. Saves that can't be sent now go with the login.
+    // After an error only earlier saves count. Saves that can't be sent now go with the login.
     if (!GlobalVars::inPersistenceError) {
         Main::SaveBeforeLeaving();
         co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);
@@ -115,7 +115,7 @@ void Main::AbandonLoading() {
 
 void Main::SoftReset(bool languageChange) {
     MainContext& main = Context();
-    engine::Clock::SetTimeScale(1);  // a paused replay has stopped all timers, too
+    engine::Clock::SetTimeScale(1);  // a paused replay has stopped the waits, too
     if (main.localData) main.localData->SaveIfQueued();
     if (const auto* alert = engine::NativeAlert::Current()) engine::NativeAlert::Dismiss(alert->id);
     GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;

@@ -88,7 +88,7 @@ Task Main::RepeatInit() {
     WinMgr::FinishLoadingBarStep("debugInterrupt");
     ChangeTileset("default");  // its picture loads in the background during the start
 
-    // In each frame, the tasks run in this order.
+    // Their order is the one in which they run within a frame.
     engine::Component* runner = Context().initTasks.Get();
     runner->StartTask(InitChat());
     runner->StartTask(InitOtherGameSystemsOnApplicationStart());
@@ -171,7 +171,7 @@ Task Main::InitAutoLoginDetect() {
     SingleLoginCallback(200, nullptr);
     do co_await Seconds(HOME_READY_CHECK_SECONDS);
     while (!main.stuffNeedsHomeReady);
-    ChangeTileset("default");  // a change of language has removed it
+    ChangeTileset("default");  // a change of the language has taken it away
     LoadEntireGameStateByFile("devStartingMap");
     main.psm = std::make_shared<PlayerStatusModel>();
     if (main.player) main.player->SetPlayerStatusModel(main.psm);

@@ -15,7 +15,7 @@ class MemoryMgr : public engine::Component {
   public:
     static constexpr int32_t GC_DENSITY_TO_WARN_ON = 4, STEPS_PER_WINDOW = 100;
 
-    static void StaticInit();  // resets the counters; the first clean-up comes an interval later at the earliest
+    static void StaticInit();  // counts anew; the first clean-up comes an interval later at the earliest
 
     void FixedUpdate() override;
     void OnLowMemory() override { LowMemoryNotification({}); }
@@ -26,7 +26,7 @@ class MemoryMgr : public engine::Component {
     static int32_t GetFreeDiskMB() { return m_freeDiskMB; }
     static void SetFreeDiskMB(int32_t megabytes) { m_freeDiskMB = megabytes; }  // for tests: nothing measures it
     static constexpr bool CanGetSystemMemTotals() { return false; }
-    // Only iOS provides these values and statistics.
+    // Only iOS tells these, and keeps such statistics.
     static constexpr int32_t GetTotalMemory() { return 0; }
     static constexpr int32_t GetFreeMemory() { return 0; }
     static constexpr int32_t GetUsedMemory() { return 0; }
@@ -36,7 +36,7 @@ class MemoryMgr : public engine::Component {
     static void PauseMemStats() {}
     static void ResumeMemStats() {}
     static int64_t GetMemoryUsedByApplication();  // bytes
-    static int64_t GetAppMemory_Android();        // bytes; a shared page counts in part
+    static int64_t GetAppMemory_Android();        // bytes; of shared pages only its share
     static std::string GetCallstack();
 
     static int32_t lowMemoryNotificationCounter;  // notices since the last clean-up

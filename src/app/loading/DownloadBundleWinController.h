@@ -25,7 +25,7 @@ class DownloadBundleWinController : public engine::Controller {
     engine::Bound<engine::Label> cancelButtonLabel{this, "cancelButtonLabel"};
     engine::Bound<engine::Label> confirmButtonLabel{this, "confirmButtonLabel"};
 
-    game::DownloadGate DownloadGate{};  // the permission that it asks for
+    game::DownloadGate DownloadGate{};  // that it asks for
 
     void Init();
     void Setup(const std::string& title, Action onConfirm, Action onCancel, game::DownloadGate downloadGate);

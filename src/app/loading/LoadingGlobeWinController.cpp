@@ -117,7 +117,7 @@ void LoadingGlobeWinController::EnterWorld(Action OnComplete) {
         MoveClouds(0, SECONDS_TO_OPEN);
     });
     After(GLOBE_SECONDS, [this, OnComplete = std::move(OnComplete)] {
-        const Action finish = OnComplete;  // copied, because hiding the window destroys this task
+        const Action finish = OnComplete;  // hiding ends this task
         engine::Tween::StopAll(searchingIcon);
         SetWindowActive(false);
         if (finish) finish();

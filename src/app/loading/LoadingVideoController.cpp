@@ -45,7 +45,7 @@ void LoadingVideoController::Update(float seconds) {
 
 void LoadingVideoController::OnDisable() {
     WindowController::OnDisable();
-    m_isAway = false;  // a closed window gets no focus callback
+    m_isAway = false;  // a closed window doesn't hear of the player's return
     End(false);
 }
 

@@ -16,7 +16,7 @@ class LoadingVideoController : public WindowController {
     void Init() override;
     void SetLoadingStatus() { SetStatus("video_loading", "video_loading_subtitle"); }
     void SetProcessingStatus() { SetStatus("video_processing_rewards", "video_reward_processing_subtitle"); }
-    // `isSeen` is false if the window was closed before the time was over.
+    // Whoever closes the window before the time is over hasn't seen it.
     void Play(float seconds, std::function<void(bool isSeen)> onEnd);
 
     void OnDisable() override;

@@ -56,7 +56,7 @@ class LoadingWinController : public engine::Controller {
     void ShowWorldWarLook(bool atWar);
 
     float m_totalTime = 0;
-    float m_realTime = 0;  // sum of the finished steps' estimates
+    float m_realTime = 0;  // estimates of the finished steps
     double m_lastStepFinishTime = 0;
     bool m_secondary = false, m_countdownBehaviour = false;
     float m_secondaryProgress = 0;

@@ -34,7 +34,7 @@ bool ShouldPromptForPreload();
 bool ShouldPromptForOffRails();
 bool ShouldPromptForEvent();
 bool ShouldPauseForBundleDownload();
-void BundleSyncTick();  // call it first in each fixed step
+void BundleSyncTick();  // once per fixed step, first
 void LateAssetsInited();
 using GateSizes = std::vector<std::pair<DownloadGate, int64_t>>;
 void HardPromptForDownload(const GateSizes& gates, engine::Callback<> OnConfirm);

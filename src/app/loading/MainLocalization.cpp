@@ -21,7 +21,7 @@
 #include "engine/Task.h"
 #include "services/analytics/Analytics.h"
 
-// Loads the texts in the player's language, once for each login.
+// Brings the texts in the player's language, once a login.
 namespace game {
 namespace {
 

@@ -9,12 +9,12 @@
 namespace game::WinMgr {
 
 bool IsLoadingWinActive();
-void SetLoadingWinActive(bool active);           // with its own background
+void SetLoadingWinActive(bool active);           // with its background's content
 void SetLoadingWinActiveGameStart(bool active);  // with the globe behind it
 void RegisterLoadingBar(float totalEstimatedTime);
 void ShowCountdownLoadingWin(float totalEstimatedTime, Action onComplete);  // hides before the action runs
-void ShowSecondaryLoadingBar(float progress);  // shows another progress while it is below 1
-// These do nothing unless the loading window shows.
+void ShowSecondaryLoadingBar(float progress);  // another progress, as long as it is below 1
+// Only while the window shows.
 void StartLoadingBarStep(std::string_view step, float estimatedTime);
 void FinishLoadingBarStep(std::string_view step);
 void LoadToolTip();

@@ -54,6 +54,6 @@ void OnHarvestSave(EntityController& entity);
 void ProcessOnHarvestSave();
 void DebugSavePlayerState();
 int32_t IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount);
-int32_t GetPaidResourceAmount(TagEnum resource, int32_t gemCost, int32_t amount);  // without adding it to the total
+int32_t GetPaidResourceAmount(TagEnum resource, int32_t gemCost, int32_t amount);  // without counting it
 
 }  // namespace game::Main

@@ -68,8 +68,7 @@ const std::vector<MarkedRecords::Entity>& MarkedRecords::Entities() {
 
 void MarkedRecords::Write() {
     const Marks marks = std::exchange(CurrentMarks(), {});
-    // After an error nothing is saved, because the frame that it interrupted may be inconsistent.
-    if (!Main::IsLoggedIn()) return;
+    if (!Main::IsLoggedIn()) return;  // an error has ended saving: the frame that it cut short can't be trusted
     WritePlayer(marks);
     for (const Entity& mark : marks.entities)
         if (mark.entity) WriteEntity(mark);

@@ -70,7 +70,7 @@ void Main::ShowTerminal() {
 }
 
 std::string Main::GetDownloadedTextContents(std::string_view asset, std::string_view subFolder) {
-    // Neither name may lead out of the data folder.
+    // Both must stay inside the data folder.
     const std::string folder = Util::EnsureSubdirFormat(subFolder);
     if (!IOUtil::IsPlainFileName(asset) || folder.find("..") != folder.npos) return {};
     return IOUtil::ReadTextFile(IOUtil::PersistentDataPath() + folder + std::string(asset)).value_or("");

@@ -211,7 +211,7 @@ void Main::RemoveOverlappingForests() {
     }
 }
 
-// Only for players who have bought the event's pass.
+// It belongs to those who have bought the event's pass.
 void Main::TryPlaceEventFunkyBoost() {
     const PlayerModel* player = pm();
     if (!player || !IsAtPeacefulHome() || player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;

@@ -173,7 +173,7 @@ void Main::PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUs
     DBG::Log("[Player] Preparing Player World", DBG::INFO, DBG::Player);
     const JsonValue model = GetBatchedBlobObject(*blobs, PlayerBlobType::Model);
     if (model.IsNull() && newUser) return PrepareNewPlayer();
-    // A city loaded without its objects would be empty, and would soon be saved like that.
+    // Without the list of its objects the city would be empty, and would soon be saved so.
     const JsonValue objects = GetBatchedBlobObject(*blobs, "objects");
     if (model.IsNull() || !objects.IsMap() || !main.pm->LoadData(model)) return ReportMissingData();
     main.psm = std::make_shared<PlayerStatusModel>();

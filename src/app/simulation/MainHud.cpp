@@ -58,7 +58,7 @@ int32_t CountTrophies() {
     if (QuestMgr::GetLifetimeStat(TagEnum::trophy_count) != trophies)
         QuestMgr::SetLifetimeStat(TagEnum::trophy_count, trophies);
     const int64_t gained = trophies - QuestMgr::GetLifetimeStat(TagEnum::tq_trophy_gain);
-    if (gained > 0) QuestMgr::AddLifetimeStat(TagEnum::tq_trophy_gain, gained);  // the highest number ever reached
+    if (gained > 0) QuestMgr::AddLifetimeStat(TagEnum::tq_trophy_gain, gained);  // the most ever reached
     return trophies;
 }
 

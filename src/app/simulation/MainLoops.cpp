@@ -74,7 +74,7 @@ void TickEntities(MainContext& main) {
     }
 }
 
-// The server may have granted this during a battle, but the units need the buildings of the player's own city.
+// The server may have allowed it during a battle: the units need the buildings of the own city.
 void RetrainInstantly(MainContext& main) {
     if (!main.InstantRetrainPending || !main.pm || !GlobalVars::isWorldFinishedPopulating) return;
     if (main.blackout && main.blackout->IsActiveSelf()) return;
@@ -108,7 +108,7 @@ void ShowDailyVideoReward(MainContext& main) {
     if (WinMgr::IsActive(WindowId::dailyVideoWin)) Main::TrySecondVideoAdsFTUE();
 }
 
-// The first dirty step arms the save, and the next one saves. After an error the save is armed again.
+// The first dirty step arms the save, the next one does it. An error on the way leaves it to be armed again.
 void SaveIfDirty(MainContext& main) {
     if (!main.m_dirty) return;
     main.m_saveObjectsFlag = !main.m_saveObjectsFlag;

@@ -72,7 +72,7 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
     PlayerModel& home = *Main::pm();
     if (Main::IsVisiting()) {
         LookAtTownHall(entities, true);
-        home.sm.ReloadMuseumNonPersistentBonuses(false);  // a war has other ones; the rest is still loaded
+        home.sm.ReloadMuseumNonPersistentBonuses(false);  // a war has others; the rest is still there
     } else if (Main::IsAtPeacefulHome() || Main::State() == GamePlayState::Home_Defense) {
         home.ResetNonPersistentStats();
         home.am.ResearchData.OnNonPersistentStatsReset();
@@ -84,7 +84,7 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
     }
 }
 
-// The replay contains the battle's initial state: both players, and the city as it is now.
+// With all that the battle begins with: both players, and the city as it is now.
 std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& defender) {
     const MainContext& main = Main::Context();
     const PlayerModel& attacker = *main.pm;
@@ -160,7 +160,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     if (!GlobalVars::isDoingCombatTest) FlushPersistenceQueues();
     engine::Clock::SetTimeScale(1);
     CitizenManager::Reset();
-    if (!RailsMgr::IsCameraPlaced()) LookAtTownHall(entities, false);  // else it stays where it was in the last city
+    if (!RailsMgr::IsCameraPlaced()) LookAtTownHall(entities, false);  // not where the last city was looked at
     GlobalVars::isWorldFinishedPopulating = false;
     AddToSimulation(entities);
     RoadMgr::CreateRoads(main.m_entitiesToAddQueue, main.m_entitiesToPostAddQueue);

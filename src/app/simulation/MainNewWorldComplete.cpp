@@ -86,7 +86,7 @@ void WakeUpEntities(MainContext& main) {
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->OnNewWorldWakeup();
     for (const Main::EntityRef& road : main.tagQuery->Get(TagEnum::road))
-        if (road) road->ForcedUpdateDisplay();  // otherwise the player would see it join its neighbours
+        if (road) road->ForcedUpdateDisplay();  // else it is seen joining its neighbours
     if (PlayerModel* defender = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetDefenderModel())
         ApplyDefenderBonuses(*defender);
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())

@@ -56,7 +56,7 @@ void EnterCity(float secondsOfTravel) {
             WinMgr::TryAllianceLevelUpWin();
         });
     }
-    // Waits one more frame, so that the full bar is shown even if the last frame took long.
+    // The frame in which the time is over shows the full bar, however long the one before it took.
     const auto zoomIn = [] { Util::WaitForNextFrame(&ZoomIntoCity); };
     secondsOfTravel > 0 ? Util::WaitSeconds(secondsOfTravel, zoomIn) : zoomIn();
 }

@@ -106,12 +106,12 @@ engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<co
     main.PostFTUEAssetsRequired = HasFinishedFirstTutorial(GetBatchedBlobObject(*blobs, PlayerBlobType::Model));
     if (!main.DisableAssetBundles && ShouldPauseForBundleDownload()) main.initAssetsComplete = false;
     while (!main.initAssetsComplete || !main.stuffNeedsHomeReady || !main.initLocComplete) {
-        // If the graphics are already there, don't wait for the next fixed step.
+        // Graphics that are there needn't wait for the next fixed step.
         if (!main.initAssetsComplete && !ShouldPauseForBundleDownload()) BundleSyncTick();
         co_await engine::NextFrame();
     }
 
-    // This check comes before any reset, so that a load that is already running keeps its half-built world.
+    // First of all: a load that runs already must not lose its half-built world.
     if (GlobalVars::isLoadingPlayer || GlobalVars::isInWorldInitialization) co_return;
     WinMgr::StartLoadingBarStep("loadPlayer", LOADING_ESTIMATE_LOAD_PLAYER);
     ResetEverything();
@@ -165,7 +165,7 @@ void Main::LoadAttackAndDefenseHistory(Action OnComplete) {
         if (records.IsList())
             FileAttacks(main, records);
         else
-            main.m_attackHistoryDirty = true;  // the old logs stay, and are requested again
+            main.m_attackHistoryDirty = true;  // the logs stay as they were, and are asked for again
         if (OnComplete) OnComplete();
     });
 }

@@ -35,7 +35,7 @@ void NoteRoomForLoot(BookNotes& notes) {
             std::max(0, player.GetTotalMaxStat(resource) - player.GetTotalStat(resource));
 }
 
-// The game empties the record on the way home, so the notes keep its last entries.
+// The record is emptied on the way home, so its last entries stay in the notes.
 void NoteBattle(BookNotes& notes) {
     const game::PlayerModel& player = *game::Main::pm();
     const BattleRecord& record = player.battleConsumptionHistory;
@@ -64,7 +64,7 @@ void NoteOwnCityAttack(BookNotes& notes) {
                               config->playerId.id == game::Main::pm()->id();
 }
 
-// This battle may begin on the way home from another one, before the city is shown.
+// It may begin on the way home from another battle, before the city is shown.
 void NoteOwnCityBattle(BookNotes& notes) {
     const auto config = game::BattleMgr::GetBattleConfig();
     if (config && config->isAttackingRealPerson && config->playerId.id == game::Main::pm()->id())

@@ -43,7 +43,7 @@ class BookLedger {
 };
 
 // One kind of price or source. A feature adds its rows by a table in a source file of its own in this folder, as
-// TreatyBooks.cpp does. A row relies on the game's state and on configured prices, not on what the game reports.
+// TreatyBooks.cpp does. A row goes by the state of the game and by configured prices, not by what the game says it did.
 struct BookRow {
     void (*note)(BookNotes& notes);
     void (*account)(const BookNotes& before, const BookNotes& now, BookLedger& ledger);

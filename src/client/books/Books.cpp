@@ -131,7 +131,7 @@ std::optional<Books::Page> Books::Look() {
         }
     };
     add(Main::Context().m_entitiesInSimulation);
-    add(Main::Context().m_entitiesToAddQueue);  // these are already paid
+    add(Main::Context().m_entitiesToAddQueue);  // paid already
     Entry roads{.kind = static_cast<int>(TagEnum::road)};
     for (auto& [id, entry] : page.entries) {
         if (!IsRoad(entry.kind)) continue;
@@ -172,7 +172,7 @@ void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
     for (int level = 1; level <= entry.level; ++level) changes.Expect(TagEnum::XP, ExperienceOf(entry.kind, level));
     const game::UpgradeConfig* first = LevelOf(entry.kind, 1);
     if (IsRoad(entry.kind)) return;  // new roads start on the level of the others
-    if (game::Util::IsEventBuilding(static_cast<TagEnum>(entry.kind))) return;  // came from the inventory
+    if (game::Util::IsEventBuilding(static_cast<TagEnum>(entry.kind))) return;  // out of the inventory
     if (entry.level > 1 || (entry.level == 1 && first && first->time() > 0))
         changes.problem += KindName(entry.kind) + " stands without having been built; ";
 }
@@ -234,7 +234,7 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         if (now.job == RUNS) Pay(now.kind, now.level + 1, 1, changes);
     } else if (now.job == RUNS && before.job != RUNS) {
         Pay(now.kind, now.level + 1, 1, changes);
-    } else if (now.job == READY && before.job == RUNS) {  // a new age waits for the player to confirm it
+    } else if (now.job == READY && before.job == RUNS) {  // a new age waits for the player's word
         changes.ExpectFinished(before.timeLeft);
     } else if (now.job == NONE && before.timeLeft > changes.elapsed) {  // one that is due can't be called off
         AddRefund(before, changes);
@@ -294,7 +294,7 @@ bool Books::IsTooEarly() const {
 
 std::optional<std::string> Books::Check() {
     if (IsTooEarly()) return std::nullopt;
-    // Reports of raids arrive after the city.
+    // The news of raids come after the city.
     m_hasNews |= game::ServerHVMREST::GetQueueSize() == 0 && IsCityShown();
     std::optional<Page> now = m_hasNews ? Look() : std::nullopt;
     if (!now) {

@@ -35,12 +35,12 @@ class Books {
     struct Entry {
         int kind = 0, level = 0;
         int waits = 0;                       // made, and not yet collected
-        int holds = 0;                       // the most that can wait
-        double makes = 0;                    // per second
+        int holds = 0;                       // at most
+        double makes = 0;                    // in a second
         int gathers = 0;                     // 1 while citizens gather there
-        int gives = 0;                       // the reward when they are done
+        int gives = 0;                       // when they are done
         int regrows = 0;                     // 1 while it grows again
-        int job = NONE;                      // the upgrade to the next level
+        int job = NONE;                      // the next level
         double timeLeft = 0;                 // seconds, of any of these
         int refund = 0;                      // for giving the level up now
         int source = -1, refundSource = -1;  // the resources

@@ -48,7 +48,7 @@ struct LandJob {
 constexpr const char* LAND_FIELDS[] = {"left", "paid", "price",  "brings", "least",
                                        "most", "xp",   "crowns", "early",  "idle"};
 
-// A job with several possible rewards has a note for each of them.
+// One that brings one of several rewards has a note for each.
 void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job, size_t reward = 0) {
     const double values[] = {job.left,
                              static_cast<double>(job.paid),
@@ -80,7 +80,7 @@ bool HasEnded(const LandJob& job, const BookNotes& now, const std::string& key) 
     return idle > 0 && idle != job.idle;
 }
 
-// Sets the range of the reward, with its variance and with bonuses.
+// With the variance of rewards, and with bonuses.
 void SetReward(LandJob& job, TagEnum resource, double amount) {
     const double share = resource == TagEnum::GEMS ? 0 : game::GlobalVars::REWARD_VARIANCE / 100.0;
     job.brings = resource;

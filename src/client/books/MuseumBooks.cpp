@@ -24,7 +24,7 @@ std::string NameOfModifier(int32_t index, const char* what) {
     return std::to_string(index) + "." + what;
 }
 
-// The server's number includes places from technologies, but only from the first sync after the research.
+// The server's number also holds those of technologies, from the first sync after the research.
 int32_t CountBoughtPlaces() {
     using game::LibraryHelper;
     int32_t places = game::Main::pm()->sm.GetArtifactInventoryCap();

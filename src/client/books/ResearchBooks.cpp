@@ -29,7 +29,7 @@ const game::ResearchHelper* FindResearcher(TagEnum kind) {
     return building ? game::ResearchHelper::Of(*building) : nullptr;
 }
 
-// A technology or a unit that can be researched: its level, and what the next one takes.
+// What is known of one that can be researched: its level, and what the next one takes.
 struct Subject {
     std::string id;
     int32_t level = 0;
@@ -104,7 +104,7 @@ void AccountForSubject(const std::string& name, const BookNotes& before, const B
     const auto resource = static_cast<TagEnum>(before.Get(name + "resource"));
     const double price = before.Get(name + "price"), xp = before.Get(name + "xp");
     if (hasRisen && !ran && now.Get("manuals") < before.Get("manuals")) return ledger.Expect(TagEnum::XP, xp);
-    if (hasRisen && !ran && before.Get(name + "locked") > 0) {  // its building may have unlocked it
+    if (hasRisen && !ran && before.Get(name + "locked") > 0) {  // or its building has unlocked it
         ledger.Expect(resource, -price, 0);
         ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(before.Get(name + "time"), false), 0);
         return ledger.Expect(TagEnum::XP, 0, xp);

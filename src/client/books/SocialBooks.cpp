@@ -27,8 +27,7 @@ void NoteLeagueBoat(BookNotes& notes) {
     for (const game::LeagueRewardConfig& reward : division->rewards) notes[ToText(reward.rewardKey)] = reward.max;
 }
 
-// The boat brings one of these rewards, or less if the storages are full. It may have come when the player was in a
-// better division.
+// One of them; the storages may have less room. The boat may have come when the player was in a better division.
 void AccountForLeagueBoat(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     if (before.Get("lastBoat") == now.Get("lastBoat")) return;
     for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL})
@@ -57,7 +56,7 @@ void NoteFirstAlliance(BookNotes& notes) {
     notes["firstAllianceCrowns"] = invitations && isFirst ? invitations->reward : 0;
 }
 
-// The first alliance that a player ever joins brings crowns with the server's next reply.
+// The first alliance that a player ever joins brings crowns with the next word from the server.
 void AccountForFirstAlliance(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     const double crowns = before.Get("firstAllianceCrowns") - now.Get("firstAllianceCrowns");
     if (crowns > 0) ledger.Expect(TagEnum::GEMS, 0, crowns);

@@ -124,7 +124,7 @@ engine::Task BuildNear(Scenario& scenario, Plan plan, Words place, std::string* 
     co_await Try(scenario, {"tap", card}, reason);
     co_await Scenario::Skip(2);
     co_await Try(scenario, {"tap", "m_confirmationButton"}, reason);
-    co_await Scenario::Skip(2);  // until the price's animation has ended
+    co_await Scenario::Skip(2);  // until the price has flown there
     if (game::MarketRules::GetNumberOnWorld(plan.kind) > before)
         reason->clear();
     else if (reason->empty())

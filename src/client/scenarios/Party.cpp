@@ -87,7 +87,7 @@ bool Party::WaitForTurn() {
 }
 
 void Party::PassTurn() {
-    constexpr int64_t MOST_LEAD = 600;  // how far a clock may run ahead before the other client gets its turn
+    constexpr int64_t MOST_LEAD = 600;  // how far a clock runs ahead of another one before they change
     if (!IsShared()) return;
     const auto timeOf = [this](size_t seat) { return m_shared->seats[seat].time.load(); };
     size_t next = m_seat;

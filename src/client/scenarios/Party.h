@@ -32,8 +32,8 @@ class Party {
     void SetTime(int64_t time);  // also says that this client runs
     void Leave();                // until the next line has its turn
     int64_t Time() const;        // the latest of all clocks
-    // Players who start together start at the time of the one who was away longest. Otherwise the clocks of the others
-    // would jump during the login.
+    // Players who start together do so at the time of the one who was away longest: the clock of one who had started
+    // earlier would jump during the login.
     void SetReturn(int64_t time);  // before the turn is passed
     int64_t StartTime() const;
 

@@ -39,7 +39,7 @@ constexpr PassingField PASSING[] = {
     {"traveling_merchant", ""},
     {"emissary_", ""},
     {"", "/unique_id_counter"},
-    // Each start is counted, and shows offers.
+    // Each start counts, and shows offers.
     {"/player/travelingMerchantNumLogins", ""},
     {"/player/conditionalInfos/", "/currentSessions"},
     {"/player/saleInfos/", ""},
@@ -48,7 +48,7 @@ constexpr PassingField PASSING[] = {
     // Damage heals as time passes.
     {"", "/statsHelper/HEALTH"},
     {"", "/stats/m_persistentStats/HEALTH"},
-    // These are computed when the shipments are next looked at.
+    // The next look at the shipments works them out.
     {"totals/market_level", ""},
     {"totals/mill_level", ""},
     {"totals/oilrefinery_level", ""},
@@ -74,7 +74,7 @@ void AddFields(const std::string& name, const JsonValue& value, Fields& fields) 
             AddFields(fmt::format("{}/{}", name, place++), item, fields);
     std::string text = value.ToText();
     if (text.empty() || text == "0" || text == "false" || text == "NULL") return;
-    if (text == "e" && name.ends_with("/orientation")) return;  // the default
+    if (text == "e" && name.ends_with("/orientation")) return;  // nothing was turned
     for (char& letter : text)
         if (letter == '\n') letter = ' ';
     fields[name] = std::move(text);

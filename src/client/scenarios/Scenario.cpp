@@ -91,7 +91,7 @@ void Scenario::RunFrame() {
     if (!m_end) m_party.PassTurn();
 }
 
-// A tap or an expectation may need a moment, until a window opens or an answer arrives.
+// What a finger aims at or a script expects may need a moment: a window opens, an answer arrives.
 engine::Task Scenario::RunLine(const Words& words) {
     static constexpr std::array PATIENT{"tap", "double-tap", "hold", "tap-cell", "hold-cell", "expect"};
     constexpr double PATIENCE = 3;
@@ -178,7 +178,7 @@ engine::Task Scenario::Skip(double seconds) {
 engine::Task Scenario::WaitFor(Words condition, double seconds) {
     const double end = engine::Clock::RealTime() + seconds;
     const auto ask = FindCondition(condition)->ask;
-    const bool needsRealTime = game::BundleMgr::IsDownloading();  // downloads don't speed up with the scenario's time
+    const bool needsRealTime = game::BundleMgr::IsDownloading();  // it works no faster when the scenario's time flies
     Answer answer = ask(*this, condition);
     while (!answer.holds && engine::Clock::RealTime() < end) {
         if (needsRealTime) std::this_thread::sleep_for(std::chrono::milliseconds(2));

@@ -31,7 +31,7 @@ engine::Vector3 CellOf(const Words& words) {
 
 std::optional<Vector2> AimAtWidget(Scenario& scenario, const std::string& name, engine::SceneObject& widget) {
     const engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(widget));
-    // If caravans stand together, any of their icons will do.
+    // Of caravans that stand together any icon will do.
     const bool isLikeIt = hit && hit->Name() == widget.Name() && hit->GetComponent<game::GuitarPickController>();
     if (isLikeIt || engine::IsWidgetTouchable(widget))
         return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
@@ -92,7 +92,7 @@ bool IsBehindPasserby(const std::string& name) {
     return picked && picked != entity && picked->isobody->speed > 0;
 }
 
-// Waits until the widget has stopped moving, as a person would.
+// A person taps a window that has opened, not one that still grows.
 engine::Task AwaitRest(std::string name) {
     constexpr double PATIENCE = 1;
     const double end = engine::Clock::RealTime() + PATIENCE;

@@ -205,7 +205,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     // Fails for a model that was never loaded: its half-empty record would replace the good one.
     JsonValue GetSaveData(bool savePlayerId = true, bool isWorldWar = false);
     JsonValue GetReplaySaveData() const;
-    // Returns false and logs it if the record is damaged. Then the model can't be saved.
+    // False, logged, when the record is damaged. The model can't be saved then.
     bool LoadData(const JsonValue& blob);
     bool LoadSpellData(const JsonValue& blob);
     bool LoadPromoWinViewCountsData(const JsonValue& counts);
@@ -226,7 +226,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetActiveBaseLayout() const;  // of the mode that is shown
     int32_t GetActiveWarBaseLayout() const { return m_currentWorldWarLayout; }
     void SetActiveWarBaseLayout(int32_t layout) { m_currentWorldWarLayout = layout; }
-    void SetActiveBaseLayout(int32_t layout, bool activate = false);  // the editor only shows it, unless activated
+    void SetActiveBaseLayout(int32_t layout, bool activate = false);  // within the editor only shown, unless activated
     void SetMapEditorLayouts() const;
     void IncrementUnseenDefenseHistories() { ++m_unseenDefenseHistories; }
     void ClearUnseenDefenseHistories() { m_unseenDefenseHistories = 0; }
@@ -309,9 +309,9 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     // --- keeping that army valid while the player goes on (ClientModelRetrainUpkeep.cpp)
     void ValidateRetrainArmy();
     void ValidateRetrainSpells();
-    bool CheckRetrainMercArmySize() const;  // whether they fit
+    bool CheckRetrainMercArmySize() const;  // they fit
     bool CanRetrainTroops() const;
-    static EntityController* GetOilTroopFactory(TagEnum troop);  // null if none makes it; prefers one with room
+    static EntityController* GetOilTroopFactory(TagEnum troop);  // one with room, if there is any; null: none makes it
     void AddToRetrainArmy(const TroopModel& donated);
     void TryToRemoveFromRetrainArmy(TagEnum troop);  // one was bought or claimed: the rest may not fit any more
     void TryToRemoveFromRetrainSpells(TagEnum tactic);
@@ -401,7 +401,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool IsSendAdDailyEventOnCooldown() const;
     bool CanSendAdDailyEvent();
     void TrackAdDailyEvent() { m_hasSentAdDailyEvent = true; }
-    // A popup shows the live event's progress once in a while.
+    // The live event's progress, as a popup, once in a while.
     void ClearDailyEventsGhostBarPopupTimeStamp();
 
     int64_t GetLastVIPRetrainResetTime() const { return m_lastVIPRetrainResetTime; }
@@ -448,7 +448,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetEventAmount(int32_t amount) { m_stats.Set(TagEnum::event_quest, amount); }
 
     // --- what was seen of promotions and sales, by their hashes (ClientModelPromotions.cpp)
-    bool CanSeePromo();  // whether their window should open by itself after the login
+    bool CanSeePromo();  // their window is to open by itself after the login
     bool CanSeePromo(const std::string& hash, bool& isSale);
     bool HasSeenPromo(const std::string& hash, bool isSale, bool isSpecialDeal) const;
     void SetPromoWinLastSeenTime(const std::string& hash, bool isSale, bool isSpecialDeal);
@@ -459,9 +459,9 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void ResetPromoWinViews() { m_promoWinViewCounts.Clear(); }
     void AddPromoWinViewCount(const std::string& hash) { ++m_promoWinViewCounts.GetOrAdd(hash); }
     int32_t GetPromoWinViewCount(const std::string& hash) const;  // -1 without a hash
-    bool CheckShowDailyPopup();                                   // true if it was due and now shows
+    bool CheckShowDailyPopup();                                   // true: it was due
     void ClearDailyPopupTimeStamp();
-    bool CheckShowDailyEventsGhostBarPopup();  // likewise, for the event's message about points that wait for the pass
+    bool CheckShowDailyEventsGhostBarPopup();  // likewise, of the event's message about points that wait for the pass
 
     // --- sales that begin when the player has done something (ClientModelConditionals.cpp)
     void InitConditionals();  // call it once the server's sales are loaded
@@ -485,7 +485,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     std::vector<TagEnum> GetActiveTroopAttackBlessingBuffs() const;
     void StoreSpoilsOfWarTechs();  // the technologies of the library that add to the loot of the attack that begins
     const std::vector<std::string>& GetSpoilsOfWarTechs() const { return m_spoilsOfWarTechs; }
-    void StoreResearchedTechs();  // for a battle, where the library doesn't exist
+    void StoreResearchedTechs();  // for a battle, in which the library isn't there
     const std::set<std::string>& GetResearchedTechs() const { return m_researchedTechs; }
     void StoreMasterySkills();  // the university's, likewise
     bool HasResearchedMasterySkill(int32_t skillId) const { return m_skillData.ContainsKey(skillId); }

@@ -26,9 +26,9 @@
 // seconds since 1970. The names are those of the saved player.
 namespace game {
 
-// ClientModelReset clears these.
+// Cleared by a new start.
 struct PlayerProgress {
-    JsonValue m_unreadEntries;  // entries of a later version, which are saved unchanged
+    JsonValue m_unreadEntries;  // of a later version: saved again as they came
 
     int32_t m_playerLevel = 0;  // the last one whose gain was processed
     StatsHelper m_stats, m_lifetimeQuestStats;
@@ -44,7 +44,7 @@ struct PlayerProgress {
     TagCounts m_retrainArmy, m_retrainSpells, m_retrainMercenaries;  // lost in the last attack
     std::vector<TagEnum> m_retrainGenerals;
 
-    mutable TagCounts m_cachedTroopLevels, m_cachedCoalitionLevels;  // derived from the stats
+    mutable TagCounts m_cachedTroopLevels, m_cachedCoalitionLevels;  // as the stats gave them
 
     // Alliance, league, war
     std::vector<AllianceBookmarkData> allianceBookmarks;
@@ -97,7 +97,7 @@ struct PlayerProgress {
     bool m_spellDataLoaded = false;
 };
 
-// ClientModelReset keeps these.
+// Kept by a new start.
 struct PlayerSession {
     PlayerID m_id;
     int32_t m_serverCrowns = 0;
@@ -113,7 +113,7 @@ struct PlayerSession {
     int32_t m_maxGoldStorageAtHome = 0, m_maxFoodStorageAtHome = 0, m_maxOilStorageAtHome = 0;
     int32_t m_goldInStoragesAtHome = 0, m_foodInStoragesAtHome = 0, m_oilInStoragesAtHome = 0;
 
-    std::vector<TagEnum> m_troopTacticsUsed;  // in the last battle, until the stronghold has processed them
+    std::vector<TagEnum> m_troopTacticsUsed;  // in the last battle, until the stronghold has taken note
 
     // Donations from allies: for attacks, and for the city's defence in a world war
     std::vector<TroopModel> m_donatedTroopsAtHome;

@@ -7,7 +7,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerAttacks.h"
 
-// Loot, and the contents of the home storages when the battle began.
+// Loot, and what stood at home when the battle began.
 namespace game {
 
 namespace {

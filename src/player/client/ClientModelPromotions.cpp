@@ -62,7 +62,7 @@ bool ClientModel::CanSeePromo() {
            IsOfferDue(m_promoInfos.Find(PromoWinController::TREASURE_PASS_HASH));
 }
 
-// Returns nothing if no sale has this hash.
+// Nothing when the hash is no sale's.
 std::optional<bool> ClientModel::CanSeeSale(const std::string& hash) {
     const GameConfig& config = Main::gameConfig();
     if (hash == GlobalVars::AgeUpDealHash) {

@@ -10,7 +10,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 
-// Keeps only the part of the lost army that the city can still take.
+// The lost army is remembered only as far as the city can still take it.
 namespace game {
 
 namespace {

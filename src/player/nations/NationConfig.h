@@ -14,8 +14,7 @@ struct BXmlNode;
 struct BXmlNodeIterator;
 class EntityController;
 
-// A nation that players can belong to. Players who haven't chosen one have DEFAULT, which is defined, too, and adds
-// nothing.
+// A nation that players can belong to. Who hasn't chosen one has DEFAULT, which is defined too, and adds nothing.
 struct NationConfig {
     TagEnum id{};
     LocID displayNameID{}, unitBonusDescID{}, shortDescID{}, descriptionID{};

@@ -173,7 +173,7 @@ void NationSelecterHelper::Revolt(TagEnum nation, int32_t changesMade) {
     Main::SavePlayerState();
 }
 
-// The Chinese town hall houses citizens. Before it loses them, those who work swap homes with idle ones.
+// The Chinese town hall houses citizens. It is about to lose them: those who work trade homes with idle ones.
 void NationSelecterHelper::MoveBusyCitizensOut() {
     auto* home = ec.Get<CitizenHomeHelper>();
     if (!home) return;

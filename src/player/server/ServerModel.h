@@ -47,7 +47,7 @@ class ServerModel {
     explicit ServerModel(PlayerModel& owner);
     ~ServerModel();
 
-    // --- replies (ServerModelLoad.cpp). Missing or malformed entries leave the present values unchanged.
+    // --- replies (ServerModelLoad.cpp). What a reply doesn't hold, or holds in another form, stays as it was.
     void LoadServerModelData(const JsonValue& data, bool shouldProcessTree);
     void LoadUniversityData(const JsonValue& data, bool shouldProcessTree);
     void LoadExpeditionData(const JsonValue& data);
@@ -72,7 +72,7 @@ class ServerModel {
     void SimAdd(TagEnum tag, int32_t value);
     void SimSub(TagEnum tag, int32_t value);
     void SimSubPending(TagEnum tag, int32_t value);
-    int32_t SimAddWarLoot(TagEnum tag, int32_t value);  // from the pending amount; returns how much fitted in
+    int32_t SimAddWarLoot(TagEnum tag, int32_t value);  // from the pending amount; answers how much found room
     static TagEnum GetCurrencyTagEnumFromIndex(int32_t index, bool& isPending);
 
     // --- citizens that running jobs hold (ServerModelLedger.cpp)
@@ -135,7 +135,7 @@ class ServerModel {
     void UpdateAllDailyLoginClaimTimesFromServer(const JsonValue& data);
     DateTime GetDailyLoginBonusNextClaimTime() const;  // before 1970 without a pass
 
-    // --- the live event (liveops/events/ServerModelEvents.cpp). Without progress in one, these return neutral values.
+    // --- the live event (liveops/events/ServerModelEvents.cpp). Neutral answers without any progress in one.
     void CreateEventData(std::shared_ptr<const EventConfig> event);
     void LoadEventData(const JsonValue& record);
     void ClearEventData();
@@ -148,7 +148,7 @@ class ServerModel {
     int32_t GetEventRP() const;
     bool CanBeOnEventLeaderboards() const;
     std::string GetEventLeaderboardGroupId() const;
-    // An unknown rank is requested, and the action runs when it has arrived.
+    // A rank that isn't known yet is asked for, and the action runs once it has come.
     using RankAction = std::function<void()>;
     int32_t GetEventGlobalRank(const RankAction& onReceived = {}) const;
     int32_t GetEventGroupRank(const RankAction& onReceived = {}) const;

@@ -61,7 +61,7 @@ void ServerModel::UpdateTroopTacticLevels() {
 
 void ServerModel::LoadStrongholdTroopSpells(const JsonValue& data) {
     const auto stronghold = TagQuery::First(TagEnum::stronghold);
-    if (TroopSpellContainerHelper::requestInFlight) return;  // the reply is older than the requested change
+    if (TroopSpellContainerHelper::requestInFlight) return;  // this answer is older than that change
     for (TroopTacticLevelCount& tactic : m_troopTacticLevels) tactic.activeCount = 0;
     TagCounts activeByKind;
     for (const JsonValue& record : data["inTrayTroopTactics"].Items()) {

@@ -59,7 +59,7 @@ JsonValue WriteMapEditTimes(const ClientModel& model, Occasion) {
     return saved;
 }
 
-// Reads only as many times as there are layouts now.
+// As many as there are layouts now.
 bool ReadMapEditTimes(ClientModel& model, const JsonValue& saved) {
     const auto& times = saved.Items();
     for (size_t i = 0; i < std::min(times.size(), model.m_mapEditTimes.size()); ++i)

@@ -48,7 +48,7 @@ class PlayerInventory {
     // Lists of JSON texts, or null.
     void AddPlayerMail(const JsonValue& mail, const JsonValue& deletedMail);
     void UpdatePlayerMailInventory(const JsonValue& mail);
-    void ForceSpellInventoryUpdate(bool showMsg);  // call it when a stronghold has been built
+    void ForceSpellInventoryUpdate(bool showMsg);  // a stronghold stands now
     void AddToPlayerInventory(const std::string& itemName, int32_t amount);
     void DeleteMail(const std::string& id);
     void ResetMailCount();  // the inbox has been looked at
@@ -62,7 +62,7 @@ class PlayerInventory {
     bool InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                         std::function<void()> onComplete = {});
     void FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete = {});
-    // The same for items of the archive. The code that uses them informs the server.
+    // The same for items of the archive, of which the server is told by whoever uses them.
     void ClaimConsumables(const Archive& consumables);
     void FinishConsumableClaim(const Archive& consumables);
 

@@ -54,7 +54,7 @@ bool PlayerInventory::TakeFromInventory(const std::string& claimID, const std::s
 bool PlayerInventory::InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                                      std::function<void()> onComplete) {
     if (!TakeFromInventory(claimID, key, count)) return false;
-    if (Util::IsMysteryBox(key) || Util::IsGhostMysteryBox(key)) return true;  // opening it informs the server
+    if (Util::IsMysteryBox(key) || Util::IsGhostMysteryBox(key)) return true;  // its opening tells the server
     ServerHVMREST::MailClaim(Main::GetUserId(), key, count, [key, count, onComplete = std::move(onComplete)] {
         if (Player* player = Main::player()) player->FinishMailClaim(key, count, onComplete);
     });

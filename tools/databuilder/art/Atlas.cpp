@@ -66,7 +66,7 @@ struct Texture {
         }
     }
 
-    // Reduces each channel to 64 steps.
+    // 64 steps a channel.
     void Coarsen() {
         for (auto& value : pixels) value = uint8_t((value * 63 + 127) / 255 * 255 / 63);
     }

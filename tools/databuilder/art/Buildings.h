@@ -34,7 +34,7 @@ struct Building {
     int firstAge = 1, lastAge = 1;
     int workFrames = 0;
     int stages = 0;    // in which a monument is built
-    std::string page;  // buildings that name the same page share a texture
+    std::string page;  // kinds that name the same share a texture
     bool full = false, damaged = true, yard = true;
     std::vector<Part> parts;
 };

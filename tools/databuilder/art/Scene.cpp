@@ -35,7 +35,7 @@ const std::vector<Standing> BUILDINGS = {
 constexpr double RIVER = 18.5, RIVER_WIDTH = 5;  // it runs along y, at this x
 
 struct Fashion {
-    int age;  // the first age with this fashion
+    int age;  // from which on it holds
     const char *soldier, *wall;
 };
 

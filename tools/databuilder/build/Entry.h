@@ -32,7 +32,7 @@ class Entry {
     // One of `choices`, as its index.
     int Choice(std::string_view name, const std::vector<std::string_view>& choices, int standard = -1) const;
     void Complain(const std::string& message) const;
-    // Reports attributes that aren't among these names: they are spelling mistakes.
+    // Reports attributes that nobody knows: they are spelling mistakes.
     void Allow(const std::vector<std::string_view>& names) const;
 
   private:

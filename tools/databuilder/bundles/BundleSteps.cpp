@@ -81,7 +81,7 @@ std::string PngOf(const Drawing& drawing) {
     return bytes;
 }
 
-// Devices of both qualities get the same pictures.
+// The same for devices of both qualities.
 void PackSplash(const Splash& splash, Output& output, Problems& problems) {
     engine::ArchiveWriter archive;
     for (const Drawing* picture : {&splash.image, &splash.icon}) archive.Add(picture->name + ".png", PngOf(*picture));

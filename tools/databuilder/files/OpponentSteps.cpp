@@ -16,7 +16,7 @@ namespace {
 namespace fs = std::filesystem;
 using game::JsonValue;
 
-// The script reports its errors itself.
+// The script says by itself what has gone wrong.
 bool RunPython(std::string script, std::string input, std::string output) {
     std::string python = "python3";
     char* arguments[] = {python.data(), script.data(), input.data(), output.data(), nullptr};

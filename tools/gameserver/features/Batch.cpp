@@ -26,7 +26,7 @@ JsonValue ReadSave(const Action& action) {
     return text ? FromJson(*text) : JsonValue();
 }
 
-// Other players read this record to see whether the player can be attacked. The rating in it is the server's own.
+// Others see when a player can be attacked, and the rating, which is the server's own.
 Reply HandleStatusRecord(Call& call, const Action& action) {
     if (action.verb != "get") return SaveBlob(call, action);
     auto rows = call.database.Query(
@@ -70,7 +70,7 @@ Reply SaveObject(Call& call, const Action& action) {
     return {.data = AnswerNewJob(call, action, std::move(save))};
 }
 
-// This only counts the conversion: the crowns themselves are in the player's own record.
+// The crowns themselves are in the player's own record.
 Reply CountConversion(Call& call, const Action& action) {
     for (const auto& [name, amount] : action.data.Entries())
         if (amount.ToInt() > 0 && name.size() <= Limits::NAME_LENGTH)

@@ -23,7 +23,7 @@ namespace {
 
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
 constexpr std::string_view LEVEL = "level", ITEM_EFFECTS = "itemEffects";
-constexpr const char* MODEL = "model";  // the player's record among the keys of ITEM_EFFECTS; the others are objects
+constexpr const char* MODEL = "model";  // among the keys of ITEM_EFFECTS; the others are objects
 constexpr int32_t MOST_ITEMS_USED = 10000;
 
 // A saved object is {"entityId", "components": [{"componentType", "data"}]}.
@@ -215,7 +215,7 @@ int64_t ShortenSlot(Call& call, SavedObject& object, const ResearchSlot& slot, i
     return start;
 }
 
-// Here the target is the technology or unit that is being researched.
+// Here the target is what is being researched.
 Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     auto research = FindResearch(call, use["targetType"].ToText(), use["targetId"].ToText());
     const int64_t seconds = research ? WorthOf(use, research->first.save, "speed_up") : 0;
@@ -224,7 +224,7 @@ Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     return Answer(use, ShortenSlot(call, research->first, *research->second, seconds));
 }
 
-// The object must have a job.
+// The object has a job.
 int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
     JsonValue& job = *FindJob(FindObjectData(object.save));
     const int64_t before = job[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);

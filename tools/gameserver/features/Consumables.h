@@ -27,7 +27,7 @@ int64_t SpendSpeedUps(Call& call, JsonValue use, const std::string& targetType);
 // What one item of that kind and level is worth: seconds, of a speed-up.
 int64_t WorthOfItem(const std::string& kind, int64_t level);
 
-// Jobs are named by their target type: "building", "wonder" and "library" are objects of the city.
+// Jobs by what they are: "building", "wonder" and "library" are objects of the city.
 bool IsJobRunning(Call& call, const std::string& targetType, const std::string& targetId);
 // Returns the job's new start, in seconds; nothing when it has ended.
 std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, const std::string& targetId,

@@ -6,7 +6,7 @@
 
 namespace gameserver {
 
-// The served folder has the files configs/BRANCH/MAJOR_MINOR.bxml.gz and Loc/BRANCH/LANGUAGE/LANGUAGE_VERSION.csv.gz.
+// Below the folder that is served: configs/BRANCH/MAJOR_MINOR.bxml.gz and Loc/BRANCH/LANGUAGE/LANGUAGE_VERSION.csv.gz.
 Reply GetTextFileInfo(Call& call);
 // Tells a login about newer files than the client has.
 void AddContentVersions(Call& call, JsonValue& reply);

@@ -69,7 +69,7 @@ class Port {
                                    {"refreshTime", m_call.now + ExpeditionRules()["refreshTime"].ToLong() * 1000}});
     }
 
-    // Returns false if that general is away. One who only waits at another slot leaves it.
+    // False: that general is away. One who only waits at another slot leaves it.
     bool Assign(JsonValue& slot, const std::string& general) {
         for (JsonValue& other : m_slots) {
             if (general.empty() || other["general"].ToText() != general) continue;
@@ -102,7 +102,7 @@ class Port {
         return reply;
     }
 
-    // The request contains the player's record after the payment: both are saved, or neither.
+    // The request carries the player's record after the price: both are saved, or neither.
     Reply AnswerPaid(Reply reply = {}) const {
         Reply saved = SaveBlob(m_call, {"model", "update", "", m_call.body});
         return saved.status == Status::OK ? Answer(std::move(reply)) : saved;
@@ -163,7 +163,7 @@ Reply ClaimExpedition(Call& call) {
     return slot ? port.Answer(port.Pay(*slot)) : NoSuchExpedition();
 }
 
-// The expedition may have ended while the player was asked: the price is paid all the same, and the claim follows.
+// It may have ended while the player was asked: the price is paid all the same, and the claim follows.
 Reply FinishExpedition(Call& call) {
     Port port(call, call.player);
     JsonValue* slot = port.Find("ACTIVE");

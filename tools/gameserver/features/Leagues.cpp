@@ -125,7 +125,7 @@ int64_t SecondsBetweenBoats(Call& call) {
            HOUR * technologies.Bonus(game::TagEnum::TECH_LEAGUE_BOAT_TIME_BONUS_HOURS);
 }
 
-// Returns the same rewards until one of them is claimed.
+// The same rewards again until one of them is claimed.
 Reply GetBoatRewards(Call& call) {
     JsonValue boat = ReadRecord(call.database, call.player, BOAT, "");
     const LeagueStanding standing = LeagueOf(RatingOf(call));

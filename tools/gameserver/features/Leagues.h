@@ -12,7 +12,7 @@ LeagueStanding LeagueOf(int64_t rating);
 // A player's name as others read it. Replaces the league's symbol that the client puts before it by the server's own.
 std::string NameWithLeague(Database& database, int64_t player, std::string_view sent);
 
-// The season also goes on for players without a league.
+// The season goes on for those in no league too.
 void AddLeague(const Call& call, JsonValue& data, int64_t rating);
 
 }  // namespace gameserver

@@ -59,7 +59,7 @@ Reply GetMysteryBoxes(Call& call) {
     for (const JsonValue& id : call.body["boxes"].Items()) {
         const JsonValue table = DescribeLootTable(id.ToText());
         if (!table.IsMap()) continue;
-        JsonValue box = Rules()["boxes"][id.ToText()];  // a box that is also an item has a title and pictures
+        JsonValue box = Rules()["boxes"][id.ToText()];  // one that is an item too has a title and pictures
         if (!box.IsMap()) box = JsonValue::MakeMap();
         for (const auto& [key, value] : table.Entries()) box.Set(key, value);
         box.Set("lootTable", id);
@@ -82,7 +82,7 @@ Reply ClaimInventoryBox(Call& call) {
     return PayLoot(call, std::move(items));
 }
 
-// The request contains the player's record after the payment: both are saved, or neither.
+// The request carries the player's record after the price: both are saved, or neither.
 Reply BuyMuseumChest(Call& call) {
     Reply saved = SaveBlob(call, {"model", "update", "", call.body});
     return saved.status == Status::OK ? PayLoot(call, RollLoot("museum_chest")) : saved;
@@ -133,7 +133,7 @@ Reply ClaimPresent(Call& call) {
     return PayLoot(call, RollLoot(tables[static_cast<int32_t>(level) - 1].ToText()));
 }
 
-// The request contains the player's record after the payment: both are saved, or neither.
+// The request carries the player's record after the price: both are saved, or neither.
 Reply BuyPresent(Call& call) {
     const PresentWorkshop workshop = PresentWorkshop::Find(call);
     if (!workshop.rules.IsMap()) return Reply::Decline("no such workshop");

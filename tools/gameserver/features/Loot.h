@@ -26,7 +26,7 @@ JsonValue InventoryValueOf(const std::string& item, int64_t count);
 int32_t ReadAge(Call& call, int64_t player);
 int32_t ReadStartedAge(Call& call, int64_t player);  // also an age whose upgrade is still running
 bool OwnsKind(Call& call, std::string_view kind);
-// The highest level of the player's objects of this kind; 0 without any.
+// The highest level among them; 0 without any.
 int64_t ReadLevelOfKind(Call& call, int64_t player, std::string_view kind);
 
 }  // namespace gameserver

@@ -17,14 +17,14 @@ void GiveItem(Call& call, const std::string& item, int64_t count);
 // Takes all of the items, or none if any is missing.
 bool TakeItems(Call& call, const JsonValue& items);
 
-// Records are stored as they were sent, by kind and key. The newest one with a key counts.
+// Things that are kept as they were sent, by kind and key. The newest of a key counts.
 JsonValue ReadRecord(Database& database, int64_t player, std::string_view kind, std::string_view key);
 void AddRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
 void SetRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
 
 // Returns a random number from 0 to below 1.
 double DrawShare();
-// For runs that must be repeatable.
+// For runs that have to go the same way again.
 void SeedDraws(uint32_t seed);
 
 }  // namespace gameserver

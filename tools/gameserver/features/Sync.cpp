@@ -77,7 +77,7 @@ JsonValue ReadBlobs(Database& database, int64_t player) {
 std::string ReadObjects(Database& database, int64_t player) {
     // Assembled as text, because the client reads it record by record. A damaged record is quoted, and spoils no other.
     std::string objects = "{";
-    // The text may have several megabytes. Moving it while it grows would take longer than reading it.
+    // Several megabytes at most, and moving them while they grow would take longer than reading them.
     if (auto stored = database.Query("SELECT bytes FROM storage WHERE player = ?", player); stored.Next())
         objects.reserve(static_cast<size_t>(std::clamp<int64_t>(stored.Number(0), 0, 2 * Limits::STORED_BYTES)));
     auto saved = database.Query(

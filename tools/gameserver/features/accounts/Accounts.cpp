@@ -48,14 +48,14 @@ int64_t CreatePlayer(Call& call, const std::string& secret) {
 
 std::string StartSession(Database& database, int64_t player) {
     const std::string token = NewToken();
-    // The last session is kept, so that its device learns why it can't go on.
+    // The last one is remembered, so that its device learns why it can't go on.
     database.Run("DELETE FROM sessions WHERE player = ? AND current = 0", player);
     database.Run("UPDATE sessions SET current = 0 WHERE player = ?", player);
     database.Run("INSERT INTO sessions VALUES (?, ?, 1)", Recognise("session:", token), player);
     return token;
 }
 
-// A platform user has the same city on every device. The first user on a device takes over the city that it opens.
+// A platform user has the same city on every device. The first one on a device takes over the city that it opens.
 int64_t FindCity(Call& call, const std::string& secret, int64_t user) {
     const int64_t city = user == -1 ? -1 : CityOfUser(call.database, user);
     if (city != -1) return city;
@@ -141,7 +141,7 @@ static Reply LogIn(Call& call) {
 }
 
 static const OpenRoutes ACCOUNT_ROUTES = {
-    {{"POST", "/krb/login", LogIn}, Limits::REQUEST_BYTES},  // may contain saves that couldn't be sent
+    {{"POST", "/krb/login", LogIn}, Limits::REQUEST_BYTES},  // with what couldn't be saved
 };
 
 SessionState CheckSession(Database& database, int64_t player, const std::string& token) {

@@ -149,7 +149,7 @@ std::string HashWithSalt(const Call& call, const std::string& salt) {
     return password.size() > LONGEST_TEXT ? std::string() : salt + HashPassword(password, salt);
 }
 
-// Wrong guesses by others lock strangers out for a while, but not the user's own devices.
+// Others' wrong guesses keep strangers out for a while, but not the user's own devices.
 std::string TriesAt(Call& call, const std::string& name) {
     const bool isTrusted =
         call.database
@@ -262,7 +262,7 @@ JsonValue ReadBlob(Database& database, int64_t player, const char* type) {
     return rows.Next() ? FromJson(rows.Text(0)) : JsonValue();
 }
 
-// Adds what helps a player to tell two cities apart.
+// What helps a player to tell two cities apart.
 void DescribeCity(Database& database, int64_t city, JsonValue& data) {
     const JsonValue board = ReadBlob(database, city, "leaderboard"), model = ReadBlob(database, city, "model");
     data.Set("existing_network_player_name", game::Util::Base64Decode(model["name64"].ToText()));

@@ -41,7 +41,7 @@ const RecruitRules& Recruiting() {
     return s_rules;
 }
 
-// The code has no letters that look like digits. One that is taken is drawn again.
+// Without letters that look like digits. A number that is taken is drawn again.
 std::string ReadCode(Call& call, int64_t player) {
     constexpr std::string_view LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
     constexpr int LENGTH = 8;
@@ -69,7 +69,7 @@ bool IsClaimed(Call& call, int64_t recruit, int32_t age) {
     return call.database.Query("SELECT 1 FROM recruit_claims WHERE player = ? AND age = ?", recruit, age).Next();
 }
 
-// The reward depends on the recruiter's age, and on the age that the friend has to reach.
+// By the recruiter's age, and the one that the friend has to reach.
 JsonValue FindReward(Call& call, int64_t recruiter, int32_t age) {
     const JsonValue& rewards = Rules()["lootTables"][Recruiting().lootTable]["guaranteed"];
     const int32_t row = std::max(0, ReadAge(call, recruiter) - Recruiting().firstAge);

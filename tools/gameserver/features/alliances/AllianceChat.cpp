@@ -14,8 +14,8 @@
 namespace gameserver {
 namespace {
 
-// Each message and each deletion has a number, in the order in which they came. Readers get everything above the last
-// number that they know. A deletion's text is the id of the deleted message.
+// Each message and each deletion has a number of its own, in the order in which they came: readers are told what is
+// above the last one that they know. A deletion's text is the id of the message that is gone.
 const Schema CHAT_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS chat (
     number INTEGER PRIMARY KEY AUTOINCREMENT, alliance INTEGER NOT NULL, sender INTEGER NOT NULL, time TEXT NOT NULL,

@@ -26,8 +26,7 @@ int64_t BringUpInChat(Database& database, int64_t number);  // sends it to the r
 void DeleteFromChat(Database& database, int64_t number);    // the readers are told
 void DeleteFromChat(Database& database, int64_t sender, std::string_view type, int64_t alliance = -1);  // -1: any
 
-// True if the player has written more than anybody types. Without a limit one member could fill the history, and hold
-// up the others' clients.
+// More than anybody types. Without a limit one member could fill the history, and hold up the others' clients.
 bool WritesTooMuch(Call& call);
 
 std::string NameOf(Database& database, int64_t player);

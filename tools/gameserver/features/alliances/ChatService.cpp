@@ -215,7 +215,7 @@ std::optional<JsonValue> ReadExtras(const ChatRequest& request) {
         copyNumber("requesterLevel", 0, INT32_MAX);
         return extras;
     }
-    // Only this server's address is allowed, so that nobody can lead the others' clients elsewhere.
+    // Nobody may lead the others' clients to some other address.
     if (type != "REPLAY" || !request.Field("url").starts_with(request.call.address)) return std::nullopt;
     for (const char* name : {"url", "ver", "attackerAlliance", "attackeeAlliance", "attacker", "attackee"})
         extras.Set(name, request.Field(name).substr(0, LONGEST_CHAT_TEXT));
@@ -252,7 +252,7 @@ bool Bump(ChatRequest& request) {
                       oldTime = request.Field("oldTime");
     if (request.Field("messageType") != "TROOP_REQUEST" || text.empty() || time.empty() || oldTime.empty())
         return false;
-    if (FindInChat(database, request.alliance, player, "TROOP_REQUEST", time)) return true;  // a repeated request
+    if (FindInChat(database, request.alliance, player, "TROOP_REQUEST", time)) return true;  // it comes again
     const ChatEntry old = FindInChat(database, request.alliance, player, "TROOP_REQUEST", oldTime);
     if (!old) return false;
     const int64_t number = PostToChat(request.call, request.alliance, player, "TROOP_REQUEST", text, old.extras);

@@ -42,7 +42,7 @@ CREATE TABLE IF NOT EXISTS law_points (
 
 constexpr const char *REFUND = "refusedPayment", *PARLIAMENT = "parliament", *STADIUM = "wonder_olympic_stadium";
 
-// The most by which technologies and wonders may improve a player's terms. Only the client knows the real amounts.
+// What technologies and wonders may add to the player's terms; only the client knows how much they do.
 constexpr int32_t MOST_COST_REDUCTION = 50;  // percent
 constexpr int32_t MOST_CHANCE_BONUS = 10;
 constexpr int64_t MOST_FIRST_MULTIPLIER = 20;

@@ -28,7 +28,7 @@ Reply SettleRefund(Call& call, const std::string& id);
 // at once, so this runs after each save of an object.
 void EndHelpWithoutJob(Call& call);
 
-// Shortens the player's jobs by the help that allies have given. Call it before the city is read.
+// Help that allies have given shortens the player's jobs before the city is read.
 void ApplyHelpAtLogin(Call& call);
 
 }  // namespace gameserver

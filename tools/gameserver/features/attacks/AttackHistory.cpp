@@ -125,7 +125,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     JsonValue& record = battle.record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
-    const JsonValue looted = record;  // the events don't include bonuses
+    const JsonValue looted = record;  // the events don't know of bonuses
     if (result)
         AttackRecord::TakeResult(record, *result);
     else if (!events.empty())
@@ -134,7 +134,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     AttackRecord::Limit(record, ReadAge(call, battle.defender));
     const bool isRanked = battle.kind == BattleKind::Ranked;
     if (isRanked) CountBattle(call, battle);
-    // A beaten city gets a treaty, whatever the attacker's game has reported.
+    // Whatever the attacker's game has written, or not: a beaten city is left in peace.
     if (const int64_t treaty = BattleRules::Get().TreatySeconds(record); isRanked && treaty > 0)
         GrantTreaty(call.database, battle.defender, record["attackTime"].ToLong() + treaty);
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
@@ -225,7 +225,7 @@ Reply StartBattle(Call& call, const Action& action) {
                                         {"fragment_roll_results", record["fragmentRollResults"]}})};
 }
 
-// Each row has the size of all events so far.
+// Each event carries the size of all so far.
 Reply AddBattleEvent(Call& call, const Action& action) {
     const int64_t battle = FindRunningBattle(call, action.key);
     if (battle == -1) return Reply::Decline("no such battle");

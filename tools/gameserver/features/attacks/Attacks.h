@@ -15,7 +15,7 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status);
 void Reserve(Call& call, int64_t defender);
 void Release(Call& call, int64_t defender);  // unless the caller has begun to fight
 Reply ApplyAttackersBatch(Call& call);
-// When the caller began to fight for this city; nothing if that battle is over.
+// When the caller began to fight for this city; none unless that battle still runs.
 std::optional<int64_t> FightingSince(Call& call, int64_t defender);
 void FinishFighting(Call& call, int64_t defender);  // the city is free again
 

@@ -11,11 +11,11 @@
 
 namespace gameserver {
 
-// What a battle can do to a city, by the game's own configuration. The attacker's game follows these rules, and the
-// server checks that it does.
+// What a battle can do to a city, by the game's own configuration. The attacker's game follows it; the server holds it
+// to that.
 struct BattleRules {
     struct Resource {
-        std::vector<double> share, caps, lead;  // of the stock and at most, by age; a factor by ages ahead
+        std::vector<double> share, caps, lead;  // share and cap by age; factor by how many ages the attacker is ahead
     };
     // What a farm or the like makes in an hour, and holds at most, by its level.
     struct Generator {

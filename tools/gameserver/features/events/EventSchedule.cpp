@@ -80,7 +80,7 @@ class EventWriter {
         return names;
     }
 
-    // Without `stageStart` these are XP modifiers. Their ids begin with `firstId`.
+    // Without a stage they are XP modifiers. Ids count from the given one on.
     JsonValue WriteGoals(const JsonValue& rules, const int64_t* stageStart, int32_t firstId) const {
         JsonValue goals = JsonValue::MakeList();
         for (const JsonValue& rule : rules.Items()) {
@@ -189,7 +189,7 @@ const EventDefinition& EventDefinition::Of(const EventRound& round, int32_t star
     static std::map<std::pair<int32_t, std::string>, EventDefinition> s_definitions;  // of that round
     if (s_round != round.id) s_definitions.clear();
     s_round = round.id;
-    // Clients may send any age and language, but only a few make a difference, so there are few definitions.
+    // Age and language are what a client says, and only a few of them make a difference.
     constexpr int32_t LAST_AGE = 16;
     const int32_t first = EventRules()["firstAge"].ToInt(), growths = std::clamp(startingAge, first, LAST_AGE) - first;
     std::string suffix = "-" + language.substr(0, 2);

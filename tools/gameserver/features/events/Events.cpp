@@ -97,7 +97,7 @@ Reply ClaimBoardRewards(Call& call) {
     EventProgress progress(call, call.player, round);
     progress.EarnBoardRewards();
     bool hasPaid = false;
-    for (const auto& reward : std::vector(progress.Data().EarnedRewards)) {  // a copy: points may earn more of them
+    for (const auto& reward : std::vector(progress.Data().EarnedRewards)) {  // points may earn more
         if (reward->Source < EventRewardSource::GLOBAL_LEADERBOARD || reward->IsClaimed) continue;
         const auto& brackets = progress.Config().leaderboardConfig->GetBrackets(reward->Source);
         if (const auto bracket = brackets.find(reward->RewardSourceId); bracket != brackets.end())

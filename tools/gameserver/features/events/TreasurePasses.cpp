@@ -13,7 +13,7 @@
 namespace gameserver {
 namespace {
 
-// "told": the player knows that the pass has ended. The next login deletes it.
+// "told": the player knows that the pass has ended. It then goes with the next login.
 const Schema PASSES_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS treasure_passes (
     player INTEGER NOT NULL REFERENCES players, pass TEXT NOT NULL, first_day INTEGER NOT NULL,
@@ -188,7 +188,7 @@ bool HoldsPass(Call& call, const std::string& id) {
         .Next();
 }
 
-// The token is the offer's id. Without a token the store asks for the price.
+// The offer is its token. Without one, the store asks for the price.
 std::optional<Product> FindPassOnSale(Call& call, const std::string& product, const std::string& token) {
     for (const auto& [id, rules] : OfferedPasses().Entries())
         if (rules["iapAndroid"].ToText() == product && (token.empty() || (token == id && !HoldsPass(call, id))))

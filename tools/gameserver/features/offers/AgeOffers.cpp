@@ -80,7 +80,7 @@ void AddDealToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data
     data.Set("age_up_deal", std::move(record));
 }
 
-// Clients ask for the price before the deal begins.
+// Clients ask for the price before it begins.
 std::optional<Product> FindDealProduct(Call& call, const std::string& product, const std::string& token) {
     const auto deal = FindDeal(call, call.player);
     if (!deal || product != deal->Product()) return std::nullopt;

@@ -114,8 +114,7 @@ void AddCrownSale(Call& call, JsonValue& data) {
     }
 }
 
-// A login sends no lists of known offers, because the client starts without any. A sync without the list of sales wants
-// none.
+// A login has no lists of what is known: the client begins anew. A sync without the sales' list wants no sales.
 void AddOffersToSync(Call& call, int64_t player, const JsonValue& request, JsonValue& data) {
     OfferUpdate popups(call, player, request["popupEventHashes"]);
     SetUnlessEmpty(data, "popup_event", popups.Describe("popups", DescribePromotion));

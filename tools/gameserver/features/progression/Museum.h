@@ -7,8 +7,8 @@
 
 namespace gameserver {
 
-// Returns the museum's record for its owner at a login. Ends restorations that are due, and makes artifacts that were
-// paid for.
+// The museum's record for its owner, who logs in: restorations that are due have ended, and what the player has paid
+// for is there.
 JsonValue OpenMuseum(Call& call, int64_t player);
 JsonValue DescribeMuseum(Call& call, int64_t player);  // for others
 

@@ -105,8 +105,7 @@ class Studies {
         return nullptr;
     }
 
-    // A master teaches one skill at a time. A skill whose time is over is learnt, whether or not the player has
-    // collected it.
+    // A master teaches one skill at a time. One that has run out is learnt, whether or not the player has collected it.
     bool IsBusy(int32_t master) {
         std::vector<int32_t> due;
         for (const auto& [key, research] : m_running.Entries()) {

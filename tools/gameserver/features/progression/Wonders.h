@@ -8,7 +8,7 @@
 
 namespace gameserver {
 
-// Pays the part of a collected power that the server holds, once, when the wonder's save tells of the collection.
+// Gives what the server holds of a collected power, once, when the wonder's save tells of the collection.
 void PayWonderPower(Call& call, const JsonValue& save);
 bool HasFinishedWonder(Call& call, int64_t player, std::string_view kind);
 // The amount "lastPaid" holds when the power last paid, in seconds. The client's technologies may shorten a cooldown,

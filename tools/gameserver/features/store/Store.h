@@ -21,7 +21,7 @@ struct Product {
 // client sent it.
 struct ProductSource {
     const char* name;  // stays with a purchase
-    // Returns nothing if the feature doesn't sell the product, or not to this player now.
+    // Nothing for what the feature doesn't sell, or not to this player now.
     std::optional<Product> (*find)(Call& call, const std::string& product, const std::string& token);
     // Called when the player has the goods, to count the purchase. The offer may have ended since the payment.
     void (*onPaid)(Call& call, const std::string& product, const std::string& token) = nullptr;
@@ -35,7 +35,7 @@ struct PurchaseListener {
 };
 using PurchaseListeners = Registry<PurchaseListener>;
 
-// Adds crowns and VIP points to the player's amounts, and everything else as loot.
+// Crowns and VIP points to the player's amounts, everything else as loot.
 void PayGoods(Call& call, const JsonValue& items);
 // Returns the entry's amount. With a growth it is that of the entry's "firstAge", and rises with each later age.
 int64_t AmountAtAge(const JsonValue& entry, int64_t age, const char* amount = "amount", const char* growth = "growth");

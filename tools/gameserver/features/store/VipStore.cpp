@@ -67,7 +67,7 @@ JsonValue ListVipOffers(int64_t age, const JsonValue& purchases) {
     return offers;
 }
 
-// The request contains the player's record after the payment, unless the server holds the currency: both are saved, or
+// The request carries the player's record after the price, unless the server holds the currency: both are saved, or
 // neither.
 Reply BuyVipOffer(Call& call) {
     const std::string hash = call.body["offer"].ToText();

@@ -76,7 +76,7 @@ WarScore ScoreOf(const std::vector<WarBase>& bases, const std::vector<WarAttack>
 // --- for other features
 bool IsOnBattleDay(Call& call, int64_t player);  // as a participant, who can't change what the war uses
 
-// Called when a battle begins. Returns the attack for which the player holds the lock on that base, or -1.
+// A battle begins: the attack for which the player holds the lock on that base, or -1.
 int64_t FindLockedAttack(Call& call, int64_t defender);
 void LinkBattle(Call& call, int64_t attack, int64_t battle);
 void EndWarBattle(Call& call, int64_t battle, const JsonValue& record, const JsonValue& looted);  // see FinishWarAttack

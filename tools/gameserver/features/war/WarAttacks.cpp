@@ -69,7 +69,7 @@ void EndWarBattle(Call& call, int64_t battle, const JsonValue& record, const Jso
     }
 }
 
-// Includes the loot of earlier wars that is in the command post, or on its way there.
+// With what earlier wars have left there, or on its way there.
 bool OverflowsCommandPost(Call& call) {
     constexpr const char* RESOURCES[] = {"GOLD", "FOOD", "OIL"};
     const War war = FindRunningWarOf(call, MembershipOf(call.database, call.player).alliance);

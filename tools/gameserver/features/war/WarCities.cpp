@@ -95,7 +95,7 @@ JsonValue DescribeCity(Call& call, int64_t player, std::string model, std::strin
                                {"server_model_snapshot", ToJson(progress)}});
 }
 
-// A rival's city is as new, whatever raids have done to it.
+// A rival's is as new, whatever raids have left of it.
 JsonValue ReadCityNow(Call& call, int64_t player) {
     if (const RivalCity city = ReadRivalCity(call, player); !city.model.empty())
         return DescribeCity(call, player, city.model, city.objects);

@@ -48,7 +48,7 @@ struct WarView {
     }
 };
 
-// On battle day coalitions may be added, and those from its start stay.
+// On battle day more can join, and those that the base had at its start stay.
 JsonValue CoalitionsOf(const WarView& view, const WarBase& base) {
     JsonValue coalitions = base.data["active_coalitions"];
     if (!coalitions.IsMap()) coalitions = JsonValue::MakeMap();

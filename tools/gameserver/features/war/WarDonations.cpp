@@ -63,7 +63,7 @@ int32_t PromiseTroop(Call& call, JsonValue& data) {
     return WarStatus::DONE;
 }
 
-// A delayed save still gives the troop, unless its war is over.
+// A save that was held up may come late. The troop is there all the same, unless its war is over.
 Reply GiveTroop(Call& call, const Action& action) {
     auto rows = call.database.Query(
         "UPDATE war_donations SET given = 1 WHERE id = ? AND donor = ? AND NOT given AND war IN (SELECT id FROM wars "

@@ -107,7 +107,7 @@ void LetRivalsAttack(Call& call, const War& war) {
     }
 }
 
-// Battles whose clients have disappeared count as far as the server has heard of them.
+// Battles whose clients have gone count as far as the server has heard of them.
 void EndOpenBattles(Call& call, const War& war) {
     for (const WarAttack& attack : ReadAttacks(call.database, war))
         if (!attack.IsOver() && attack.battle != -1) SettleBattleCutOff(call, attack.battle);

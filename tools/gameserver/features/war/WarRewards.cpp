@@ -122,7 +122,7 @@ Reply ConfirmLoot(Call& call, int64_t war) {
     return rows.Next() ? Reply{} : Reply::Decline("no loot of that war waits");
 }
 
-// Only the client knows for how many the player has room.
+// The client says for how many the player has room.
 Reply ClaimRubies(Call& call, const Action& action) {
     const int64_t pending = ReadAmount(call.database, call.player, PENDING_RUBIES);
     const int64_t claimed = std::clamp<int64_t>(action.data["RUBIES"].ToLong(), 0, pending);

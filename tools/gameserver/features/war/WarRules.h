@@ -20,7 +20,7 @@ struct WarRules {
     game::WorldWarChestLootConfig chests;
     Result win, tie, loss;
     int64_t fortyPercentXp = 0, sixtyPercentXp = 0, winXp = 0;
-    std::vector<int64_t> baseXpOfAge;  // for the first attack that wins a star, beginning with the first age
+    std::vector<int64_t> baseXpOfAge;  // for the first attack that wins a star; the first age's stands first
     int64_t leastGlory = 0;
     std::vector<int64_t> rubiesMultiplierOfGap, rubiesDivisorOfGap;  // by how many ages the attacker is ahead
     std::vector<std::array<int64_t, 3>> roomOfPost;  // of the command post by its level, for gold, food and oil

@@ -3,7 +3,7 @@
 #include "features/war/War.h"
 #include "server/requests/ServerWarStatus.h"
 
-// The war service has one address. Its messages are told apart by their subtype.
+// The war service: one address, whose messages name their sort.
 namespace gameserver {
 
 namespace WarStatus = game::WarStatus;
