@@ -110,7 +110,7 @@ struct MainSimulation {
     SmallerDictionary<int32_t, engine::Ref<EntityController>> m_entitiesByUniqueId;
     std::vector<TroopRequest> m_troopRequests;
     std::vector<engine::Bounds> m_delayedNavGridUpdates;
-    int32_t m_fixedUpdateCount = 0;  // since the set-up or the last new world; replays time commands by it
+    int32_t m_fixedUpdateCount = 0;  // steps since the set-up or last new world; replays time commands by it
     bool m_needsMeshRebuild = false;
 };
 
