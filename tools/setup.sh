@@ -6,7 +6,7 @@ say() { printf '\033[1m== %s\033[0m\n' "$*"; }
 fail() { printf '\033[31m%s\033[0m\n' "$1" >&2; [ $# -lt 2 ] || printf '%s\n' "$2" >&2; exit 1; }
 
 clang=""
-with_tests=ON  # ./play prepares none, nor does it install what only they need: a third of all
+with_tests=ON  # OFF for ./play, which needs a third fewer packages without the tests
 
 # Fills `clang` with the newest version from 16 on that goes with the system's libraries: one that is installed, or else
 # one that is offered.
@@ -26,7 +26,7 @@ choose_clang() {
         "Debian 12 and 13 and Ubuntu 24.04 do. With another system, install one yourself, so that \"clang++-16\" or the like is found."
 }
 
-# As root, or with sudo.
+# Runs the command as root, with sudo if necessary.
 as_root() {
     [ "$(id -u)" != 0 ] || { "$@"; return; }
     command -v sudo >/dev/null || fail "Some packages are missing." "Run this command as root, or install sudo."
@@ -41,7 +41,7 @@ update_lists() {
     lists_are_new=yes
 }
 
-# install_missing PACKAGE...: those that are missing.
+# install_missing PACKAGE...: installs those of the packages that are missing.
 install_missing() {
     local installed missing
     # One question for all of them: asking for each alone takes half a second at every start.
@@ -94,15 +94,15 @@ build() {
     cmake --build --preset "$preset" ${1:+--target "$@"} || fail "The build failed." "The first error above says where."
 }
 
-# Installs and builds what ./play needs. Asking the package manager and the build tools takes a second, so it is left out
-# while nothing has changed that they would look at: what the build reads, what it wrote, and the installed packages.
-# It is the time of the change that counts, not the date that a file bears: that may come from an older copy.
+# Installs and builds what ./play needs. The package manager and the build tools take a second to answer, so they are
+# asked only if something has changed: what the build reads, what it wrote, or the installed packages. This compares the
+# times at which files changed (ctime), because a copied file may have an older date.
 prepare_game() {
     local folder=build/development with_tests=OFF
     if ! game_is_ready "$folder"; then
         install_packages
         mkdir -p "$folder"
-        touch "$folder/started.$$"  # what changes from now on may be too late for this build
+        touch "$folder/started.$$"  # later changes may not be part of this build
         build development citygame gameserver gamedata
         mv "$folder/started.$$" "$folder/read"
         touch "$folder/written"

@@ -57,7 +57,7 @@ void Main::OpenFiles(const std::string& folder) {
     engine::Templates::SetFolder(folder + "/UI/Templates");
     UIAssetMgr::UseFontsOfLanguage();
     engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
-        // Each atlas is a bundle of its own. Until it has been downloaded, what is built in serves.
+        // Each atlas is a bundle of its own. The built-in version is used until the bundle has been downloaded.
         std::string asset;
         engine::AssetSource* bundle = Application().FindBundle("pictures/" + name + "/" + name, asset);
         engine::SpriteCollectionPtr sprites = bundle ? bundle->Load<engine::SpriteCollection>(asset) : nullptr;
@@ -97,9 +97,9 @@ void Main::Driver::Awake() {
     engine::Device::SetKeepScreenOn(true);
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
     Analytics::GetEvent<LoadStepEvent>().StartClock();
-    if (!HasDiskSpaceToStart()) return;  // the loops rest, and the alert stays
+    if (!HasDiskSpaceToStart()) return;  // isStarted stays false, so the loops do nothing
     StartInit();
-    Analytics::GetEvent<LoadStepEvent>().BeginLoading();  // it tells the versions, which are known only now
+    Analytics::GetEvent<LoadStepEvent>().BeginLoading();  // this event reports the versions, which are known only now
     Context().isStarted = true;
 }
 

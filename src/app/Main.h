@@ -66,11 +66,11 @@ class Driver : public engine::Component {
     void OnDestroy() override;
 };
 
-// Where the data builder's files are: windows, pictures, sounds, maps. Comes first.
+// Sets the folder of the data builder's output: windows, pictures, sounds, maps. Call it before anything else.
 void OpenFiles(const std::string& folder);
 // Makes the scene's application object, which starts the game inside the call.
 Driver* Create(const MainSettings& settings);
-Driver* GetInstance();  // null before
+Driver* GetInstance();  // null before Create
 MainContext& Context();
 void ResetContext();  // as before the first start, for tests
 
@@ -120,7 +120,7 @@ bool IsInReplay();
 double GetOriginalBattleStartTime();  // when the battle that is fought or replayed really began
 bool IsInFriendlyBattle();
 bool IsInFriendlyChallengeReplay();
-bool ShouldApplyCoalitions();  // the battle counts what alliances' coalitions give
+bool ShouldApplyCoalitions();  // whether the bonuses of alliance coalitions count in this battle
 bool IsVisiting();
 bool IsInSinglePlayerAttack();
 bool IsCampaignMap();

@@ -76,10 +76,10 @@ struct MainFlags {
 };
 
 struct MainObjects {
-    std::shared_ptr<GameConfig> gameConfig;  // Main::gameConfig() is never missing
+    std::shared_ptr<GameConfig> gameConfig;  // may be null; Main::gameConfig() always returns one
     std::shared_ptr<Player> player;
     std::shared_ptr<PlayerModel> pm;
-    std::vector<std::shared_ptr<PlayerModel>> formerPlayers;  // the loaded city is theirs until another one is loaded
+    std::vector<std::shared_ptr<PlayerModel>> formerPlayers;  // kept alive: entities of the loaded city use them
     std::shared_ptr<PlayerStatusModel> psm;
     std::shared_ptr<ActionScheduler> atHomeActionScheduler;
     std::shared_ptr<TagQuery> tagQuery;
@@ -110,7 +110,7 @@ struct MainSimulation {
     SmallerDictionary<int32_t, engine::Ref<EntityController>> m_entitiesByUniqueId;
     std::vector<TroopRequest> m_troopRequests;
     std::vector<engine::Bounds> m_delayedNavGridUpdates;
-    int32_t m_fixedUpdateCount = 0;  // steps since the last shared set-up or new world; replays play by it
+    int32_t m_fixedUpdateCount = 0;  // steps since the set-up or last new world; replays time commands by it
     bool m_needsMeshRebuild = false;
 };
 
@@ -135,7 +135,7 @@ struct MainHudCache {
 };
 
 struct MainLogin {
-    bool SplunkConfigSetting = false;  // as stored
+    bool SplunkConfigSetting = false;  // the stored value
     int32_t userId = -1;
     std::string m_uniqueDeviceId, token;
     int32_t honkingGooseRetryCount = 0, analytics_error_count = 0;
@@ -167,7 +167,7 @@ struct MainPause {
     bool m_languageChange = false;
     int32_t SoftResetCounter = 0;
     double m_lastIdleCheckTime = 0;                  // real seconds
-    engine::TaskHandle softReset, otherGameSystems;  // what runs of them
+    engine::TaskHandle softReset, otherGameSystems;  // the running tasks
 };
 
 struct SpellCastConfig {

@@ -114,7 +114,7 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     };
 }
 
-// Null for what isn't there to be saved.
+// Returns null when there is nothing to save.
 JsonValue GetHomeBlob(PlayerBlobType type) {
     PlayerModel* pm = Main::pm();
     if (!pm || !pm->HasBeenLoaded()) return {};

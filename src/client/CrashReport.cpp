@@ -15,7 +15,7 @@ constexpr std::array SIGNALS{SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 
 volatile std::sig_atomic_t g_scriptLine = 0;
 
-// A broken heap is no reason to say nothing, so no call here allocates.
+// The heap may be corrupted, so no call here allocates.
 void OnCrash(int signal) {
     std::array<char, 160> text{};
     const auto end = g_scriptLine > 0

@@ -2,8 +2,8 @@
 
 namespace client {
 
-// From now on a crash prints what it was, the script's line that ran, and the calls that led there. The program still
-// ends by its signal, so that the system keeps its dump.
+// From now on a crash prints its signal, the script's current line and the call stack. The program still ends by the
+// signal, so that the system writes its core dump.
 void ReportCrashes();
 
 void SetScriptLine(int line);

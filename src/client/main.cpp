@@ -36,7 +36,7 @@
 namespace client {
 namespace {
 
-// How ./play learns what a script wants next; the line to go on from is in the data folder.
+// These exit codes tell ./play what the script wants next. The line to go on from is in the data folder.
 constexpr int EXIT_RESTART = 64, EXIT_KILL = 65;
 
 // A player reads what happened, and starts again from the popup. A script ends at once.
@@ -177,7 +177,7 @@ int PlayTurn(const ScenarioScript& script, const Options& options, Party& party)
     party.SetReturn(ReadScenarioTime(options));
     script.TellNextLine(party, first);
     if (first == script.lines.size()) return party.IsShared() ? 0 : PlayLines(script, options, party);
-    if (!party.WaitForTurn()) return 0;  // who has failed says so
+    if (!party.WaitForTurn()) return 0;  // the client that has failed reports why
     if (const auto problem = PrepareStoredPlayer(script.lines[first], options)) return ReportProblem(*problem);
     return PlayLines(script, options, party);
 }

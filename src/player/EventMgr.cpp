@@ -3,7 +3,8 @@
 namespace game {
 
 void EventMgr::AddListener(std::string_view event, const void* listener, std::function<void()> callback) {
-    // Its own allocation names the callback: an object may listen twice with the same function.
+    // The address of this allocation identifies the callback, because an object may listen twice with the same
+    // function.
     const auto kept = std::make_shared<std::function<void()>>(std::move(callback));
     Callback named(listener, static_cast<const void*>(kept.get()), [kept] { (*kept)(); });
     m_callbacksByObj.Set(listener, named);

@@ -15,7 +15,7 @@ class EventMgr {
     using Callback = engine::Callback<>;
 
     void AddListener(std::string_view event, const void* listener, std::function<void()> callback);
-    void RemoveListener(std::string_view event, const void* listener);  // the callback that it gave last
+    void RemoveListener(std::string_view event, const void* listener);  // removes the callback that it added last
     void Dispatch(std::string_view event) const;
 
   private:

@@ -64,7 +64,7 @@ class PlayerModel : public ClientModel {
     void SyncAlliancePerks() { ClientModel::SyncAlliancePerks(Alliance()); }
     boostFlags GetPlayerBoosts() const;
 
-    // --- as a replay keeps them; what it hasn't changes nothing
+    // --- in the form that replays store; missing data changes nothing
     JsonValue GetMasteryData() const { return sm.GetMasteryData(); }
     const JsonValue& GetMuseumData() const { return sm.GetMuseumData(); }
     JsonValue GetLawData() const;
@@ -108,7 +108,7 @@ class PlayerModel : public ClientModel {
     static int32_t GetMaxDailyVideoCount();
     static int32_t GetRemainingDailyVideoCount();  // of the home player
     bool CanWatchVideos() const { return m_dailyVideosCompleted < GetMaxDailyVideoCount(); }
-    // Of those watched, one more is done with. Answers both counts.
+    // Marks one more of the watched videos as completed. Returns how many were watched and how many are completed.
     std::pair<int32_t, int32_t> CompleteDailyVideo() {
         m_dailyVideosCompleted += m_dailyVideosWatched > m_dailyVideosCompleted;
         return {m_dailyVideosWatched, m_dailyVideosCompleted};

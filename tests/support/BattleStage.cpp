@@ -57,13 +57,13 @@ void StartGame() {
         std::filesystem::remove_all(StageFolder());
     });
     DBG::SetConsole([](DBG::LogSeverity severity, const std::string& text) {
-        const bool isHaste = text.find("HIGH GC DENSITY") != text.npos;  // worlds follow each other within steps here
+        const bool isHaste = text.find("HIGH GC DENSITY") != text.npos;  // tests change worlds within a few steps
         if (severity >= DBG::ERROR && !isHaste) BattleStage::Errors().push_back(text);
     });
     Main::OpenFiles(BUILD_DIR "/data");
     RailsMgr::skipAll = true;
     Main::Create({});
-    // The city runs before the loading screens are gone, and what lifts them would get in the first test's way.
+    // The city runs before the loading screens are gone, but lifting them later would disturb the first test.
     const auto isStarted = [] {
         return Main::IsSimulationRunning() && !WinMgr::IsLoadingWinActive() && !WinMgr::IsLoadingGlobeWinActive();
     };

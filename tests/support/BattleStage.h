@@ -64,7 +64,7 @@ class BattleStage {
 
     // --- afterwards
     const game::RecordedBattle& End();  // presses the end button unless the fighting is over
-    // Watches the recording. Empty when each step is as it was live; else what differs first.
+    // Plays the recording. Returns the first difference from the live battle, or an empty text if there is none.
     std::string CompareWithReplay(Pace pace);
     std::string CompareWithReplay() { return CompareWithReplay({}); }
     static bool StartReplay(const game::RecordedBattle& battle);

@@ -5,7 +5,8 @@
 #include <cstdlib>
 #include <new>
 
-// Counts what a program takes from the heap. To be included by one source of it only: it replaces the operators.
+// Counts a program's heap allocations. Include it in only one of the program's sources, because it replaces the
+// operators.
 inline std::atomic<size_t> allocationCount{0};
 
 void* operator new(size_t size, const std::nothrow_t&) noexcept {

@@ -100,7 +100,7 @@ class RandomAttack {
             return game::Main::CastMissileSpell(tactic);
         }
         if (game::Main::pm()->GetSpellCount(tactic) < 1) return;  // it has been cast
-        // Until it finds a target: each tactic has its own.
+        // Each tactic needs its own kind of target, so it is tried again until it has found one.
         const TagEnum sides[] = {TagEnum::player_troop, TagEnum::defender, TagEnum::defensive, TagEnum::building};
         const auto near = game::TagQuery::AllAlive(sides[Below(std::size(sides))]);
         const bool isAtFront = near.empty() || game::SpellConfig::Get(tactic)->needsValidTroopLocation;

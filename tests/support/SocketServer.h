@@ -20,7 +20,8 @@ class SocketServer {
     class Connection {
       public:
         explicit Connection(int socket) : m_socket(socket) {}
-        // Reads until the buffer holds `end`, and takes out what stands up to and with it. Empty when the client left.
+        // Reads until the buffer contains `end`. Removes and returns everything up to and including it, or returns an
+        // empty text if the client has disconnected.
         std::string ReadUntil(const std::string& end) {
             size_t place;
             while ((place = m_buffer.find(end)) == std::string::npos)

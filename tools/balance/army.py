@@ -98,7 +98,7 @@ def tech_id(name, chapter):
 
 
 def picture_ids(name, troop):
-    """By which windows ask for the kind's picture, and for each level's."""
+    """The ids by which windows ask for the picture of the kind and of each level."""
     levels = troop.levels if HOMES[troop.home][0] == "troop" else []
     return {name: troop.levels[0][1]} | {f"level_{number}_m_{name}": level[1] for number, level in enumerate(levels, 1)}
 
@@ -133,7 +133,7 @@ class Army:
     def troop_costs(self, troop, age):
         sort, _, pays = HOMES[troop.home]
         size = max(troop.room, 1)
-        places = 12 * size if is_plane(troop) else size  # of a soldier, that it is worth
+        places = 12 * size if is_plane(troop) else size  # how many soldiers it is worth
         if not pays:
             return {"popValue": size}
         if sort == "mercenary":
@@ -209,7 +209,7 @@ class Army:
         return values
 
     def tactic(self, name, tactic):
-        """Its particle effect and its sound have its name."""
+        """The particle effect and the sound have the name of the tactic."""
         levels = [element("config", {"level": number} | self.tactic_costs(tactic, number, age),
                           [element("effect", effect) for effect in tactic.effects(self.rank(number, age))])
                   for number, age in enumerate(self.tactic_ages(tactic), 1)]
@@ -261,7 +261,7 @@ class Army:
         return element("libraryTree", head, parts, displayName=case.name, description=case.description)
 
     def add_unlocks(self, levels):
-        """To the levels of the buildings, by kind. MAX_LEVEL_ allows one more level, UNLOCK_ the first."""
+        """Adds the unlocks to the levels of the buildings. UNLOCK_ allows the first level, MAX_LEVEL_ one more."""
         def allow(building, name, ages, first_counts=True):
             level_in = lambda age: levels[building][self.economy.KINDS[building].cap(age)]
             if name not in TAUGHT:

@@ -109,14 +109,14 @@ START = {"house": 3, "food_mine": 1, "food_storage": 1, "gold_mine": 1, "allianc
 
 
 def nice(value):
-    """Two digits that say something."""
+    """Rounds to two significant digits."""
     value = max(1, round(value))
     step = 10 ** max(0, len(str(value)) - 2)
     return round(value / step) * step
 
 
 def nice_time(seconds):
-    """Two digits of what players read: seconds, whole minutes from two on, whole hours from ten on."""
+    """Rounds to two digits in the unit that players read: seconds, minutes from two on, hours from ten on."""
     unit = 3600 if seconds >= 36000 else 60 if seconds >= 120 else 1
     return nice(seconds / unit) * unit
 
@@ -143,7 +143,7 @@ def income(age, resource):
 
 
 def steady(growth):
-    """An age with little to build isn't dearer than its neighbors."""
+    """Limits the growth from age to age, so that an age with little to build isn't dearer than its neighbors."""
     def wrap(unit):
         @functools.cache
         def limited(age):
@@ -186,7 +186,7 @@ class Level:
 
 
 def storage_room(age):
-    """Of one resource, in all storages: enough for the town hall's next age, and some more."""
+    """The room for one resource in all storages: enough for the town hall's next age, and some more."""
     return max(2000 * 1.5 ** (age - 1), age_up_price(age) * 1.5)
 
 
@@ -323,7 +323,7 @@ def write(name, levels):
 
 
 def play(all_levels):
-    """A player who collects every half minute and always builds what can be paid."""
+    """Simulates a player who collects every half minute and always builds what can be paid."""
     stock = {"GOLD": 500.0, "FOOD": 500.0}
     built = {name: [1] * count for name, count in START.items()}
     jobs, citizens, log = [], 2 * START["house"], []

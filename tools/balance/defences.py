@@ -16,7 +16,7 @@ FOLDER = DATA / "config/defences"
 NOTICE = "<!-- Written by tools/balance/balance.py: change arsenal.py or defences.py there. -->\n"
 AGES_PER_TRAP_LEVEL = 2
 REARM_PLACES = 2  # rearming a trap costs as much as training so many soldiers
-LAST_STAND_DAMAGE = 25  # percent of their health that defenders lack who leave a ruin
+LAST_STAND_DAMAGE = 25  # percent of their health that defenders from a destroyed building have lost
 HEIGHT_OF_ART = 1.135  # in the game's cells, of one cell of data/art
 BUILT = BUILDINGS | {"bastion": BASTION} | {name: trap.built for name, trap in TRAPS.items()}
 OWN_HELPERS = ("cannonHelper doDamageAoEHelper rotatingShooterHelper garrisonedHelper threatHelper coordinateDamageHelper "
@@ -24,7 +24,7 @@ OWN_HELPERS = ("cannonHelper doDamageAoEHelper rotatingShooterHelper garrisonedH
 
 
 def kinds(Kind):
-    """For the table of balance.py. They come on top of what an age is measured by."""
+    """Makes the entries for the table of balance.py. They are extras: they don't change the prices of other kinds."""
     def kind(name, built):
         if name in TRAPS:
             return Kind(built.age, built.counts, built.cost, .1, .2, level_ages=tuple(range(built.age, 17, AGES_PER_TRAP_LEVEL)), extra=True)
@@ -33,7 +33,7 @@ def kinds(Kind):
 
 
 def in_age(table, age, before=0):
-    """The entry of a table by first ages that holds in an age."""
+    """Returns the entry for an age from a table whose keys are the first ages of the entries."""
     return next((table[first] for first in sorted(table, reverse=True) if first <= age), before)
 
 
@@ -181,7 +181,7 @@ class Defences:
                           [element("defender", {"type": "defender_soldier"})])
 
     def own_helpers(self, name):
-        """Those of the kinds that are written whole."""
+        """The further elements of kinds whose whole files are written here."""
         if trap := TRAPS.get(name):
             effects = [element("particle", {"level": level, "name": trap.effect}) for level in range(1, len(self.ages(name)) + 1)]
             alerts = [element("building", {"tag": kind, "amount": amount}) for kind, amount in trap.alerts.items()]
@@ -244,7 +244,7 @@ class Defences:
         return element("entity", {"id": name}, [element("components", {}, parts)], displayName=built.name, displayNamePlural=built.plural)
 
     def write_kinds(self):
-        """Before balance.py adds their levels."""
+        """Writes the files of the kinds. balance.py adds their levels afterwards."""
         for name, built in BUILT.items():
             (self.economy.ENTITIES / f"{name}.xml").write_text(NOTICE + self.entity(name, built) + "\n")
         for name in dict.fromkeys([*GUNS, *SPAWNERS, "food_mine"]):
@@ -266,7 +266,7 @@ class Defences:
 
     def defender_troop(self, name, defender):
         def level(number, age):
-            # A guard's picture is asked for with the level after its own.
+            # The game asks for a guard's picture with the level after its own.
             shown = troop_level_in(defender.troop, age - (name == "defender_soldier")) if defender.troop else 1
             values = {"level": number, "displayLevel": shown, "appropriateAge": age,
                       "maxHealth": self.army.strength(age, SOLDIER_HEALTH * defender.health),

@@ -205,7 +205,7 @@ def pictures():
         element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_offensive_missile"})]
 
 
-VAULT_HOURS, VAULT_SECONDS = 3, 24 * 3600  # what it holds, by the hours that a generator takes for that
+VAULT_HOURS, VAULT_SECONDS = 3, 24 * 3600  # it holds what a generator makes in these hours
 
 
 def add_levels(economy, all_levels):
@@ -245,7 +245,7 @@ def add_levels(economy, all_levels):
 
 
 def write(economy):
-    """Runs after the levels have been written."""
+    """Writes the files of the goods. Call it after the levels have been written."""
     files = {"collectibles": collectibles(economy.AGES), "kinds": [*blessings(), *items(), *shipment_crates()], "pictures": pictures(),
              "missile": list(missile(economy))}
     for name, entries in files.items():

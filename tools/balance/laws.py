@@ -133,7 +133,7 @@ def constants(economy):
 
 
 def line(start, end):
-    """A straight piece: its middle, its length, and whether it stands."""
+    """A straight piece, with its middle and its length. Vertical pieces are turned."""
     (x1, y1), (x2, y2) = start, end
     turn = {"rw": 0.7071, "rz": 0.7071} if x1 == x2 else {"rw": 1}
     return element("line", {"x": (x1 + x2) / 2, "y": (y1 + y2) / 2, **turn, "s": int(abs(x2 - x1) + abs(y2 - y1)) + 8})

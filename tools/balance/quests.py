@@ -168,7 +168,7 @@ def standard_quests():
             prize = {"GEMS": 10} if is_new_age else {("GOLD", "FOOD")[place % 2]: nice(unit_cost(age) * 0.6)}
             prereqs = [f'<prereq type="quest" value="{before}" />'] if before else []
             yield f"quest_{name}", title, goal, dict(category=category, age=age, **fields), group("prereqs", prereqs) + deltas(prize | {"XP": 5 * age})
-            # A full army isn't asked of who has one, so nothing may wait for that quest.
+            # Players who have a full army never get the quest for one, so no other quest may depend on it.
             before = before if "requiresTroopSpace" in fields else f"quest_{name}"
 
 

@@ -353,10 +353,10 @@ TROOPS = {
                lambda rank: f'<bonusNtgs percentChance="{9 + rank.level}" capPerBattle="{1 + rank.level // 5}" />']),
 }
 
-# Who doesn't come with a level of the building: a master of the university brings the one, a VIP level the other.
+# Generals that no level of the building unlocks: a master of the university brings the first, a VIP level the second.
 TAUGHT = {"general_sarrik", "general_orvane"}
 
-# Those that no building trains: planes, tactics and raids bring them.
+# Troops that no building trains: planes, tactics and raids bring them.
 GUESTS = {
     "paratrooper": Troop("summoned", "type_infantry", LINE, 1, 1.6, 1.6, 2.5, 1, 1.1,
         "Jumps from a transport plane and fights where he lands.|Springt aus dem Transportflugzeug und kämpft, wo er landet.|Salta del avión y lucha donde aterriza.",
@@ -446,7 +446,7 @@ TACTICS = {
         lambda rank: [{"type": "spell_marker", "markerType": "dot", "amount": 6 + 2 * rank.level, "pulse": 1, "duration": 10}]),
 }
 
-# Those that no building makes: the army's own order, and what units cast.
+# Tactics that no building makes: the order to the whole army, and those that units cast.
 SKILLS = {
     "perpetual_rally": Tactic(1, 0, 1, "Rally|Sammeln|Reagrupar",
         "Sends all your troops to one place or target.|Schickt alle deine Truppen zu einem Ort oder Ziel.|Envía todas tus tropas a un lugar u objetivo.", SPREAD, BLASTS,

@@ -12,7 +12,7 @@ FIGURES = {"barracks": {1: 15, 4: 3}, "oil_barracks": {1: 4}, "air_barracks": {1
 EXPERTISE = {8: "soldier", 10: "archer", 12: "soldier", 14: "cavalry", 16: "soldier"}
 QUEUE = 100
 RULES = json.loads((Path(__file__).resolve().parents[2] / "data/server/rules.json").read_text())
-# What the player may have more of, by the level that adds it.
+# Limits of the player that a building's levels raise, by level.
 PLAYER = {"fort": ("MAX_GENERALS", {1: 1, 3: 1, 5: 1}),
           "stronghold": ("MAX_TROOP_SPELLS", dict.fromkeys(RULES["stronghold"]["placeAtLevels"], 1))}
 TRAINING_BUILDINGS = ("barracks", "oil_barracks", "air_barracks", "fort")

@@ -20,7 +20,7 @@ CHESTS = {
 
 
 def chest_id(chest, age):
-    """Of the box in the inventory, and of its loot table."""
+    """The id of the box in the inventory and of its loot table."""
     return f"mystery_box_war_{chest}_{age}"
 
 

@@ -39,11 +39,11 @@ class Wonder:
     powers: list
     tags: str = ""
     helpers: list = field(default_factory=list)
-    boosts: str = ""  # who is reached, and lights up
+    boosts: str = ""  # tags of those that it reaches, which light up
 
 
 def health(share):
-    """Of a soldier of the age."""
+    """Returns a share of the health of a soldier of the age."""
     return lambda age: round(SOLDIER_HEALTH * GROWTH ** (age - 1) * share)
 
 
@@ -296,7 +296,7 @@ def server_powers():
 
 
 def write(economy):
-    """Runs after the levels have been written."""
+    """Writes the files of the wonders. Call it after the levels have been written."""
     files = {"wonders": [wonder_entity(kind, wonder, economy) for kind, wonder in WONDERS.items()],
              "coalitions": [coalition_entity(*entry) for entry in COALITIONS.items()],
              "tactics": list(tactics()), "images": images(), "pictures": pictures(), "market": market()}

@@ -42,7 +42,7 @@ def size_of(kind):
 
 @functools.cache
 def sum_of_levels(kind, level, deltas, name):
-    """What a building has gained of something on its way to this level."""
+    """Sums what a building's levels up to this one have added to the named stat."""
     levels = definitions()[kind].findall(".//upgradeHelper//upgrade")[:level + 1]
     gains = (delta for each in levels for delta in each.findall(f"{deltas}/*"))
     return sum(int(delta.get("amount")) for delta in gains if delta.get("name") == name)
@@ -58,7 +58,7 @@ def is_defence(kind):
 
 
 def distance(cell):
-    """From the middle of the town hall, in rings with rounded corners."""
+    """The distance from the middle of the town hall. Cells of equal distance form a ring with rounded corners."""
     return (abs(cell[0] - .5) ** 4 + abs(cell[1] - .5) ** 4) ** .25
 
 

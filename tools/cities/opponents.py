@@ -1,4 +1,4 @@
-"""Generates whom a lone player attacks. The data builder runs it:
+"""Generates the opponents of players on a server with few others. The data builder runs it:
 
     opponents.py FOLDER OUTPUT
 

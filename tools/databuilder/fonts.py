@@ -13,7 +13,7 @@ from fontTools.ttLib.tables._k_e_r_n import KernTable_format_0
 
 PACKAGE = "@expo-google-fonts/signika@0.4.2"
 LETTERS = [*range(0x20, 0x7F), *range(0xA0, 0x180), *range(0x2010, 0x2027), 0x2030, 0x2039, 0x203A, 0x20AC, 0x2122, 0x2212, 0xD7]
-LARGER = 1.06              # beside their size in the family
+LARGER = 1.06              # compared with their size in the family
 ASCENT, DESCENT = 0.928, 0.236
 LEAST_DISTANCE = 8         # of a pair, in the font's units
 
@@ -21,7 +21,7 @@ target = pathlib.Path(__file__).resolve().parents[2] / "data/fonts"
 
 
 def pair_distances(font):
-    """By glyph names, from the tables in which the first fitting entry counts."""
+    """Returns the distance of each pair of glyph names. If several tables list a pair, the first one counts."""
     names = font.getBestCmap().values()
     found = {}
     for lookup in font["GPOS"].table.LookupList.Lookup:

@@ -93,7 +93,7 @@ Database::Attachment::Attachment(Database& database, const std::string& file, co
     database.Run("ATTACH ? AS ?", file, std::string_view(name));
 }
 
-// Statements that read it would keep it open.
+// Cached statements would keep the attached database open, so they are closed first.
 Database::Attachment::~Attachment() {
     m_database.ForgetStatements();
     try {

@@ -87,7 +87,7 @@ class Database {
         bool m_done = false;
     };
 
-    // Another database under a name of its own, as long as this lives.
+    // Attaches another database under this name, for the lifetime of this object.
     class Attachment {
       public:
         Attachment(Database& database, const std::string& file, const char* name);

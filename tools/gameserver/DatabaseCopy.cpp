@@ -40,7 +40,7 @@ bool HoldsPlayers(const std::string& file) {
 constexpr const char* DAMAGED_CITIES =
     "SELECT player FROM blobs WHERE NOT json_valid(data) UNION SELECT player FROM objects WHERE NOT json_valid(data)";
 
-// All that goes with the city comes from the same moment, or something would be there twice, or not at all.
+// Restores everything that belongs to the city from the same copy. Otherwise things would be doubled or lost.
 bool RecoverCity(Database& database, int64_t player) {
     auto damaged = database.Query(
         "SELECT 1 FROM copy.blobs WHERE player = ?1 AND NOT json_valid(data) UNION ALL "

@@ -67,7 +67,7 @@ std::string GameServer::Address() const {
     return fmt::format("http://127.0.0.1:{}/", m_port);
 }
 
-// A long body is read only for those who have a session, or where one can't be had yet.
+// Only requests with a session may have a long body, and those that can't have a session yet.
 Admission GameServer::Admit(const HttpRequest& request) {
     if (const OpenRoute* open = FindOpenRoute(request.method, request.path)) return {open->bodyBytes};
     if (request.path == LOG_PATH) return {Limits::LONG_STRANGER_BYTES};
@@ -220,7 +220,7 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
     Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"}
                                  : HandleWithinStorage(route.handler, call)};
-    if (answered.reply.status != Status::OK) return answered;  // and nothing has happened
+    if (answered.reply.status != Status::OK) return answered;  // without a commit, so nothing has changed
     if (isSave) SetNewestSave(m_database, call.player, id);
     if (!id.empty() && (route.effect != Effect::None || answered.reply.isKept)) {
         answered.text = Envelope(answered.reply, call.now);
@@ -244,7 +244,7 @@ HttpAnswer GameServer::AnswerChat(const HttpRequest& request) {
         return answer;
     }
     const std::optional<JsonValue> reply = AnswerInChat(call, request);
-    if (!reply) return {.status = 400};  // and nothing has happened
+    if (!reply) return {.status = 400};  // without any change
     answer.body = ToJson(*reply);
     if (!id.empty() && reply->Count() > 0) KeepAnswer(call.player, id, answer.body);
     m_clock.Save();

@@ -18,7 +18,7 @@ struct ServerOptions {
     int port = 0;            // 0 picks one
     std::string dataFolder;  // the players' state
     std::string filesFolder;
-    // The time is what the last request said, not the machine's: for runs in which it passes faster.
+    // Takes the time from the requests instead of the machine, for runs in which time passes faster.
     bool drivenClock = false;
     bool developerTools = false;     // developers' requests are answered
     std::string exchangesFile = {};  // see ExchangeLog
@@ -35,7 +35,7 @@ class GameServer {
     void Run() { m_listener.Run(); }    // until Stop
     void Stop() { m_listener.Stop(); }  // from any thread
     void SetSilent(bool silent) { m_listener.SetSilent(silent); }
-    void Serve(int socket) { m_listener.Serve(socket); }  // a connection that didn't come by the port
+    void Serve(int socket) { m_listener.Serve(socket); }  // a connection that was accepted elsewhere
 
   private:
     Admission Admit(const HttpRequest& request);

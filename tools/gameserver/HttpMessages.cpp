@@ -91,7 +91,7 @@ std::string HttpRequest::Parameter(std::string_view name) const {
     return value ? *value : std::string();
 }
 
-// Strict where two readers could disagree on where a request ends: a proxy may stand before the server.
+// Refuses every head in which a proxy before the server might see the request end at another place.
 int ReadHead(std::string_view head, HttpRequest& request) {
     std::string_view line = TakeUntil(head, "\r\n");
     request.method = TakeUntil(line, " ");

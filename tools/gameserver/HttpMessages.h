@@ -32,7 +32,7 @@ struct HttpAnswer {
     std::vector<std::pair<std::string, std::string>> headers = {};
     std::shared_ptr<std::FILE> file = {};  // sent in place of the body
     int64_t fileSize = 0;
-    bool isForPlayer = false;  // somebody who is logged in: the connection stays when strangers' have to go
+    bool isForPlayer = false;  // for a logged-in player: strangers' connections are closed before this one
 };
 
 // Takes apart everything up to the empty line. Returns 0, or the status of the refusal.

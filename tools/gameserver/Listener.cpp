@@ -33,10 +33,10 @@ constexpr size_t STEP_BYTES = 65536;
 constexpr auto REST = 60s, GRACE = 10s;
 
 int SetNonBlocking(int socket) {
-    // Also for a connection from elsewhere; neither option is worth refusing one.
+    // Errors are ignored: neither option is worth refusing a connection, such as one that was accepted elsewhere.
     constexpr int YES = 1, QUIET_SECONDS = 60;
     ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &YES, sizeof YES);
-    // A web socket may rest for hours. One whose client has gone without a word ends by itself.
+    // A web socket may rest for hours. The system closes one whose client has disappeared.
     ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &YES, sizeof YES);
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &QUIET_SECONDS, sizeof QUIET_SECONDS);
     return ::fcntl(socket, F_SETFL, ::fcntl(socket, F_GETFL) | O_NONBLOCK);
@@ -88,7 +88,7 @@ int Listener::Bind(int port) {
 
 void Listener::Wake() {
     constexpr uint64_t ONE = 1;
-    [[maybe_unused]] const ssize_t written = ::write(m_wake, &ONE, sizeof ONE);  // a full one wakes as well
+    [[maybe_unused]] const ssize_t written = ::write(m_wake, &ONE, sizeof ONE);  // a full counter wakes up, too
 }
 
 void Listener::Stop() {
@@ -259,7 +259,7 @@ bool Listener::TakeInput(Connection& connection) {
     if (connection.isSocket) {
         std::string pong;
         const SocketInput found = TakeMessage(input, request.body, pong);
-        // Who doesn't even read its pongs can do without them.
+        // A client that doesn't read its pongs can do without them.
         if (!pong.empty()) ::send(connection.socket, pong.data(), pong.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
         if (found == SocketInput::Message) Enqueue(connection);
         return found != SocketInput::End;
@@ -382,7 +382,7 @@ void Listener::StartJobs() {
         client.isInTurn = false;
         const auto next = m_connections.find(client.waiting.front());
         client.waiting.pop_front();
-        if (next != m_connections.end()) {  // else it has gone meanwhile
+        if (next != m_connections.end()) {  // otherwise it was closed meanwhile
             ++client.running;
             ++m_running;
             Begin(*next->second, Phase::Works);

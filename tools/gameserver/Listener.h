@@ -23,12 +23,13 @@ struct Admission {
 
 // HTTP on the loopback address. One thread moves all bytes, and some others run the handler.
 //
-// Friends come through forwarded ports, so every connection has the same address, and no limit can go by it. Instead a
-// connection without a place or memory left takes those of the one that has rested longest, or that holds most; slow
-// transfers are cut; and each client has one request running at a time, the clients in turn.
+// Friends come through forwarded ports, so every connection has the same address, and limits can't depend on it.
+// Instead, when there is no place left, the connection that has rested longest is closed, and when there is no memory
+// left, the one that holds most; slow transfers are cut; and each client has one request running at a time, the clients
+// in turn.
 class Listener {
   public:
-    std::function<Admission(const HttpRequest& request)> admit;  // quick, and of any time: nothing waits for a lock
+    std::function<Admission(const HttpRequest& request)> admit;  // runs on the network thread: must not wait for a lock
     // A handler answers 101 to turn the connection into a web socket. It is then called for each message, with the
     // request that opened the socket, the method MESSAGE and the text as the body; any status but 200 ends the socket.
     std::function<HttpAnswer(HttpRequest& request)> answer;
@@ -42,7 +43,7 @@ class Listener {
     void Stop();         // from any thread, also before Run
     // As a server does that has gone away: cuts every connection, and every new one.
     void SetSilent(bool silent);
-    void Serve(int socket);  // a connection that didn't come by the port
+    void Serve(int socket);  // a connection that was accepted elsewhere
 
   private:
     using Clock = std::chrono::steady_clock;
@@ -51,7 +52,7 @@ class Listener {
         Waits,    // for its turn
         Works,    // a handler has the request
         Answers,  // the answer is on its way
-        Leaves    // everything is said; what still comes is thrown away
+        Leaves    // the answer is sent; further input is discarded
     };
     struct Connection {
         uint64_t id = 0;

@@ -23,15 +23,15 @@ struct Reply {
     int32_t status = Status::OK;
     JsonValue data = {};
     std::string error = {};  // why not, for developers
-    bool isKept = false;     // the same as of a route that changes something
+    bool isKept = false;     // stores the answer, as for a route that changes something
     // What has been done so far stays, and the request is carried out again after others have had their turn.
     bool isUnfinished = false;
 
     static Reply Decline(std::string why) { return {Status::DECLINED, {}, std::move(why), false}; }
 };
 
-// In milliseconds: from the newest change that the database held at the server's start, to that start. Whoever knows of
-// a save from in between knows of one that is lost.
+// The time for which the server was off, in milliseconds: from the newest change in the database to the server's start.
+// If a client knows of a save from this time, that save is lost.
 struct OfflineTime {
     int64_t from = 0, to = 0;
     bool Holds(int64_t time) const { return time > from && time < to; }
@@ -70,16 +70,16 @@ struct Route {
 };
 // Paths are below the version prefix. No two of them may match the same request.
 using RouteTable = Registry<Route>;
-// Fills in what stands for the placeholders. Whose a path is, the caller checks.
+// Returns the matching route, and the parts of the path for its placeholders. The caller checks the path's owner.
 const Route* FindRoute(std::string_view method, std::string_view path, std::vector<std::string>& parts,
                        std::string& owner);
 
-// What anybody may ask without a session. The path is a whole one, and the handler checks whatever there is to check.
+// A request that needs no session. The path is complete, and the handler makes all checks.
 struct OpenRoute {
     Route route;
     size_t bodyBytes = Limits::STRANGER_BYTES;  // how long its bodies may be
-    // Work that takes long, and during which others needn't wait: `read` gets what it needs from the database, and the
-    // handler finds its result in `call.prepared`.
+    // For slow work, which runs without the lock: `read` gets its data from the database, `prepare` does the work, and
+    // the handler finds the result in `call.prepared`.
     std::string (*read)(Call& call) = nullptr;
     std::string (*prepare)(const Call& call, const std::string& read) = nullptr;
 };

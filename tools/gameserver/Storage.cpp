@@ -43,7 +43,7 @@ int64_t ReadStoredBytes(Database& database, int64_t player) {
 }  // namespace
 
 Reply HandleWithinStorage(Handler handler, Call& call) {
-    const int64_t player = call.player;  // a login finds out who it is, and stores nothing for nobody
+    const int64_t player = call.player;  // a login has no player yet (-1), so it is never refused here
     const int64_t before = ReadStoredBytes(call.database, player);
     Reply reply = handler(call);
     const int64_t now = ReadStoredBytes(call.database, player);

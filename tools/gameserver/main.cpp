@@ -63,7 +63,7 @@ int main(int count, char** arguments) {
         files.rlim_cur = files.rlim_max;
         ::setrlimit(RLIMIT_NOFILE, &files);
     }
-    // Large requests come and go. What they took goes back to the system, whichever thread had them.
+    // Memory of large requests is returned to the system at once, whichever thread allocated it.
     ::mallopt(M_MMAP_THRESHOLD, 256 << 10);
     ::mallopt(M_TRIM_THRESHOLD, 1 << 20);
     ::mallopt(M_ARENA_MAX, 4);

@@ -27,7 +27,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 
-// Starts from a prepared state in a file instead of a login, and a developer's tools.
+// Tools for developers, such as starting from a state in a file instead of a login.
 namespace game {
 namespace {
 
@@ -42,7 +42,7 @@ constexpr AgeMap AGE_MAPS[] = {
     {"devEnlightenmentAgeMap", "bronze"}, {"devEnlightenmentAgeMap", "bronze"}, {"devEnlightenmentAgeMap", "bronze"},
 };
 
-// The state, or null, logged, when there is none.
+// Logs an error and returns null when the state can't be read.
 JsonValue ReadGameState(const std::string& file, const std::string& path) {
     const std::optional<std::string> text = Util::loadFromFile(file, path);
     if (!text || text->empty()) {

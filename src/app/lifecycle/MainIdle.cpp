@@ -41,7 +41,7 @@ bool CanCheckForAFK() {
     return !WinMgr::IsLoadingWinActive();
 }
 
-// So many digits, and never all of them nines.
+// Returns a random number with CAPTCHA_TEXT_LENGTH digits.
 int32_t DrawCheckCode() {
     int32_t least = 1;
     for (int32_t i = 1; i < std::clamp(GlobalVars::CAPTCHA_TEXT_LENGTH, 1, 9); ++i) least *= 10;

@@ -89,7 +89,7 @@ void TryLoginOnceMore() {
     Main::ShowAppUpdateScreen(" 49");
 }
 
-// Nobody else has told the player: without this the loading screen would stay for good.
+// No other code reports this failure: without the popup the loading screen would stay forever.
 void OfferLoginRetry() {
     ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SingleLogin(); });
 }
@@ -103,7 +103,7 @@ void AdoptRecoveredPlayer(const JsonValue* reply) {
     Main::SingleLogin();
 }
 
-// A new city never replaces a remembered one without a word.
+// Asks the player before a new city replaces the remembered one.
 void AskToFoundNewCity() {
     engine::NativeAlert::Show(LoginText("error_city_missing_title"),
                               TextFormat::Format(LoginText("error_city_missing_body"), Main::GetUserId()),

@@ -23,7 +23,7 @@ const JsonValue* AnalyticsEnrichment();  // null until it arrives
 void ShowAppUpdateScreen(std::string_view extraTitle = {});
 void SetNeedsUpdate();
 void StopEverything();
-void StopForPause();  // all but what Util::WaitSeconds and the like wait for
+void StopForPause();  // stops all tasks except the timers of Util::WaitSeconds and the like
 void ShowServerMaintenanceScreen(const std::string& message);
 void ServerMaintenanceButtonClicked(const std::string& button);
 void ServerMaintenanceButtonCancel();

@@ -86,7 +86,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     if (needsConfig) {
         main.initConfigsComplete = false;
         co_await Main::InitConfigs(newMinorVersion);
-        if (!main.initConfigsComplete) co_return;  // the player has been told, and starts over
+        if (!main.initConfigsComplete) co_return;  // InitConfigs has told the player, who can start again
     }
     main.initConfigsComplete = true;
     const bool hasServer = !main.serverAddress.empty();
@@ -98,7 +98,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     Main::InitPlayer();
     Main::GatherPermissions();
     if (needsConfig || GlobalVars::isInAssetBundleFailure) Main::InitAssets();
-    Main::SetRestartPhase(RestartPhase::LoadingHome);  // a city that is there at once ends it
+    Main::SetRestartPhase(RestartPhase::LoadingHome);  // before LoadPlayer, which may end this phase inside the call
     if (data) main.initTasks->StartTask(Main::LoadPlayer(main.userId, newUser, data));
     if (main.pm && main.pm->GetTotalStat(TagEnum::STAT_PUSH_NOTIFY_PROMPT) > 0)
         NativeServices::RegisterRemoteNotifications();

@@ -62,7 +62,7 @@ void Pause() {
 }
 
 bool MustRestartOnResume(double pauseStart) {
-    if (AdMgr::InVideoAd) return false;  // it goes on where it was
+    if (AdMgr::InVideoAd) return false;  // the game continues after the advertisement
     return std::abs(Main::GetLocalTime() - pauseStart) > GlobalVars::PauseTimeForReset ||
            ServerHVMREST::GetSyncDelta() > GlobalVars::TIME_BEHIND_FOR_ERROR || GlobalVars::SoftResetImmediately ||
            GlobalVars::isPossiblyIdle || GlobalVars::isPossiblyAFK;
@@ -123,7 +123,7 @@ void Main::OnApplicationResume() {
     DBG::Log("APP AWAKE", DBG::WARN, DBG::Server);
     GlobalVars::isWakingUp = true;
     GlobalVars::lastInputTime = GetLocalTime();
-    // Without a recorded pause no time has passed; and none counts twice.
+    // Without a recorded pause no time has passed. Clearing the value makes sure that no pause counts twice.
     double pauseStart = std::exchange(main.m_pauseStartTime, 0);
     if (pauseStart == 0) pauseStart = GetLocalTime();
     if (AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never)) goals->questWin().AllowClose();
@@ -146,7 +146,7 @@ void Main::Driver::OnApplicationQuit() {
     LetRequestsLeave(SECONDS_TO_SAVE_ON_QUIT);
     DoMapEditorOnCloseRoutine();
     BattleMgr::Shutdown();
-    // No download may outlive what it uses. What is half there is left, so this is quick.
+    // Downloads must end before the objects that they use. They are cancelled, so this is quick.
     SplashManager* const splashes[] = {&Context().PromoSplashManager, &Context().EventSplashManager};
     BundleMgr::Terminate();
     for (SplashManager* manager : splashes) manager->Terminate();

@@ -13,19 +13,19 @@ namespace game::Main {
 
 // Pause, quit, soft reset (MainPause.cpp, MainMapEditor.cpp, MainReset.cpp, MainClearing.cpp).
 void OnApplicationResume();
-void QueueChanges();                           // everything that the player saw happen
+void QueueChanges();                           // queues all changes that the player has seen
 void SaveBeforeLeaving();                      // sends it
-void LetRequestsLeave(double seconds = 0.25);  // waits for those that are queued, so long at most
+void LetRequestsLeave(double seconds = 0.25);  // waits at most this long for queued requests
 void CoreClose();
 void DoMapEditorOnSleepRoutine();
 void DoMapEditorOnCloseRoutine();
 void DoMapEditResumeCheck();
-void ForgetUnsavedLayout();  // its copy: the layout was saved, or given up
+void ForgetUnsavedLayout();  // call it when the layout was saved or discarded
 void ForceQuitApplication();
 void SoftReset(bool languageChange = false);
 void SoftResetHelper();
 void SetRestartPhase(RestartPhase next);
-void AbandonLoading();  // else a restart would find a load or another restart running
+void AbandonLoading();  // resets the flags that would keep a restart from loading the city
 void ResetSoftResetBools();
 void ResetUI();
 void ResetLeagueSprite();

@@ -43,7 +43,7 @@ namespace {
 constexpr float SECONDS_TO_SAVE = 10;
 
 bool MayFollow(RestartPhase phase, RestartPhase next) {
-    // Otherwise it is the first login, or one that another restart has overtaken.
+    // The first login, and one that another restart has overtaken, aren't in the phase LoggingIn.
     if (next == RestartPhase::LoadingHome) return phase == RestartPhase::LoggingIn;
     return next != RestartPhase::None || phase != RestartPhase::LoginDue;  // a login that is due always comes
 }
@@ -69,7 +69,7 @@ bool HasServerEverything() {
     return ServerHVMREST::GetBaseURL().empty() || ServerHVMREST::GetQueueSize() == 0;
 }
 
-// Neither saves nor the result of an attack may hold the restart up when the server falls silent.
+// Waits only a limited time for saves and for an attack's result, in case the server doesn't answer.
 engine::Task RunSoftReset(bool languageChange) {
     // After an error only earlier saves count. Saves that can't be sent now go with the login.
     if (!GlobalVars::inPersistenceError) {
@@ -90,7 +90,7 @@ engine::Task RunSoftReset(bool languageChange) {
 }
 
 void BeginSoftReset(bool languageChange) {
-    // One runs already, unless it has failed and the player tries again.
+    // A restart is already running, unless it has failed and the player tries again.
     if (GlobalVars::isInSoftReset() && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
     Main::SetRestartPhase(RestartPhase::Leaving);
     MainContext& main = Main::Context();
@@ -169,7 +169,7 @@ void Main::ResetSoftResetBools() {
     GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = false;
     GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = GlobalVars::isInReplayInitialization = false;
     GlobalVars::useWorldWarLayout = GlobalVars::worldWarLoadingUI = false;
-    main.localization.Stop();  // its end would set its flag again, and the city load before the new texts
+    main.localization.Stop();  // else it would set initLocComplete later, and the city would load before the new texts
     main.initAssetsComplete = main.initConfigsComplete = main.initLateAssetsComplete = main.initLocComplete = false;
     main.m_isPlayerLoaded = false;
     main.PostFTUEAssetsRequired = true;

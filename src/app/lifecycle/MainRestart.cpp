@@ -80,7 +80,7 @@ void Main::StopForPause() {
     Context().gemModifier = 0;
     engine::Device::SetKeepScreenOn(false);
     if (GetInstance()) GetInstance()->StopAllTasks();
-    // One of them would have given the camera its damping back.
+    // One of the stopped tasks would have turned the camera's damping on again.
     if (std::exchange(Context().m_isCameraPaused, false)) GameInputArbitrator::EnableCameraDampening();
 }
 

@@ -140,7 +140,7 @@ void Main::LoadLocalProfile() {
 void Main::SetLanguage() {
     const std::string language = IOUtil::ReadValueFromLocalProfile("language", LocMgr::GetDeviceLanguage());
     LocMgr::SetLanguage(language);
-    PreConfigLocMgr::Load(LocMgr::GetCurrentLanguage());  // one that is offered
+    PreConfigLocMgr::Load(LocMgr::GetCurrentLanguage());  // differs from `language` if that one isn't available
 }
 
 void Main::InitializeReportingSetting() {

@@ -86,7 +86,7 @@ Task Main::RepeatInit() {
     if (Util::HasDeveloperTools() && (Util::IsReallyMobileDevice() || GlobalVars::shouldAlwaysShowDebugInterrupt))
         co_await WaitForDebugInterrupt();
     WinMgr::FinishLoadingBarStep("debugInterrupt");
-    ChangeTileset("default");  // its picture is read beside the start
+    ChangeTileset("default");  // its picture loads in the background during the start
 
     // Their order is the one in which they run within a frame.
     engine::Component* runner = Context().initTasks.Get();

@@ -80,7 +80,8 @@ void MemoryMgr::StaticInit() {
     m_lastGCGeneration = -1;
 }
 
-// Pages that are given back and taken again cost more than building a city: a little may stay for the next one.
+// Returning pages to the system and getting them back costs more than building a city, so a small amount of free memory
+// is kept.
 void Main::ReturnHeap() {
     constexpr size_t WORTH_RETURNING = size_t{32} << 20;
     if (::mallinfo2().fordblks > WORTH_RETURNING) ::malloc_trim(0);
@@ -88,7 +89,7 @@ void Main::ReturnHeap() {
 
 void Main::NativeGC() {
     ReturnHeap();
-    // Each change of worlds collects two or three times, on purpose. Only what holds up play is cause for alarm.
+    // Each change of worlds collects two or three times on purpose, so only collections during play are counted.
     if (!WinMgr::IsLoadingWinActive()) MemoryMgr::OnCollection();
 }
 

@@ -24,7 +24,7 @@ class MemoryMgr : public engine::Component {
     static void OnCollection() { ++m_collections; }
 
     static int32_t GetFreeDiskMB() { return m_freeDiskMB; }
-    static void SetFreeDiskMB(int32_t megabytes) { m_freeDiskMB = megabytes; }  // nothing here measures it
+    static void SetFreeDiskMB(int32_t megabytes) { m_freeDiskMB = megabytes; }  // for tests: nothing measures it
     static constexpr bool CanGetSystemMemTotals() { return false; }
     // Only iOS tells these, and keeps such statistics.
     static constexpr int32_t GetTotalMemory() { return 0; }

@@ -14,7 +14,7 @@ bool Contains(std::string_view text, std::string_view part) {
     return text.find(part) != std::string_view::npos;
 }
 
-// The chip's number behind its family's name; 0 when there is anything but a number.
+// Returns the model number that follows the family's name, or 0 if the rest isn't a number.
 int32_t ChipNumber(std::string_view name, size_t familyLength) {
     if (name.size() <= familyLength) return 0;
     name.remove_prefix(familyLength);

@@ -80,7 +80,7 @@ void DownloadBundleWinController::OnCheckbox() {
     SetChecked(!IsChecked());
 }
 
-// An answer may lead to the next question in this very window, so what it does is taken out first.
+// An answer may ask the next question in this window and so replace m_answers, so the callbacks are copied first.
 void DownloadBundleWinController::OnCancel() {
     DBG::AddEventHistory("download_bundle_win_on_cancel");
     if (IsChecked()) return;

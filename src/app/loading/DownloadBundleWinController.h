@@ -10,7 +10,7 @@
 
 namespace game {
 
-// Asks in a corner whether more may be downloaded, while the game goes on. Whoever gets the answer hides it.
+// Asks in a corner of the screen whether more may be downloaded, while the game goes on. The callbacks have to hide it.
 class DownloadBundleWinController : public engine::Controller {
   public:
     using Action = std::function<void()>;
@@ -29,7 +29,7 @@ class DownloadBundleWinController : public engine::Controller {
 
     void Init();
     void Setup(const std::string& title, Action onConfirm, Action onCancel, game::DownloadGate downloadGate);
-    // The box begins ticked. "No" counts only without the tick.
+    // The checkbox starts ticked. "No" is ignored while it is ticked.
     void SetupWithCheckbox(const std::string& title, const std::string& checkmarkText, CheckAction onConfirm,
                            CheckAction onCancel, game::DownloadGate downloadGate);
     void Anchor();  // above the market's button, or in its place

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// Covers the change of worlds. Its game panel is the picture behind the start; its battle panel is the clouds that
-// close over the city and open over the opponent's. Waits that aren't due yet end when the screen is hidden.
+// Covers the screen while the world changes. The panel `game` shows the start's picture; the panel `battle` shows
+// clouds that close over the city and open over the opponent's. Hiding the screen cancels its pending waits.
 class LoadingGlobeWinController : public engine::Controller {
   public:
     using Action = std::function<void()>;

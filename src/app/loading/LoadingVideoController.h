@@ -6,7 +6,8 @@
 
 namespace game {
 
-// Covers the wait for a rewarded video, and for its reward. The game's own videos play in it: tips to read.
+// Covers the screen while a rewarded video loads, and until its reward arrives. The game's own videos, which are tips
+// to read, play in this window.
 class LoadingVideoController : public WindowController {
   public:
     engine::Bound<engine::Label> subtitleLabel{this, "subtitleLabel"};

@@ -34,7 +34,7 @@ constexpr float LOW_END_FACTOR = 1.5f;
 }  // namespace
 
 void LoadingWinController::OnEnable() {
-    // Memory is given back while nobody sees the frame that it costs.
+    // Freeing memory may cost a frame, which nobody notices behind this window.
     if (Main::pm() && Main::pm()->IsInFTUE())
         Main::GCForFtueBattleLoadScreen();
     else

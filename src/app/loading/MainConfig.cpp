@@ -67,7 +67,7 @@ engine::Task ReadConfig(ConfigDocument document) {
     co_await engine::NextFrame();
     GameConfigLoad load(std::make_shared<GameConfig>(), *document);
     while (!load.IsDone()) {
-        // Driven time doesn't depend on how fast the machine is.
+        // With a manual clock the result mustn't depend on the machine's speed, so all steps run in one frame.
         load.RunSteps(engine::Clock::IsManual() ? 1e9 : CONFIG_MILLISECONDS_PER_FRAME);
         co_await engine::NextFrame();
     }

@@ -16,9 +16,9 @@ enum class LoadingGate : int32_t;
 
 namespace game::Main {
 
-// Configuration, texts, bundles: in src/content.
-// Reads the configuration, step by step. With a minor version that one is downloaded; else the copy on this device
-// serves, if it is sound. Success shows in initConfigsComplete; of a failure the player has been told.
+// --- configuration, texts, bundles: in src/content
+// Reads the configuration step by step. Downloads the minor version if one is given; otherwise it uses this device's
+// copy if that is valid. Sets initConfigsComplete on success, and tells the player of a failure.
 engine::Task InitConfigs(std::optional<int32_t> newMinorVersion);
 engine::Task InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize);
 void OnLocLoadFailed(int32_t systemError);
@@ -28,7 +28,7 @@ bool HasPermission(DownloadGate gate);
 bool IsBundleGate(DownloadGate gate, LoadingGate& loadingGate);
 void ChangePermission(DownloadGate gate, bool permission);
 void ChangeEventDownloadPermission(bool permission);
-void RememberEventPermission(bool permission);  // with the player; without it, it lasts until the next login
+void RememberEventPermission(bool permission);  // stored with the player; otherwise it ends with the next login
 std::string GetMegabytesText(int64_t bytes);    // as prompts show a download's size
 bool ShouldPromptForPreload();
 bool ShouldPromptForOffRails();

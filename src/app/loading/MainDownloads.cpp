@@ -44,7 +44,7 @@ void PrepareBundles(MainContext& main) {
     }
 }
 
-// From a few players only.
+// Only a sample of the players reports this.
 void ReportDownloadProgress(int32_t userId) {
     const int32_t sampling = GlobalVars::BundleProgressReportSampling;
     if (sampling < 1 || userId % sampling != 0) return;
@@ -84,7 +84,8 @@ void AskForRequiredBundles() {
     }
 }
 
-// Driven time stands still for downloads, which take real time: so it doesn't depend on how busy the machine is.
+// With a manual clock the game's time stops until the downloads are done, so that a run doesn't depend on how busy the
+// machine is.
 void AwaitPermittedBundles() {
     constexpr std::chrono::seconds PATIENCE(20);
     const auto end = std::chrono::steady_clock::now() + PATIENCE;

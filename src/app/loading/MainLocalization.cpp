@@ -46,7 +46,7 @@ void ReportLocDownload(const std::string& error) {
 }
 
 engine::Task DownloadLocFile(std::string fileName, int64_t fileSize) {
-    // Asked again while the question is open, it stays one question.
+    // Repeated requests are merged into the question that is already open.
     while (!Main::HasPermission(DownloadGate::event_loc)) {
         Main::HardPromptForDownload({{DownloadGate::event_loc, fileSize}},
                                     [] { Main::ChangePermission(DownloadGate::event_loc, true); });
@@ -69,7 +69,7 @@ engine::Task DownloadLocFile(std::string fileName, int64_t fileSize) {
 
 engine::Task Main::InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize) {
     MainContext& main = Context();
-    // The login takes it back as soon as this task has to wait.
+    // Read before the first wait, because the login changes it afterwards.
     const bool isRestarting = MainContext::m_isRestarting();
     const SetLibGCDivisorScope scope(GlobalVars::LIB_GC_DIVISOR_SAVE_MEMORY, GlobalVars::LIB_GC_DIVISOR_DEFAULT);
     while (!LocMgr::IsReadyToBeLoaded() || main.downloadPermissions.Count() == 0) co_await engine::NextFrame();

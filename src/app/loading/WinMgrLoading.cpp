@@ -33,7 +33,7 @@ void SetLoadingWinActive(bool active) {
     if (AchieveGoalsWinController* goals = achieveGoalsWin(Load::Never)) goals->questWin().UpdateUI();
 }
 
-// The globe comes and goes with it; without one the window keeps its own background.
+// The globe shows behind this window. The window uses its own background only if the globe isn't loaded.
 void SetLoadingWinActiveGameStart(bool active) {
     LoadingWinController* window = loadingWin(active ? Load::IfNeeded : Load::Never);
     if (!window) return;

@@ -10,7 +10,7 @@ namespace game::WinMgr {
 
 bool IsLoadingWinActive();
 void SetLoadingWinActive(bool active);           // with its background's content
-void SetLoadingWinActiveGameStart(bool active);  // without: the globe shows behind it
+void SetLoadingWinActiveGameStart(bool active);  // with the globe behind it
 void RegisterLoadingBar(float totalEstimatedTime);
 void ShowCountdownLoadingWin(float totalEstimatedTime, Action onComplete);  // hides before the action runs
 void ShowSecondaryLoadingBar(float progress);  // another progress, as long as it is below 1
@@ -20,7 +20,7 @@ void FinishLoadingBarStep(std::string_view step);
 void LoadToolTip();
 void SetLoadingTip(std::string_view text);
 
-DownloadBundleWinController* ShowDownloadBundleWin();  // for its caller to set up; none: it can't be loaded
+DownloadBundleWinController* ShowDownloadBundleWin();  // the caller sets it up; null if it can't be loaded
 
 bool IsLoadingGlobeWinActive();
 void SetLoadingGlobeWinActive(bool active);
@@ -36,7 +36,7 @@ bool IsVideoLoadingActive();
 
 namespace game {
 
-// The callers that currently show the loading indicator.
+// An indicator that something loads.
 class ILoader {
   public:
     virtual ~ILoader() = default;
@@ -44,7 +44,7 @@ class ILoader {
     virtual void IsLoading(bool isLoading) = 0;
 };
 
-// A sign of work inside a window that waits for its data.
+// The loading indicator inside a window that waits for its data.
 class WinLoader final : public ILoader {
   public:
     explicit WinLoader(engine::SceneObject* loadSnake) : m_loadSnake(loadSnake) {}

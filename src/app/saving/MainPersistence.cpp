@@ -54,7 +54,7 @@ bool IsRefusedDefender(const EntityController& entity) {
     return true;
 }
 
-// One entity keeps all roads of a later city.
+// From the second age on, one entity stores all roads.
 EntityController* KeeperOf(const EntityController& entity) {
     return entity.HasTag(TagEnum::road) && RoadMgr::HasHelper() ? RoadMgr::GetHelperEntity() : nullptr;
 }
@@ -137,8 +137,8 @@ void Main::SendQueuedUpdate(EntityController& entity) {
     ServerHVMREST::UpdateGameObject(entity);
 }
 
-// The entity begins a job. Also where nothing else is saved: the caller needs the answer. After a persistence error no
-// batch leaves at all.
+// Called when the entity begins a job. It also sends where nothing else is saved, because the caller needs the answer;
+// but after a persistence error no batch is sent at all.
 void Main::UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete) {
     EntityController* keeper = KeeperOf(entity);
     const float saved = entity.GetUpgradeTime() - entity.GetUpgradeTimeWithBurjBonus();
@@ -257,7 +257,7 @@ std::vector<BlobDesc> Main::CreateBulkSaveItemsFromTags(std::span<const EntityRe
         if (!entity) continue;
         const JsonValue object = entity->GetEntityRecord();
         std::string save = object.IsNull() ? std::string() : Util::JsonSerialize(object, SAVE_DEPTH);
-        if (save.empty()) continue;  // logged; an empty one would replace what is stored
+        if (save.empty()) continue;  // already logged; an empty record would replace the stored one
         BlobDesc& record = records.emplace_back();
         record.PlayerId(LoggedInPlayer());
         record.PlayerName(player() ? player()->GetPlayerID().name : std::string());

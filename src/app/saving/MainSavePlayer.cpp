@@ -89,7 +89,7 @@ bool Main::SavePlayerCommon() {
     IOUtil::WriteValueToLocalProfile("starting_map", main.pm->GetPlayerName());
     SaveHarvestedEntities();
     MarkedRecords::Mark(MarkedRecords::PlayerPart::All);
-    main.m_savePlayerModelFlag = main.m_saveCampaignDataFlag = false;  // these have gone with it
+    main.m_savePlayerModelFlag = main.m_saveCampaignDataFlag = false;  // the mark above includes both
     return true;
 }
 

@@ -26,7 +26,7 @@ void InsertEntity(EntityController& entity, std::string_view source = {});
 void UpdateEntity(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
 void SqueezeBase();  // puts all buildings close together
 void QueueEntityUpdate(EntityController& entity);
-void SendQueuedUpdate(EntityController& entity);  // before it goes back to its pool
+void SendQueuedUpdate(EntityController& entity);  // call it before the entity returns to its pool
 void UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete);
 void InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);
 void UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);

@@ -12,10 +12,10 @@ namespace game {
 
 class EntityController;
 
-// What has changed since it was last written. The operations of MainSaving.h only mark it; Write adds each marked
-// record to its owner's batch once, as it is by then: at the end of the frame, or earlier when a batch leaves or
-// another action is added that may build on the records. So an operation may save as often as it likes, and price and
-// goods of one frame go together whatever their order.
+// Collects which records have changed since they were last written. The operations of MainSaving.h only mark a record;
+// Write adds its current state to its owner's batch once: at the end of the frame, or earlier when a batch is sent or
+// an action is added that may build on the records. So an operation may save as often as it likes, and the price and
+// the goods of one frame are sent together, whatever their order.
 class MarkedRecords {
   public:
     using Action = std::function<void()>;

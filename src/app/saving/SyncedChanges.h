@@ -2,8 +2,8 @@
 
 namespace game {
 
-// While one lives, a sync's reply changes the player's model. Syncs go on in friendly battles and replays, where
-// nothing is saved: what they change there is saved at home.
+// Guards the scope in which a sync's reply changes the player's model. Syncs go on in friendly battles and replays,
+// where nothing is saved; their changes are saved at home.
 class SyncedChanges {
   public:
     SyncedChanges();
@@ -11,7 +11,7 @@ class SyncedChanges {
     SyncedChanges(const SyncedChanges&) = delete;
     SyncedChanges& operator=(const SyncedChanges&) = delete;
 
-    static bool PutOffSave();  // false: it isn't a sync's change, or can be saved now
+    static bool PutOffSave();  // true if a sync's change has to be saved later, at home
     static bool TakeWaiting();
 };
 

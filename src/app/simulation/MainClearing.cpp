@@ -37,7 +37,7 @@
 #include "world/grid/WorldGrid.h"
 #include "world/roads/RoadMgr.h"
 
-// Clears one world before another is built; for another language or another login, more than the world.
+// Clears the world before another one is built. A change of language and another login clear more than the world.
 namespace game {
 namespace {
 

@@ -31,7 +31,7 @@ engine::Task PauseDampening(float seconds) {
 
 }  // namespace
 
-// Windows that close show the city again. The war's map covers it as long as it shows.
+// Closing a window turns the main camera on again, but it stays off while the war's map covers the city.
 void Main::SetMainCameraRender(bool enable) {
     enable = enable && !GlobalVars::worldWarMode;
     MainContext& main = Context();

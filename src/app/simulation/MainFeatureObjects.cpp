@@ -51,7 +51,7 @@ constexpr TagEnum MAY_STAND_IN_FORESTS[] = {
 
 enum class Saves : uint8_t { Nothing, WhenNew, Moves };
 
-// An entity that every such city shows at one place. Returns it if it is new.
+// Makes sure that the city has this entity at this place. Returns it if it was created now.
 EntityController* EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, Saves saves) {
     if (const Main::EntityRef existing = Main::Context().tagQuery->GetOne(kind)) {
         if (!existing->isobody || existing->isobody->position() == place) return nullptr;
@@ -65,7 +65,7 @@ EntityController* EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel
     if (level > 0) entity->SetLevel(level);
     entity->ForcePosition(place);
     entity->SyncLayouts();
-    Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it
+    Main::AddToSimulation(entity);  // after it was placed: a foreign city refuses entities at invalid positions
     if (saves != Saves::Nothing) Main::InsertEntity(*entity);
     return entity;
 }
@@ -143,7 +143,7 @@ void Main::EnsureIndustrialBlessing() {
     SavePlayerModel();
 }
 
-// A game without a place for it sells it in the market.
+// Without a configured location the museum is sold in the market instead.
 void Main::TryPlaceMuseum() {
     if (GlobalVars::MuseumLocation == engine::Vector3() || !pm() ||
         pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)

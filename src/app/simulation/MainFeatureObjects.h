@@ -21,7 +21,7 @@ void TryPlaceEventFunkyBoost();
 void FillInExpansions(PlayerModel& owner, bool insert, bool showOuterLayer);
 void AddForest(engine::Vector3 place, PlayerModel& owner, bool insert);
 void RemoveOverlappingForests();
-bool MayStandInForests(const EntityConfig& kind);  // anything else makes a forest go that it touches
+bool MayStandInForests(const EntityConfig& kind);  // any other kind removes the forests that it touches
 void TryPlaceMuseum();
 void PlaceCrownDock();
 void EnsurePurchases();  // deals that the player has bought are handed out

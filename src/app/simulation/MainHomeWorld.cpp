@@ -35,7 +35,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
 
-// The home city from what the server kept of it.
+// Builds the home city from the server's records.
 namespace game {
 namespace {
 
@@ -108,7 +108,7 @@ void MakeSavedEntity(const std::string& uniqueId, const JsonValue& saved, Main::
         DBG::Log("[Player] Null object in blob detected", DBG::WARN);
 }
 
-// Days since 1970. A little below 1 / 86400, as stored days were counted.
+// Days since 1970. The factor is slightly below 1 / 86400, to match the stored days.
 int32_t Today() {
     return engine::RoundTowardZero(Main::getTime() * (12725825 * 0x1p-40));
 }

@@ -30,7 +30,7 @@ namespace {
 
 void ShowName(const PlayerModel& model, HudWinController& hud) {
     MainHudCache& last = Main::Context();
-    fmt::memory_buffer crest;  // a text that long would take memory in each frame
+    fmt::memory_buffer crest;  // avoids an allocation in each frame
     if (model.IsInAlliance()) fmt::format_to(std::back_inserter(crest), "{}", model.GetAllianceCrest());
     const std::string_view crestText(crest.data(), crest.size());
     const std::string name = model.GetShownName();

@@ -51,7 +51,7 @@
 namespace game {
 namespace {
 
-// Entities that others still use wait for a later step.
+// Entities that are still in use are dismissed in a later step.
 void DismissRemovedEntities(MainContext& main) {
     for (size_t i = main.m_entitiesToRemove.size(); i-- > 0;) {
         const Main::EntityRef entity = main.m_entitiesToRemove[i];

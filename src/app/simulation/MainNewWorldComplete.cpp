@@ -37,7 +37,8 @@
 #include "world/rules/UtilBuildingLimits.h"
 #include "world/upgrades/JobSpeedUps.h"
 
-// All entities of a new world are in: they catch up with the time that has passed, and the player gets to see it.
+// Completes a new world once all its entities are added: they catch up with the time that has passed, and the player
+// gets to see it.
 namespace game {
 namespace {
 

@@ -27,7 +27,8 @@ void HideLoadingWin() {
 
 void EnterBattleOfPlayers() {
     HideLoadingWin();
-    // Only its data tells that a shared replay is one of a war: it came through the globe.
+    // Only after loading a shared replay does the game know that it belongs to a war. It came through the globe like
+    // others.
     if (BattleMgr::IsWorldWar() && !WinMgr::IsLoadingGlobeWinActive()) return Main::StartOffensiveMissileScan();
     if (auto* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->EnterWorld({});
 }
@@ -48,7 +49,7 @@ void ZoomIntoCity() {
 void EnterCity(float secondsOfTravel) {
     LoadingWinController* window = WinMgr::loadingWin(Load::Never);
     LoadingGlobeWinController* globe = WinMgr::loadinGlobeWin(Load::Never);
-    if (window && globe && !window->hiddenPanel->IsActiveSelf()) {  // the globe is what is seen
+    if (window && globe && !window->hiddenPanel->IsActiveSelf()) {  // the globe covers the screen
         window->ShowProgBar(false);
         return globe->OnAppEnterAnimation([] {
             HideLoadingWin();  // which brings the bar back for the next time
@@ -63,8 +64,8 @@ void EnterCity(float secondsOfTravel) {
 }  // namespace
 
 void Main::LiftLoadingScreens() {
-    ReturnHeap();  // a large world leaves as much again behind as it needs
-    // Otherwise the download gates lift them.
+    ReturnHeap();  // building a large world leaves as much free heap memory as the world uses
+    // Otherwise the screens are lifted once the downloads are done.
     if (!Context().initAssetsComplete || ShouldPauseForBundleDownload()) return;
     if (IsInRealMultiplayerPlayerAttack() || IsInReplay() || IsInFriendlyBattle()) return EnterBattleOfPlayers();
     if (IsVisiting() && BattleMgr::IsWorldWar()) return Util::WaitForNextFrame(&HideLoadingWin);

@@ -19,7 +19,7 @@ Main::GamePlayState Main::GetCurrentPlayState() {
 }
 
 void Main::SetCurrentPlayState(GamePlayState state) {
-    MarkedRecords::Write();  // as they were where they changed
+    MarkedRecords::Write();  // in the state in which the changes were made
     LocalNotifManager::OnGameStateChanged(State(), state);
     Context().m_currentPlayState = state;
     if (state == GamePlayState::Home) Context().m_originalBattleStartTime = 0;

@@ -29,13 +29,13 @@
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrModes.h"
 
-// After the login: the account, then a world for it, then what others did to it meanwhile.
+// Loads the player after the login: the account, then its world, then the attacks by others in the meantime.
 namespace game {
 namespace {
 
 using History = std::vector<std::shared_ptr<AttackHistoryData>>;
 
-// The flags of the first steps are packed, 32 to a number, in the order of the configuration's list.
+// The tutorial's flags are packed, 32 to a number, in the order of GlobalVars::FtueStats.
 bool HasFtueBit(const JsonValue& packed, TagEnum stat) {
     const auto found = std::ranges::find(GlobalVars::FtueStats, stat);
     if (found == GlobalVars::FtueStats.end()) return false;

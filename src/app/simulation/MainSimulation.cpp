@@ -20,18 +20,18 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 
-// The entities that take part in the shown city or battle: how they enter, leave and are found. One that is accepted
-// waits in two queues: the first lets it in, the second tells it once the others are in too.
+// The entities that take part in the shown city or battle: how they enter, leave and are found. An accepted entity
+// passes through two queues: the first adds it, the second notifies it once the others have been added, too.
 namespace game {
 namespace {
 
-// Asked twice, an entity is there once: else it would tick twice.
+// An entity that is added twice must not tick twice.
 bool IsThereAlready(const MainContext& main, EntityController& entity) {
     return std::ranges::count(main.m_entitiesToAddQueue, &entity) > 0 ||
            std::ranges::count(main.m_entitiesInSimulation, &entity) > 0;
 }
 
-// A world war has no place for what only decorates a city or waits to be gathered.
+// World wars leave out decorations and things to gather.
 bool IsUnwantedHere(const EntityController& entity) {
     return !Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar() && entity.IsNonCritical();
 }
@@ -80,7 +80,7 @@ Main::EntityRef TakeFirst(std::deque<Main::EntityRef>& queue) {
     return entity;
 }
 
-// All time-sliced loaders share one rhythm.
+// All time-sliced loaders share one counter.
 bool IsSliceOver() {
     return GlobalVars::initCounter++ % std::max(1, GlobalVars::InitSpeed) == 0 && !engine::Scene::HasTimeLeft();
 }

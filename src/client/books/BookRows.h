@@ -19,7 +19,7 @@ struct BookNotes {
     }
 };
 
-// A new age pays more for work on the land, and so does a better temple. Both may come just before such work ends.
+// How much rewards for work on the land may have grown: a new age and a better temple raise them until the work ends.
 inline double MostGrowth(const BookNotes& before, const BookNotes& now) {
     return now.Get("age") > before.Get("age") ? 2 : 1.05;
 }
@@ -48,7 +48,7 @@ struct BookRow {
     void (*note)(BookNotes& notes);
     void (*account)(const BookNotes& before, const BookNotes& now, BookLedger& ledger);
     void (*noteWhileAway)(BookNotes& last) = nullptr;  // adds to the last look's notes while the city isn't shown
-    bool (*isPaying)() = nullptr;  // a price is on its way to the server: what it buys comes with the answer
+    bool (*isPaying)() = nullptr;  // true while a payment is being sent; the goods come with the answer
 };
 using BookRows = game::Registry<BookRow>;
 

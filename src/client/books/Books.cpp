@@ -43,7 +43,7 @@ std::string KindName(int kind) {
     return game::Tag::GetStringFromTag(static_cast<TagEnum>(kind));
 }
 
-constexpr int ROADS = -1;  // the entry of all of them together: they rise for one price
+constexpr int ROADS = -1;  // the entry for all roads, which are upgraded together for one price
 
 bool IsRoad(int kind) {
     return kind == static_cast<int>(TagEnum::road);
@@ -158,7 +158,7 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
     const double reduced =
         config ? game::Util::GetAmountWithBonuses(price.GetAmount(), price.tag, level - 1, *config, Main::pm()) : 0;
     if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -reduced);
-    AddRebate(price, changes);  // of a job that takes no time
+    AddRebate(price, changes);  // a job that takes no time has its rebate at once
 }
 
 void Books::AddRebate(const game::DeltaConfig& price, Changes& changes) {
@@ -171,7 +171,7 @@ void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
     Pay(entry.kind, 1, copies, changes);
     for (int level = 1; level <= entry.level; ++level) changes.Expect(TagEnum::XP, ExperienceOf(entry.kind, level));
     const game::UpgradeConfig* first = LevelOf(entry.kind, 1);
-    if (IsRoad(entry.kind)) return;                                             // as high as the others
+    if (IsRoad(entry.kind)) return;  // new roads start on the level of the others
     if (game::Util::IsEventBuilding(static_cast<TagEnum>(entry.kind))) return;  // out of the inventory
     if (entry.level > 1 || (entry.level == 1 && first && first->time() > 0))
         changes.problem += KindName(entry.kind) + " stands without having been built; ";
@@ -197,7 +197,8 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
     }
 }
 
-// An upgrade that ends lets what waits be seen again; one that is called off, also what was made meanwhile.
+// An upgrade hides what waits to be collected. This reappears afterwards; if the upgrade was cancelled, together with
+// what was made meanwhile.
 void Books::CheckGrowth(const Entry& before, const Entry& now, Changes& changes) {
     const double made = std::ceil(now.makes * (changes.elapsed + A_STEP)) + 1;
     const bool isSameWork = before.job == NONE && now.level == before.level && now.makes == before.makes;
@@ -217,11 +218,11 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
         const double wholeTime = level ? level->time() * 60 : 0;
         double timeLeft = before.timeLeft;
-        double shortest = timeLeft - wholeTime * changes.shareOfTimeSaved;  // a higher bonus counts for what runs
+        double shortest = timeLeft - wholeTime * changes.shareOfTimeSaved;  // a higher bonus also shortens running jobs
         if (before.job == NONE) {
             Pay(now.kind, now.level, 1, changes);
             timeLeft = wholeTime;
-            shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // which this very level may have raised
+            shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // this level itself may have raised the bonus
         } else if (level && !level->persistentCostDeltas.empty()) {
             AddRebate(level->persistentCostDeltas.front(), changes);
         }
@@ -261,7 +262,7 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
         if (change > 0 && now.totals[i] > now.room[i])
             changes.problem += fmt::format("{} grew to {}, with room for {}; ", game::Tag::GetStringFromTag(SOURCES[i]),
                                            now.totals[i], now.room[i]);
-        if (change > known.least) {  // some of it may have been bought, and what nothing else explains was
+        if (change > known.least) {  // a part may have been bought, and the unexplained part certainly was
             const int surely = static_cast<int>(std::max(change - known.most, 0.0));
             const int most = static_cast<int>(change - known.least);
             changes.crownsSpent.Add(BuyoutCalculator::ConvertResourcesToGems(surely, SOURCES[i]),
@@ -302,7 +303,7 @@ std::optional<std::string> Books::Check() {
         return std::nullopt;
     }
     std::optional<Page> before = std::exchange(m_last, std::nullopt);
-    // Who has logged out plays on in another city.
+    // After a logout another city is shown, which can't be compared.
     if (before && before->notes.Get("player") != now->notes.Get("player")) before.reset();
     Changes changes;
     if (before) {

@@ -20,18 +20,18 @@ namespace client {
 // stands in the city and by the configured prices, not by what the game says it did.
 class Books {
   public:
-    // Says what doesn't add up since the last look; nothing at the first one, and while no city is shown.
+    // Returns what doesn't add up since the last look. Returns nothing at the first look, and while no city is shown.
     std::optional<std::string> Check();
 
-    // The books outlive the game: what the server kept has to agree with them. If something doesn't add up, FILE.before
-    // has the look before.
+    // Stores the last look, so that the city can be checked against it after a restart. If something doesn't add up,
+    // FILE.before contains the look before.
     void Save(const std::string& file) const;
     void Load(const std::string& file);
 
   private:
     static constexpr size_t RESOURCES = 3;  // gold, food, oil
 
-    enum { NONE, RUNS, READY };  // ready: paid, and due with the next step or when the player says so
+    enum { NONE, RUNS, READY };  // READY: paid, and ends with the next step or when the player confirms it
     struct Entry {
         int kind = 0, level = 0;
         int waits = 0;                       // made, and not yet collected

@@ -4,7 +4,7 @@
 #include "client/books/Books.h"
 #include "config/tags/Tag.h"
 
-// The last page is kept over a new start.
+// Saves and loads the last page, so that it survives a restart of the game.
 namespace client {
 
 void Books::Save(const std::string& file) const {

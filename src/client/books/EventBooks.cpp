@@ -35,7 +35,7 @@ void NoteEventHarvests(BookNotes& notes) {
     }
 }
 
-// It may also have gone with its building.
+// The harvest may also have disappeared with its building.
 void AccountForEventHarvests(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     for (const TagEnum resource : RESOURCES)
         if (const double taken = before.Get(NoteOf(resource)) - now.Get(NoteOf(resource)); taken > 0)

@@ -40,8 +40,8 @@ struct LandJob {
     double least = 0, most = 0;
     double experience = 0, crowns = 0;  // crowns: at most
     bool mayEndEarly = false;           // by a shot
-    // 0: under way. Otherwise nobody works there, after so many jobs and 1; the next may begin and end before the next
-    // look.
+    // 0 while the job is under way. Otherwise 1 plus the number of jobs done here, because the next one may begin and
+    // end before the next look.
     double idle = 0;
 };
 
@@ -73,7 +73,7 @@ LandJob ReadLandJob(const BookNotes& notes, const std::string& key) {
             get("early") > 0, get("idle")};
 }
 
-// Whether the job of an earlier look is over. What has only begun since isn't.
+// Whether the job of an earlier look is over.
 bool HasEnded(const LandJob& job, const BookNotes& now, const std::string& key) {
     if (!now.numbers.contains(key + "left")) return true;
     const double idle = now.Get(key + "idle");
@@ -161,7 +161,7 @@ void AccountForPlots(const BookNotes& before, const BookNotes& now, BookLedger& 
     }
 }
 
-// Crowns clear a plot at once: nobody has worked there.
+// Plots that were cleared at once, with crowns and without citizens.
 void AccountForPlotsAtOnce(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     const double more = now.Get("plots") - before.Get("plots"), atWork = now.Get("plotsAtWork");
     const double atOnce = std::min(more, more + atWork - before.Get("plotsAtWork"));

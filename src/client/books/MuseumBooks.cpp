@@ -8,7 +8,7 @@
 #include "progression/museum/ArtifactCrafting.h"
 #include "progression/museum/ArtifactRequests.h"
 
-// Artifacts: better bonuses cost gold or food, other ones and more places crowns, and so does a faster restoration.
+// Artifacts: better bonuses cost gold or food. Other bonuses, more places and a faster restoration cost crowns.
 namespace client {
 namespace {
 
@@ -59,7 +59,7 @@ void AccountForArtifact(const game::Artifact& artifact, const BookNotes& before,
         return ledger.Expect(TagEnum::GEMS, -craft->gemCost, 0);
     }
     if (static_cast<double>(artifact.quality) > before.Get(qualityName)) {
-        // One that has begun since was finished at once.
+        // A restoration that wasn't running at the last look was finished at once.
         const bool ran = before.Get(NameOfArtifact(artifact, "runs")) > 0;
         const auto* upgrade =
             config.artifactUpgradingConfig.Find(static_cast<game::ArtifactQuality>(before.Get(qualityName)));
@@ -81,7 +81,7 @@ void AccountForMuseum(const BookNotes& before, const BookNotes& now, BookLedger&
     const game::ArtifactCraftingConfig& crafting = *game::Main::gameConfig().artifactCraftingConfig;
     if (const double added = now.Get(PLACES) - before.Get(PLACES); before.Get(PLACES) > 0 && added > 0)
         ledger.Expect(TagEnum::GEMS, -crafting.inventoryUpgradeCost * added / crafting.inventoryUpgradeAmount);
-    // The first better bonus is a gift, in the resource that it costs.
+    // The first better bonus is free: the player gets the resource that it costs.
     const game::ArtifactLevelingConfig& leveling = *game::Main::gameConfig().artifactLevelingConfig;
     for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD})
         if (now.Get(GIFT) > before.Get(GIFT))

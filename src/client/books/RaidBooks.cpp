@@ -15,14 +15,14 @@ using game::TagEnum;
 
 constexpr TagEnum LOOT[] = {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL};
 
-// The trade goods' notes are for the row of the goods.
+// TradeBooks.cpp uses the notes about trade goods.
 void NoteRaids(BookNotes& notes) {
     for (const auto& raid : game::Main::getPlayerDefenseHistory()) {
         ++notes["raids"];
         const int32_t stolen[] = {raid->goldStolen, raid->foodStolen, raid->oilStolen};
         for (size_t i = 0; i < std::size(LOOT); ++i) {
             notes["stolen_" + ToText(LOOT[i])] += stolen[i];
-            if (raid->redeemed) notes["refunded_" + ToText(LOOT[i])] += stolen[i];  // at most
+            if (raid->redeemed) notes["refunded_" + ToText(LOOT[i])] += stolen[i];  // the refund is at most this
         }
         for (const auto& [good, amount] : raid->tradeGoodsStolen) notes["stolen_" + ToText(good)] += amount;
         if (raid->redeemed) notes["defenceCrowns"] += raid->defenseReward;

@@ -15,7 +15,8 @@
 #include "world/entity/TagQuery.h"
 #include "world/rules/BuyoutCalculator.h"
 
-// Each technology and each level of a unit has been paid for, and has taken its time or the crowns for it; or a manual.
+// Each technology and each level of a unit was paid for and took its time, or crowns for the rest of it; or it came
+// from a manual.
 namespace client {
 namespace {
 

@@ -10,7 +10,7 @@
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
 
-// Rewards count with "up to": full storages take less.
+// Rewards are expected as "up to" an amount, because full storages take less.
 namespace client {
 namespace {
 

@@ -15,7 +15,7 @@ using game::TagEnum;
 
 const std::string LEFT = "saleLeft:", PRICE = "salePrice:";
 
-// By package: after the last of one, a sale goes on with the next.
+// There is a note for each package: when one is sold out, the sale goes on with the next.
 void NoteSales(BookNotes& notes) {
     const game::GameConfig& config = game::Main::gameConfig();
     for (const auto* sales : {&config.saleConfigs, &config.conditionalSaleConfigs}) {

@@ -72,7 +72,7 @@ void AccountForFounding(const BookNotes& before, const BookNotes& now, BookLedge
     if (change < 0) ledger.Expect(TagEnum::GOLD, 0, game::GlobalVars::CreateAllianceCost);  // if the server refuses
 }
 
-// Who has just asked for troops may pay to ask again.
+// After asking for troops, the player may pay to ask again before the waiting time is over.
 void NoteTroopRequest(BookNotes& notes) {
     const double wait = game::Main::pm()->GetTroopRequestTimeRemaining();
     notes["troopRequestWait"] = std::max(wait, 0.0);

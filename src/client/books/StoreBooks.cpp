@@ -10,7 +10,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/market/MarketItemConfig.h"
 
-// Crowns that the server owes the player, and those of the store's packages, which always bring VIP points. What the
+// Crowns that the server owes the player, the store's packages of crowns, which always bring VIP points, and what the
 // VIP store has sold.
 namespace client {
 namespace {
@@ -25,7 +25,7 @@ void NoteStore(BookNotes& notes) {
         notes["vipOffer:" + offer.package->packageHash] = offer.GetRemaining();
 }
 
-// The most that a VIP point comes with.
+// The most crowns that any package brings for each of its VIP points.
 double BestCrownsPerPoint() {
     double best = 0;
     for (const auto& item : game::Main::gameConfig().marketItems) {

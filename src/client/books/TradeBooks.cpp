@@ -125,7 +125,7 @@ void AccountForMerchant(const BookNotes& before, const BookNotes&, BookLedger& l
 
 // --- trade goods
 
-// Wild mercenaries who are being talked to join for nothing.
+// Notes wild mercenaries who are being persuaded to join, which costs nothing.
 void NoteRecruits(BookNotes& notes) {
     for (const auto& camp : TagQuery::All(TagEnum::merc_camp))
         if (const auto* wild = camp ? camp->Get<game::GoodyCampHelper>() : nullptr; wild && wild->IsCollecting())

@@ -67,7 +67,7 @@ void AccountForTraining(const BookNotes& before, const BookNotes& now, BookLedge
     });
 }
 
-// A retrain takes at most its instant price. Crowns stand in for what is missing, which the row above expects in full.
+// A retrain takes at most its instant price. Crowns may replace missing resources, which the row above expects in full.
 constexpr TagEnum RETRAIN_RESOURCES[] = {TagEnum::FOOD, TagEnum::GOLD, TagEnum::OIL};
 
 std::string RetrainNote(game::Retrain::Group group, const std::string& what) {

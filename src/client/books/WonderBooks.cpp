@@ -69,7 +69,7 @@ void AccountForWonders(const BookNotes& before, const BookNotes& now, BookLedger
         if (before.Get(id + "_exchanging") > now.Get(id + "_exchanging"))
             ledger.ExpectFinished(before.Get(id + "_left"));
     }
-    for (const auto& [name, kind] : before.numbers) {  // one that has made room for another
+    for (const auto& [name, kind] : before.numbers) {  // wonders that were replaced by another one
         if (!name.starts_with(PREFIX) || !name.ends_with(KIND) || now.Get(name) == kind) continue;
         const std::string id = name.substr(0, name.size() - KIND.size());
         const double price = before.Get(id + "_exchange");

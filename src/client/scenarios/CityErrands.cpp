@@ -19,7 +19,7 @@ std::string RecordFile(const Scenario& scenario) {
     return scenario.GetOptions().dataFolder + "/errands";
 }
 
-// "try" is for what only sometimes comes in between, such as a warning.
+// "try" runs a line that may fail, such as one that closes a warning that only sometimes appears.
 engine::Task TryCommand(Scenario& scenario, Words words) {
     return Try(scenario, {words.begin() + 1, words.end()});
 }

@@ -14,7 +14,7 @@ namespace client {
 // building or visitor of that kind. It is done if every line succeeds; otherwise it is left for another day.
 class Errands {
   public:
-    // How often each was tried and done outlives the game, beside the books.
+    // How often each errand was tried and done is stored beside the books, and survives a restart.
     Errands(Scenario& scenario, const std::string& file);
 
     engine::Task Run(int count);  // those that have waited longest

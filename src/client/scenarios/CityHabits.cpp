@@ -56,7 +56,7 @@ bool IsWithinReach(const char* name) {
     return IsShown(name) && engine::IsWidgetTouchable(*engine::FindWidget(name));
 }
 
-// What grows, lives or lies around the city.
+// Whether it is a plant, an animal, a mine or something to find around the city.
 bool IsWild(const EntityController& entity) {
     return entity.Has<game::DebrisHelper>() || entity.Has<game::HuntableHelper>() ||
            entity.Has<game::GoldMineHelper>() || entity.Has<game::GoodyHutHelper>() ||
@@ -69,7 +69,7 @@ int64_t CountTroops() {
     return 0;
 }
 
-// Windows that want more than to be closed, and the taps that answer them.
+// Windows that can't simply be closed, and the lines that answer them.
 struct Reply {
     const char* widget;
     std::vector<Words> lines;

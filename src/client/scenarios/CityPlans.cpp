@@ -48,14 +48,14 @@ bool IsBuiltInLines(TagEnum kind) {
     return kind == TagEnum::wall || kind == TagEnum::road || kind == TagEnum::gate_base;
 }
 
-// The price is another question.
+// Whether the age allows it, whatever the price.
 bool MayClear(const game::ExpansionHelper& forest) {
     return Main::pm()->GetTotalStat(TagEnum::EXPANSIONS_PURCHASED) + forest.GetNumExpansionsBeingCleared() <
            forest.GetAgeLimit(Main::pm()->GetAge());
 }
 
-// What earns and stores comes first, then what is cheap: each level brings experience. Forests are cleared from the
-// middle outwards.
+// Buildings that earn or store come first, then cheap ones, because each level brings experience. Forests are cleared
+// from the middle outwards.
 double Rank(const Plan& plan) {
     if (plan.kind == TagEnum::town_hall) return 0;
     if (plan.IsForest()) return plan.price.amount * 0.1 + plan.what->isobody->position().Length();
@@ -97,7 +97,7 @@ bool CanPay(const Plan& plan, const Goal& goal) {
     if (savesForLand && Stock(plan.price.resource) - plan.price.amount < goal.land.amount) return false;
     if (!goal.isNear || (goal.needsRoom && IsStorage(plan.kind))) return true;
     if (plan.price.amount * 100.0 < goal.price.amount) return true;
-    const bool isDue = Stock(goal.price.resource) >= goal.price.amount;  // and waits only for citizens
+    const bool isDue = Stock(goal.price.resource) >= goal.price.amount;  // only citizens are missing
     return !isDue && (plan.price.resource != goal.price.resource || goal.needsRoom);
 }
 

@@ -31,7 +31,7 @@ struct Plan {
     bool IsForest() const;
 };
 
-// What the next age takes is saved up as soon as the player's level allows it.
+// What the next age costs. The player saves for it as soon as the level allows that age.
 struct Goal {
     Price price;
     bool isNear = false;

@@ -13,7 +13,8 @@
 
 namespace client {
 
-// A new file holds zeros, which is the state at the start: the first player begins once all have told their lines.
+// The content of the mapped file. A new file holds zeros, which is the state at the start: the first player begins once
+// all have announced their lines.
 struct Party::Shared {
     struct Seat {
         std::atomic<size_t> nextLine, after;
@@ -62,7 +63,7 @@ bool Party::AreOthersPast(size_t seat, size_t index) const {
     return true;
 }
 
-// A player whose line has its turn leads the time, and starts the game if it doesn't run. The others follow.
+// A player whose line may run goes ahead in time, and starts the game if it doesn't run. The others follow that clock.
 bool Party::WantsTurn(size_t seat) const {
     constexpr int64_t FRAME = 34;
     const Shared::Seat& one = m_shared->seats[seat];

@@ -20,8 +20,8 @@ class Party {
 
     bool IsShared() const { return m_players > 1; }
 
-    // The player's next line, which begins once the others have done all theirs before `after`. Without a line, the
-    // player waits for the others' end.
+    // Sets the player's next line. It begins once the others have finished all their lines before the index `after`.
+    // Without a line, the player waits until the others have ended.
     void SetNextLine(size_t index, size_t after, bool isLine);
     bool AreOthersPast(size_t index) const;
 

@@ -18,8 +18,8 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 
-// "remember" writes down the player's whole state, and "expect remembered" compares it with the present one. What a
-// restart changes was never saved, or isn't read again. A new field needs nothing here.
+// "remember" writes down the player's whole state, and "expect remembered" compares it with the present one. A field
+// that a restart changes was never saved, or isn't loaded. New fields are compared without a change here.
 namespace client {
 namespace {
 
@@ -31,7 +31,7 @@ struct PassingField {
     std::string_view first, last;
 };
 constexpr PassingField PASSING[] = {
-    // Somebody comes anew with each start, or is on the way.
+    // Visitors come again after each start, or are on their way.
     {"caravan#", "/I2"},
     {"leagueBoat#", "/I2"},
     {"expeditionBoat#", ""},
@@ -45,7 +45,7 @@ constexpr PassingField PASSING[] = {
     {"/player/saleInfos/", ""},
     // The next sync brings what the server has added for a battle.
     {"totals/MYSTERIOUS_FRAGMENT", ""},
-    // What is damaged heals, in a city that grows too.
+    // Damage heals as time passes.
     {"", "/statsHelper/HEALTH"},
     {"", "/stats/m_persistentStats/HEALTH"},
     // The next look at the shipments works them out.
@@ -53,11 +53,11 @@ constexpr PassingField PASSING[] = {
     {"totals/mill_level", ""},
     {"totals/oilrefinery_level", ""},
     {"totals/storehouse_level", ""},
-    // Hints of this session, and the advisor's, which comes with the second one.
+    // Hints of this session, and the advisor's hint, which comes in the second session.
     {"totals/return_from_multiplayer_victory", ""},
     {"/player/ftueStats2/", ""},  // the totals have them by name
     {"", "/STAT_FTUE_ADVISOR"},
-    // Troops of a city are donated ones, whether it says so or not.
+    // A city's troops are always donated ones, whether this field says so or not.
     {"town_hall#", "/troopSource"},
 };
 

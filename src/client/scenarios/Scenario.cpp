@@ -50,7 +50,7 @@ void Scenario::OpenBooks() {
 }
 
 void Scenario::LateUpdate(float) {
-    // A waiting player still watches, also when the server's answer sets the clock forward.
+    // A player who waits isn't idle, even if the server's answer sets the clock forward.
     game::GlobalVars::ForceDisableIdle = !m_isAway;
     if (!m_isAway) game::GlobalVars::lastInputTime = game::Main::GetLocalTime();
     if (m_isStoredPlayer) SkipDownloadPrompts();
@@ -68,7 +68,7 @@ bool Scenario::IsServerAnswering() const {
     return engine::Http::Fetch({.url = m_options.server + "/krb/ping", .timeout = 5}).IsOk();
 }
 
-// After a crash the game lives without the server as long as it takes to start again, but no longer than some seconds,
+// After a crash of the server, the game runs without it until it has started again, but for a few seconds at most,
 // however busy the machine is.
 void Scenario::AwaitServer() {
     constexpr double LONGEST_OUTAGE = 3;

@@ -48,7 +48,7 @@ void SignalServer(Scenario& scenario, int signal) {
     if (process <= 0 || ::kill(process, signal) != 0) scenario.Fail("there is no local server to control");
 }
 
-// With other players only this one loses the network.
+// In a script with several players, only this one loses the network.
 engine::Task SetOnline(Scenario& scenario, Words words) {
     const bool isOnline = words[0] == "online";
     if (scenario.HasOtherPlayers()) co_return engine::Http::SetNetworkDown(!isOnline);

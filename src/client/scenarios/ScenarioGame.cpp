@@ -48,7 +48,8 @@ std::vector<game::EntityController*> FindEntities(TagEnum kind) {
     std::vector<game::EntityController*> found;
     for (const auto& reference : Main::Context().m_entitiesInSimulation)
         if (game::EntityController* entity = reference.Get(); entity && entity->HasTag(kind)) found.push_back(entity);
-    // What is rebuilt or comes back from a journey moves to the end of the simulation's list. Its number stays.
+    // Entities that are rebuilt or return from a journey move to the end of the simulation's list. Sorted by id, they
+    // keep their number.
     std::ranges::stable_sort(found, {}, &game::EntityController::uniqueId);
     return found;
 }

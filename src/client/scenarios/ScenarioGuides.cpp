@@ -22,7 +22,7 @@ namespace {
 
 using game::RailsMgr;
 
-// Where a player who does as told would tap; none while the step only wants to be waited for.
+// Where a player who follows the guide would tap. Returns nothing while the step only has to be waited for.
 std::optional<engine::Vector2> GuidedPixel() {
     const game::RailStep* step = RailsMgr::CurrentStep();
     if (!step) return std::nullopt;

@@ -58,7 +58,7 @@ std::optional<Vector2> AimAtGround(Scenario& scenario, engine::Vector3 place) {
     return std::nullopt;
 }
 
-// A widget that shows goes before an entity of the same name.
+// A visible widget takes precedence over an entity of the same name.
 std::optional<Vector2> Aim(Scenario& scenario, const std::string& name) {
     engine::SceneObject* widget = engine::FindWidget(name);
     const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
@@ -77,7 +77,8 @@ engine::Task TapAt(std::optional<Vector2> pixel, int times, double seconds) {
     co_await engine::NextFrame();
 }
 
-// Who passes by takes the tap: a caravan, an animal or a citizen, or the gold that a caravan shows.
+// Whether somebody who passes by would take the tap: a caravan, an animal or a citizen, or the gold that a caravan
+// shows.
 bool IsBehindPasserby(const std::string& name) {
     const engine::SceneObject* widget = engine::FindWidget(name);
     const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);

@@ -111,8 +111,8 @@ engine::Task PlayUntilAge(Scenario& scenario, Words words) {
         if (diary.age >= wanted || !scenario.Problem().empty()) co_return;
         const double away = HoursAway(diary.age) * HOUR;
         if (diary.sessions % SESSIONS_TO_CRASH == 0) {
-            // A crash loses what came in the last seconds. That would be right, but the books don't know it: nothing
-            // new begins.
+            // A crash may lose the last seconds, which the books would report. So the game saves first, and nothing new
+            // begins.
             co_await Scenario::Skip(SECONDS_TO_SAVE);
             co_return scenario.StopAndRepeat(ScenarioEnd::Kill, away);
         }

@@ -82,7 +82,7 @@ std::string DescribeHit(Vector2 place) {
     return question ? description + " to (" + TextOf(question) + ")" : description;
 }
 
-// Nobody plays on after that.
+// Whether the tap would confirm the question whether to leave the game, which would end the run.
 bool IsYesToQuitting(const std::string& hit) {
     return hit.starts_with("doButton") &&
            hit.ends_with("(" + game::MiscMessageMgr::GetWithLoc("exit_prompt_body") + ")");
@@ -222,7 +222,8 @@ std::string DescribeStay() {
     return stay;
 }
 
-// From wherever the restless player has got to. What neither ends by itself nor closes fails.
+// Returns to the city from wherever the restless player has got to. Fails if something neither ends by itself nor can
+// be closed.
 engine::Task GoHome(Scenario& scenario, Words) {
     constexpr double PATIENCE = 900;  // a battle and its results
     RestlessPlayer player(1, {});

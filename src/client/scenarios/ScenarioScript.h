@@ -12,8 +12,7 @@
 //
 // A form such as "hold NAME SECONDS" is both the help text and the grammar. A word in capitals matches any word, or any
 // number if it is N, X, Y, SECONDS or the like. "a|b" matches one of these words. "[WORD]" may be missing at the end,
-// and
-// "..." matches all further words.
+// and "..." matches all further words.
 namespace client {
 
 class Party;

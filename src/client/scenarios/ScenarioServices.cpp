@@ -18,8 +18,7 @@ engine::Task OpenLink(Scenario&, Words words) {
     co_return;
 }
 
-// The start of the program has seen to it, for the whole script.
-// main.cpp looks for these before the game starts.
+// main.cpp handles these lines before the game starts, for the whole script.
 engine::Task AnswerAtTheStart(Scenario&, Words) {
     co_return;
 }
@@ -61,7 +60,7 @@ Answer CountReminders(const Scenario&, const Words& words) {
     return Compare(static_cast<double>(engine::LocalNotifications::Scheduled().size()), words[1], words[2]);
 }
 
-// By what it is about: "farm".
+// Finds a reminder by its subject, such as "farm".
 Answer IsReminderSet(const Scenario&, const Words& words) {
     Answer answer{.found = "set are"};
     for (const engine::LocalNotification& reminder : engine::LocalNotifications::Scheduled()) {

@@ -35,7 +35,7 @@ fs::path OwnGraphics(const Options& options) {
     return options.dataFolder + "/AssetBundles/Game";
 }
 
-// Other scenarios may do the same at the same time.
+// Copies to a temporary name first, because other scenarios may copy the same files at the same time.
 void CopyGraphics(const fs::path& from, const fs::path& to) {
     std::error_code error;
     fs::create_directories(to, error);

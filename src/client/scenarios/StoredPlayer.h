@@ -15,8 +15,8 @@ struct Options;
 
 // Call it before the game starts, with the line that will be played first. Returns what went wrong.
 std::optional<std::string> PrepareStoredPlayer(const ScenarioLine& first, const Options& options);
-// Call it when the game has ended. Graphics that one stored player has downloaded and unpacked are there for the next
-// ones, who have played before. Their names tell their versions.
+// Call it when the game has ended. Keeps the graphics that this stored player has downloaded and unpacked, for later
+// stored players. The files' names contain their versions.
 void KeepGraphics(const Options& options);
 // A stored player has already put away the windows that offer downloads.
 void SkipDownloadPrompts();

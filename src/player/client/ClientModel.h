@@ -31,7 +31,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
   public:
     static constexpr int32_t MAX_TOWN_HALL = 1, MAX_EXPLORABLE_GOLDMINE = 2, MESSAGE_COOLDOWN = 3;
 
-    // Keys of attribs. Stored players rely on name and crest having each other's.
+    // Keys of attribs. Those of name and crest are swapped, and stored players rely on it.
     static constexpr const char *ATTRIB_AGE = "AGE", *ATTRIB_STARTED_AGE = "STARTED_AGE";
     static constexpr const char *ATTRIB_ALLIANCE_ID = "clanId", *ATTRIB_ALLIANCE_NAME = "allianceCrest";
     static constexpr const char *ATTRIB_ALLIANCE_CREST = "allianceName", *ATTRIB_ALLIANCE_NAME64 = "allianceName64";
@@ -52,7 +52,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
         int32_t OldValue, NewValue;
     };
 
-    // How a price is paid of the sorts of crowns.
+    // How a price is divided among the kinds of crowns.
     struct GemCosts {
         int32_t paid, paidInJapan, gifted;
     };
@@ -71,14 +71,14 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetTotalMaxStat(TagEnum stat) const;
     int32_t GetMaxResourceQuantity(TagEnum stat) const { return GetTotalMaxStat(stat); }
     bool CanHoldMoreResource(TagEnum stat) const;
-    int32_t SimAdd(TagEnum stat, int32_t amount);  // what the storages couldn't take
+    int32_t SimAdd(TagEnum stat, int32_t amount);  // returns what the storages couldn't take
     int32_t SimSubtract(TagEnum stat, int32_t amount);
     void AddNonPersistent(TagEnum stat, int32_t amount);
     void SubtractNonPersistent(TagEnum stat, int32_t amount) { m_stats.RemoveNonPersistent(stat, amount); }
     void ResetNonPersistentStats() { m_stats.ResetNonPersistentStats(); }
     void DebugSetResource(TagEnum stat, int32_t amount);
-    // Resources that are kept as stats, by saves or from a battle, go to the storages as far as these take them. For
-    // when the home city stands: at the time of loading the player, its storages may still be those of another world.
+    // Moves resources that are kept as stats, by saves or from a battle, to the storages as far as they fit. Call it
+    // when the home city is built: while the player loads, the storages may still be those of another world.
     void MoveResourcesToStorages();
     int32_t DeductCrowns(TagEnum resource, int32_t needAmount, int32_t resourceCost, int32_t timeCost = 0,
                          int32_t blueprintNeedAmount = 0, int32_t blueprintCost = 0,
@@ -124,7 +124,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool HasSelectedNation() const { return m_nation != TagEnum::DEFAULT; }
     bool HasSelectedDesiredNation() const { return attribs.Has(ATTRIB_DESIRED_NATION); }
 
-    // --- nations (ClientModelNations.cpp). Who chooses one on the way to the fourth age has its bonuses at once.
+    // --- nations (ClientModelNations.cpp). One that is chosen on the way to the fourth age gives its bonuses at once.
     void ProcessNonPersistentNationDelta(TagEnum nation, bool shouldSubtractNonPersistentDeltas = false);
     void LoadNonPersistentNationBonuses();
     void SetNation(TagEnum nation, bool clearDesiredNationBonus = true);
@@ -167,12 +167,12 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetTotalSpellCount() const;           // the room that they take
     void AddToSpellInventory(TagEnum tactic);
     void RemoveSpell(TagEnum tactic);
-    void MarkSpellUsed(TagEnum tactic);  // in place of that, in replays and friendly battles
+    void MarkSpellUsed(TagEnum tactic);  // instead of RemoveSpell, in replays and friendly battles
     void OnSpellCast(TagEnum tactic);
     void ClearSpellsUsed() { m_spellsUsed.Clear(); }
     void ClearSpellInventory() { m_spellInventory.Clear(); }
     void ClearSpellLevels() { m_spellLevels.Clear(); }
-    void ResetSpells();  // both
+    void ResetSpells();  // inventory and levels
     int32_t GetSpellLevel(TagEnum tactic) const;
     void SetSpellLevel(TagEnum tactic, int32_t level) { m_spellLevels.Set(tactic, level); }
     void UpgradeSpell(TagEnum tactic);
@@ -183,7 +183,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     // --- troops from allies (ClientModelDonatedTroops.cpp), and for them (ClientModelDonating.cpp)
     std::vector<TroopModel> GetDonatedTroops2() const;  // those that count where the player is now
     bool HasDonatedTroops2() const;
-    void AddDonatedTroop2(const TroopModel& troop);  // refused, logged, when it is unsound or finds no room
+    void AddDonatedTroop2(const TroopModel& troop);  // refuses and logs invalid troops and those without room
     void ClearDonatedTroops2();
     int32_t GetExtraDonationCap() const;  // room beyond the stat DONATE
     int32_t GetFrenchExtraDonation() const;
@@ -306,7 +306,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetRetrainArmy(const TagCounts& troops, const TagCounts& spentTroops);  // on the way home
     void SetRetrainSpells();
 
-    // --- and what becomes of that while the player goes on (ClientModelRetrainUpkeep.cpp)
+    // --- keeping that army valid while the player goes on (ClientModelRetrainUpkeep.cpp)
     void ValidateRetrainArmy();
     void ValidateRetrainSpells();
     bool CheckRetrainMercArmySize() const;  // they fit
@@ -356,7 +356,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool CheckForLuckyMarble(TagEnum source);
     void ResetLuckyMarbleBag(TagEnum source);
 
-    // --- what must wait until it can be done again (ClientModelCooldowns.cpp). Setters without a time mean now.
+    // --- cooldowns (ClientModelCooldowns.cpp). Setters without a time use the present one.
     int32_t GetStarBonusProgress() const { return starProgress; }
     void SetStarBonusProgress(int32_t stars) { starProgress = stars; }
     void AddStarBonusProgress(int32_t stars) { starProgress += stars; }
@@ -378,7 +378,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetLastDailyVideoResetTime(int64_t time) { m_lastDailyVideosWatchedResetTime = time; }
     bool AreVideosOnCooldown() const;
 
-    // Each sort of video can be watched so many times in a while, which begins when somebody asks.
+    // Each kind of video has a limit for a period, which begins when CanWatch… is called.
     int32_t GetNumRetrainVideosWatched() const { return m_retrainVideosWatched; }
     void SetNumRetrainVideosWatched(int32_t count) { m_retrainVideosWatched = count; }
     double GetRetrainVideoResetTime() const { return m_retrainVideoResetTime; }
@@ -397,7 +397,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool AreArtifactVideosOnCooldown() const;
     bool CanWatchArtifactVideo();
 
-    // Who watches videos is reported once a day.
+    // Watching videos is reported once a day.
     bool IsSendAdDailyEventOnCooldown() const;
     bool CanSendAdDailyEvent();
     void TrackAdDailyEvent() { m_hasSentAdDailyEvent = true; }
@@ -453,7 +453,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool HasSeenPromo(const std::string& hash, bool isSale, bool isSpecialDeal) const;
     void SetPromoWinLastSeenTime(const std::string& hash, bool isSale, bool isSpecialDeal);
     void UpdatePromoViewTime(const std::string& hash, bool isSale, bool isSpecialDeal, float seconds);
-    void RemovePopupInfo(const std::string& hash);  // nobody has seen that offer any more
+    void RemovePopupInfo(const std::string& hash);  // the offer counts as never seen
     void CleanUpPromoInfos();                       // of offers that are gone
     void CleanUpSaleInfos();
     void ResetPromoWinViews() { m_promoWinViewCounts.Clear(); }
@@ -464,7 +464,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool CheckShowDailyEventsGhostBarPopup();  // likewise, of the event's message about points that wait for the pass
 
     // --- sales that begin when the player has done something (ClientModelConditionals.cpp)
-    void InitConditionals();  // after the server has filed them
+    void InitConditionals();  // call it once the server's sales are loaded
     void InitMinCrownThresholdConditionals();
     void UpdateFulfillSessionAmount();
     void UpdateConditional(ConditionalID condition, int32_t amount, std::string_view extraData);

@@ -58,11 +58,11 @@ void ClientModel::SetAllianceDisplayLevel(int32_t level) {
     attribs.Set(ATTRIB_ALLIANCE_DISPLAY_LEVEL, std::to_string(level));
 }
 
-// The stats hold exactly the perks of the levels up to the alliance's, also when that is a lower one than before.
+// Makes the stats contain exactly the perks up to the alliance's level, even if that has dropped.
 void ClientModel::SyncAlliancePerks(const Clan2* alliance) {
     if (!alliance) return;
     auto& added = pm.am.AddedPerks;
-    if (m_currentAllianceLevel == 0) added.clear();  // the stats have lost them by themselves
+    if (m_currentAllianceLevel == 0) added.clear();  // the stats were reset
     std::erase_if(added, [&](const AllianceModel::AddedPerk& perk) {
         if (perk.level <= alliance->level) return false;
         SubtractNonPersistent(perk.stat, perk.amount);

@@ -101,7 +101,8 @@ void ClientModel::UpdateCurrentPackageId(std::string_view packageId) {
     });
 }
 
-// Answers their hashes. They run here from now on, whatever the server says.
+// Starts the sales whose conditions are met, and returns their hashes. From now on they run here, whatever the server
+// says.
 std::vector<std::string> ClientModel::ActivateConditionalSales() {
     std::vector<std::string> activated;
     for (const auto& [hash, sale] : Main::gameConfig().conditionalSaleConfigs) {

@@ -101,7 +101,7 @@ double ClientModel::ChallengeRequestCooldownRemaining() const {
     return m_challengeRequestTime + GlobalVars::ChallengeRequestCooldownMinutes * MINUTE - Main::getTime();
 }
 
-// A slot that the configuration has gained since then was never edited.
+// Layouts that the configuration has added since the player was loaded count as never edited.
 void ClientModel::SetMapEditTime(int32_t layout) {
     if (layout >= 0 && layout < std::ssize(m_mapEditTimes))
         m_mapEditTimes[static_cast<size_t>(layout)] = Main::getTime();

@@ -33,7 +33,7 @@ struct PlayerProgress {
     int32_t m_playerLevel = 0;  // the last one whose gain was processed
     StatsHelper m_stats, m_lifetimeQuestStats;
     TagCounts m_lifetimeQuestStatResetPoints;
-    SmallerDictionary<TagEnum, MarbleBag> m_marbleBags;  // by what drops trade goods
+    SmallerDictionary<TagEnum, MarbleBag> m_marbleBags;  // by the source of trade goods
     FtueStatsHelper m_ftueStats;
     TagCounts m_serverDeals;  // what the server counts for special deals, by the stat that ends each
     TagEnum m_nation = TagEnum::DEFAULT, m_desiredNation = TagEnum::DEFAULT;

@@ -48,7 +48,7 @@ void LogMissingTownHall() {
     DBG::Log("Unable to find townhall for donated troops", DBG::ERROR, DBG::Player);
 }
 
-// Another player's client has made it: it must be a troop of this game, as large as such a one is.
+// The donation comes from another player's client, so its kind, level and size have to be checked.
 bool IsSoundDonation(const TroopModel& troop) {
     if (!TroopConfig::ValidateType(troop.troopType)) return false;
     if (troop.level < 1 || troop.level > TroopConfig::GetMaxLevel(troop.troopType)) return false;

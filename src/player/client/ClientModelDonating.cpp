@@ -43,7 +43,7 @@ int32_t HousingOfDonation(TagEnum troop, int32_t level) {
     return config ? config->popValue : 0;
 }
 
-// A new login begins with none under way: an older answer then has nothing to take back.
+// After a new login no donation is pending, so the answer to an older one must not reduce the counts.
 void CountPendingDonation(const Donation& donation, int32_t change) {
     PlayerStatusModel* status = Main::psm();
     if (!status) return;
@@ -55,7 +55,8 @@ void CountPendingDonation(const Donation& donation, int32_t change) {
     count(status->pendingTroopDonationsByUserAsPop, donation.requesterId, donation.troop.numTroops);
 }
 
-// The save that has the camp without the troop gives it. Refused, as when the request has ended, the troop stays.
+// The save that removes the troop from its camp also gives it. If the server refuses, for example because the request
+// has ended, the troop returns to the camp.
 bool GiveDonationFromCamp(TagEnum troop, int32_t donationId) {
     const engine::Ref<EntityController> camp = TroopDonations::TakeFromCamp(troop);
     if (!camp) return false;

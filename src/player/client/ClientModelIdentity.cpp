@@ -33,7 +33,7 @@ std::string ClientModel::GetShownName() const {
 int32_t ClientModel::GetNewUniqueId() {
     const int32_t next = GetTotalStat(TagEnum::unique_id_counter);
     int32_t uniqueId = next;
-    while (uniqueId < INT32_MAX - 1 && Main::GetObjectByUniqueId(uniqueId)) ++uniqueId;  // never one that stands
+    while (uniqueId < INT32_MAX - 1 && Main::GetObjectByUniqueId(uniqueId)) ++uniqueId;  // skips ids that are in use
     SimAdd(TagEnum::unique_id_counter, uniqueId - next + 1);
     return uniqueId;
 }

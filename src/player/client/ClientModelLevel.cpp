@@ -101,7 +101,7 @@ void ClientModel::DoPlayerLevelUpRewards() {
 void ClientModel::ValidatePersistentXP() {
     const EntityConfig* armory = EntityConfig::Get(TagEnum::armory);
     const auto& expansions = Main::gameConfig().expansions;
-    if (!armory || !armory->armoryHelperConfig || !expansions) {  // a sum of only some sources would take some away
+    if (!armory || !armory->armoryHelperConfig || !expansions) {  // without all sources the sum would be too low
         DBG::Log("The player's experience can't be checked: the configuration lacks the armory's research or the land.",
                  DBG::ERROR, DBG::Player);
         return;

@@ -40,7 +40,7 @@ bool ClientModel::CheckForLuckyMarble(TagEnum source) {
     return isLucky;
 }
 
-// The draw is meant: a bag begins anew only after a lucky one.
+// This draws on purpose: the bag is filled again only after a lucky draw.
 void ClientModel::ResetLuckyMarbleBag(TagEnum source) {
     if (!CheckForLuckyMarble(source)) return;
     m_marbleBags.GetOrAdd(source) =

@@ -43,7 +43,7 @@ bool ClientModel::PrivateLoadData(const JsonValue& blob) {
     }
     if (!LoadSpellData(blob)) return ReportDamage("m_spellInventory or m_spellLevels");
     LoadTollCollectTime(blob["m_tollCollectTimes"]);
-    m_loadComplete = true;  // what follows may ask for a save
+    m_loadComplete = true;  // LoadDerivedState may save the player
     LoadDerivedState(blob);
     return true;
 }
@@ -82,7 +82,7 @@ void ClientModel::LoadDerivedState(const JsonValue& blob) {
     m_eventFirstSeenTime = attribs.GetNumber(ATTRIB_EVENT_FIRST_SEEN_TIME);
     m_lastMailSeenTime = attribs.GetNumber(ATTRIB_LAST_MAIL_SEEN_TIME);
 
-    // Layouts of any player's record become places in lists.
+    // These come from any player's record, and are used as indices.
     if (m_currentBaseLayout < 0 || m_currentBaseLayout >= GlobalVars::numLayouts) m_currentBaseLayout = 0;
     if (m_currentWorldWarLayout < 0 || m_currentWorldWarLayout >= GlobalVars::numWorldWarLayouts)
         m_currentWorldWarLayout = 0;
@@ -138,7 +138,8 @@ bool ClientModel::LoadLibraryResearchTouchedByArtifactMods(const JsonValue& amou
     return !amounts.IsMap() || PlayerBlobValues::FromSaved(amounts, m_libraryResearchTouchedByArtifactMods);
 }
 
-// One time, or a list of them by older clients. A home player who bought roads has tolls waiting for long.
+// The saved value is a time, or a list of times from older clients. If the home player has bought roads but has no
+// time, the tolls count as waiting for long.
 void ClientModel::LoadTollCollectTime(const JsonValue& saved) {
     constexpr double LONG_AGO = 1000000.0001;
     const JsonValue& time = saved.IsList() ? saved[0] : saved;

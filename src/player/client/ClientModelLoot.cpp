@@ -39,7 +39,7 @@ const LootBonuses* FindLoot(TagEnum resource) {
 void ClientModel::GatherHomeResourcesForBattle() {
     m_goldLooted = m_foodLooted = m_oilLooted = 0;
     m_tradeGoodsLooted.Clear();
-    // Amounts kept as stats count away from home, too.
+    // Away from home, GetTotalStat adds amounts that are kept as stats, so they are left out here.
     const auto inStorages = [this](TagEnum stat) { return GetTotalStat(stat) - m_stats.Get(stat); };
     m_goldInStoragesAtHome = inStorages(TagEnum::GOLD);
     m_foodInStoragesAtHome = inStorages(TagEnum::FOOD);

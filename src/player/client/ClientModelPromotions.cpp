@@ -23,7 +23,7 @@ namespace game {
 
 namespace {
 
-// Not looked at for long enough yet, and not shown just now.
+// True if the offer hasn't been seen for long enough yet, and wasn't shown just now.
 bool IsOfferDue(const PopupInfo* view) {
     return !view || (!view->HasBeenSeen() &&
                      Main::getUnwarpedTime() >= view->lastSeenTime + GlobalVars::MultipopCooldownTimeSec);
@@ -126,7 +126,7 @@ void ClientModel::SetPromoWinLastSeenTime(const std::string& hash, bool isSale, 
 }
 
 void ClientModel::UpdatePromoViewTime(const std::string& hash, bool isSale, bool isSpecialDeal, float seconds) {
-    if (isSpecialDeal) return;  // seen at once
+    if (isSpecialDeal) return;  // these count as seen at once
     GetOrAddView(hash, isSale).UpdateViewLength(seconds);
     Main::SavePlayerModel();
 }
@@ -162,7 +162,7 @@ bool ClientModel::CheckShowDailyPopup() {
     const double now = Main::getUnwarpedTime();
     if (now - m_showedDailyPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_POPUP_DAILY * HOUR) return false;
     SpecialDealMgr::FixedUpdate();
-    if (OfferRow::List().empty()) return false;  // it comes with the first offer
+    if (OfferRow::List().empty()) return false;  // waits for the first offer
     m_showedDailyPopupTimeStamp = now;
     WinMgr::ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(), .setupFromPopupPriorityDaily = true});
     Main::SavePlayerModel();
@@ -187,7 +187,7 @@ bool ClientModel::CheckShowDailyEventsGhostBarPopup() {
     return true;
 }
 
-// Nothing may be in the way of a window that nobody asked for.
+// A window that opens by itself must not disturb battles, the layout editor or guided sequences.
 bool ClientModel::MayOfferPopUp(bool bypassRailsCheck) {
     return Main::IsAtPeacefulHome() && !WinMgr::IsActive(WindowId::mapEditorWin) &&
            (bypassRailsCheck || (!RailsMgr::IsEnabled() && RailsMgr::RailId().empty()));

@@ -25,7 +25,7 @@ void ClientModel::RemoveFtueStatsFromRegularStats() {
     Main::SavePlayerModel();
 }
 
-// Some stats only bonuses may give: whatever was stored of them is none of the player's own.
+// Some stats may only come from bonuses, so their stored values are cleared.
 void ClientModel::ValidatePlayerModel() {
     const auto clear = [this](TagEnum stat) {
         if (m_stats.Get(stat) != 0) m_stats.Set(stat, 0);

@@ -47,7 +47,7 @@ int32_t SumOverStorages(TagEnum resource, int (EntityController::*amount)(TagEnu
     return ClampedAmount(sum);
 }
 
-// A resource's fields for what stood at home when the battle began.
+// The fields with a resource's amount and capacity at home when the battle began.
 struct HomeStorageFields {
     TagEnum resource;
     int32_t ClientModel::*contents;
@@ -88,7 +88,7 @@ int32_t ClientModel::GetTotalStat(TagEnum stat) const {
 }
 
 int32_t ClientModel::GetTotalMaxStat(TagEnum stat) const {
-    if (IsStoredResource(stat)) {  // what is kept as a stat gives no room
+    if (IsStoredResource(stat)) {  // amounts that are kept as stats don't add capacity
         if (Main::IsAtPeacefulHome()) return SumOverStorages(stat, &EntityController::GetMaxResource);
         for (const HomeStorageFields& home : HOME_STORAGES)
             if (stat == home.resource) return this->*home.capacity;
@@ -125,7 +125,7 @@ void ClientModel::MoveResourcesToStorages() {
         if (before != 0) AddToResource(resource, 0, overflow);
         hasMoved |= before != m_stats.GetPersistent(resource);
     }
-    if (hasMoved) Main::SavePlayerModel();  // with the storages: else the next start finds both
+    if (hasMoved) Main::SavePlayerModel();  // together with the storages, or the next start would count both
 }
 
 int32_t ClientModel::SimAdd(TagEnum stat, int32_t amount) {

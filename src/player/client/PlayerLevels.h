@@ -19,7 +19,7 @@ constexpr int32_t GetLevelForTotalXP(double xp) {
     return level;
 }
 
-// The least that leads to a level. Stored players have the level, but not what has led to it.
+// The lowest experience that leads to a level. Stored players have their level, but not the experience before it.
 constexpr int32_t GetTotalXPForStoredLevel(int64_t level) {
     return GetTotalXPForLevel(static_cast<int32_t>(std::clamp<int64_t>(level, 1, END - 1)));
 }

@@ -22,7 +22,7 @@ class SimpleAttribs {
     void Remove(std::string_view key) { attribs.Remove(key); }
 
     JsonValue GetSaveData() const;
-    void LoadData(const JsonValue& save);  // over what is there
+    void LoadData(const JsonValue& save);  // keeps attributes that the save doesn't have
 };
 
 }  // namespace game

@@ -19,7 +19,7 @@ struct Belonging {
     TagEnum nation = TagEnum::DEFAULT;
     int age = 1;
 
-    // Whose pictures show the age, but no nation.
+    // True if the pictures show an age but no nation.
     bool IsCommon() const {
         constexpr int FIRST_AGE_OF_NATIONS = 4;
         return age >= FIRST_AGE_OF_NATIONS && (nation == TagEnum::NULL_TAG || nation == TagEnum::DEFAULT);

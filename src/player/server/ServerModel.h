@@ -56,7 +56,7 @@ class ServerModel {
     void LoadCurrency(const JsonValue& data);
     void LoadVIPData(const JsonValue& data);
     void LoadCitizenLedger(const JsonValue& data);
-    void LoadAllDailyLoginBonusData(const JsonValue& data, bool update);  // else those that are owned go first
+    void LoadAllDailyLoginBonusData(const JsonValue& data, bool update);  // else the owned ones are cleared first
     void LoadDailyLoginBonusData(const JsonValue& record, bool update);
     void LoadPurchaseCounts(const JsonValue& counts);  // by package hash
     void LoadMuseumData(const JsonValue& data);
@@ -93,7 +93,7 @@ class ServerModel {
     void UpdateTroopTacticLevels();
     void LoadStrongholdTroopSpells(const JsonValue& data);
     void ResetTroopTacticsDeployCount();
-    int32_t ProcessTroopTacticsRequest(TagEnum type, bool addToTray);  // the tactic's level
+    int32_t ProcessTroopTacticsRequest(TagEnum type, bool addToTray);  // returns the tactic's level
     int32_t ProcessTroopTacticsDeployRequest(TagEnum type, bool& previouslyDeployed, int32_t uniqueDeployLimit);
     const std::vector<TroopTacticLevelCount>& GetTroopTacticLevels() const { return m_troopTacticLevels; }
 
@@ -124,7 +124,7 @@ class ServerModel {
     using TreasurePassesOwned = SmallerDictionary<std::string, std::shared_ptr<DailyLoginBonusData>>;
     const TreasurePassesOwned& GetDailyLoginBonuses() const { return m_dailyLoginBonuses; }  // by id
     std::vector<std::string> GetDailyLoginBonusIds() const;
-    DailyLoginBonusData* GetDailyLoginBonus(const std::string& id);  // null, logged: none
+    DailyLoginBonusData* GetDailyLoginBonus(const std::string& id);  // logs an error and returns null if there is none
     const DailyLoginBonusData* GetHighestPriorityDailyLoginBonus() const;
     std::vector<const DailyLoginBonusData*> GetPrioritizedListOfDailyLoginBonus() const;
     void ClearDailyLoginBonuses() { m_dailyLoginBonuses.Clear(); }

@@ -72,7 +72,7 @@ void ServerModel::LoadCoalitionData(const JsonValue& data) {
     }
 }
 
-// While jobs run, this client knows better than a reply that was under way.
+// While jobs run, this client's ledger is newer than a reply that was already under way.
 void ServerModel::LoadCitizenLedger(const JsonValue& data) {
     if (!data.Has("ledger")) return;
     if (!m_ledger.empty() && !GlobalVars::isInSoftReset()) return;

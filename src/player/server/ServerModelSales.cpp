@@ -15,7 +15,8 @@ namespace game {
 
 namespace {
 
-// The sales' hashes are the client's; the server counts by their packages. Empty: of no sale here.
+// Sales have hashes of their own, but the server counts purchases by package. Returns an empty text if no sale has the
+// package.
 std::string GetSaleHashFromPackageHash(const std::string& packageHash) {
     for (const auto& [hash, sale] : Main::gameConfig().saleConfigs)
         if (sale->GetPackageHash() == packageHash) return hash;
@@ -39,7 +40,7 @@ void ServerModel::LoadPurchaseCounts(const JsonValue& counts) {
         const std::string hash = GetSaleHashFromPackageHash(packageHash);
         if (hash.empty()) continue;
         int32_t& known = m_purchaseCounts.GetOrAdd(hash);
-        known = std::max(known, count.ToInt());  // what was bought since may not be known there yet
+        known = std::max(known, count.ToInt());  // the server may not know the latest purchases yet
     }
 }
 

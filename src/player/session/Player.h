@@ -89,7 +89,7 @@ class Player : public PlayerInventory {
     void Sync(int32_t playerId, bool ignoreSaleEvents);
     void PlayerSyncCallback(const JsonValue& data, bool isFirstSync);
 
-    // Popups that a reply filed or took away, by name.
+    // The names of popups that a reply has added or removed.
     engine::Event<const std::vector<std::string>&> PopupEventsAdded, PopupEventsRemoved;
 
   private:

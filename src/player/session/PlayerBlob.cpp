@@ -46,7 +46,7 @@ constexpr PlayerBlob::Entry Views(const char* key) {
 
 // --- entries with a rule of their own
 
-// Other readers of the record tell times from whole numbers by their fraction.
+// Other programs that read the record recognize times by their fraction.
 constexpr double TIME_MARK = 0.0001;
 
 JsonValue WriteTollTime(const ClientModel& model, Occasion) {

@@ -8,7 +8,7 @@ namespace game {
 class ClientModel;
 class JsonValue;
 
-// The saved player, entry by entry. What a client saves here, other versions and the server read: keys and forms stay.
+// The saved player, entry by entry. Other versions and the server read it, too, so keys and forms must not change.
 struct PlayerBlob {
     struct Occasion {
         bool savePlayerId = true;

@@ -10,8 +10,8 @@
 #include "core/io/UtilJson.h"
 #include "player/client/ClientModelData.h"
 
-// How each kind of field stands in the saved player. Reading takes numbers, texts and flags in any form that fits;
-// false: damaged. A null in a list or a map stands for nothing.
+// Converts each kind of field to and from its form in the saved player. Reading accepts numbers, texts and flags in any
+// form that fits, and returns false for damaged ones. It skips a null in a list or a map.
 namespace game::PlayerBlobValues {
 
 template <class T>

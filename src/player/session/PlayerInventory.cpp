@@ -40,13 +40,13 @@ bool IsTroopTactic(TagEnum item) {
     return Util::IsStrongholdSpell(item) || Util::IsStrongholdAirMerc(item);
 }
 
-// These are records of their own, not counts.
+// Whether the item is stored as a record instead of a count.
 bool IsItemRecord(std::string_view key) {
     return Util::IsMysteryBox(key) || Util::IsGhostMysteryBox(key) || Util::IsGlobalExpiration(key) ||
            Util::IsArtifact(key);
 }
 
-// The mail leaves out what has been used up.
+// The mail doesn't list tactics that are used up, so all counts are reset before it is read.
 void ForgetTacticCounts() {
     if (!Main::pm()) return;
     ServerModel& server = Main::pm()->sm;
@@ -78,7 +78,8 @@ void SortByTime(PlayerInventory::Entries& entries) {
     });
 }
 
-// The server's list knows of them. Other claims end with their own answers, and may not have reached it.
+// The server's list already reflects opened boxes. Other claims stay until their own replies, because the list may be
+// older.
 void ForgetOpenedBoxes(SmallerDictionary<std::string, int32_t>& claims) {
     std::vector<std::string> boxes;
     for (const auto& [key, count] : claims)
@@ -103,7 +104,7 @@ int32_t PlayerInventory::ClaimsInFlight(std::string_view key) const {
     return claims ? *claims : 0;
 }
 
-// A claim that the server doesn't know of yet would otherwise reappear.
+// False while a request is open: an item that the server doesn't know to be used would reappear.
 bool PlayerInventory::IsInventoryUpdateOpen() const {
     return !GlobalVars::requestingInventoryUpdate && GlobalVars::SpeedUpInFlight <= 0 &&
            GlobalVars::ManualsInFlight <= 0;

@@ -39,7 +39,7 @@ class PlayerInventory {
     const TagCounts& GetTroopSpellInventory() const { return m_troopSpellInventory; }
     using Archive = SmallerDictionary<Consumable, int32_t>;
     const Archive& GetArchiveInventory() const { return m_archiveInventory; }
-    int32_t GetArchiveInventoryCountForType(TagEnum item) const;  // of its first level that is held
+    int32_t GetArchiveInventoryCountForType(TagEnum item) const;  // of the first of its levels in the archive
 
     int32_t unseenMailCount = 0, inventoryCount = 0;
     bool unseenResource = false, unseenChest = false, unseenBuilding = false, unseenCombat = false, unseenMisc = false;
@@ -57,8 +57,8 @@ class PlayerInventory {
     const JsonValue* GetInventoryMail(std::string_view itemKey) const;                  // among the messages
     static const std::string& ItemKeyOf(const JsonValue& entry);                        // empty for a message
 
-    // Takes so many of an item out of the entry, here at once and on the server; onComplete runs when that has
-    // answered. False, and nothing is sent, when there is no such entry or it holds fewer.
+    // Removes `count` items from the entry, here at once and also on the server; onComplete runs after its reply.
+    // Returns false and sends nothing if there is no such entry or it holds fewer.
     bool InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                         std::function<void()> onComplete = {});
     void FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete = {});

@@ -46,10 +46,10 @@ class PlayerStatusModel final : public LocalNotifSource {
     std::vector<LocalNotif> onRetrieveNotif() const override;  // five minutes before the treaty ends
 
     JsonValue ToSerializable(bool battleStarted, bool battleEnded) const;
-    bool FromSerializable(const JsonValue& record);  // false, and a fresh record, without its main fields
+    bool FromSerializable(const JsonValue& record);  // returns false and resets the record if main fields are missing
 };
 
-// The way to the records on the server.
+// Requests for the records on the server.
 struct PlayerStatusQuery {
     using Record = std::shared_ptr<PlayerStatusModel>;
     using RecordAction = std::function<void(Record)>;  // none: the request failed

@@ -15,7 +15,7 @@ namespace game {
 
 namespace {
 
-// The player has joined or left one since the server was asked.
+// For a reply that is older than the player's latest change of alliance.
 JsonValue WithoutAlliance(JsonValue reply) {
     for (const char* key : {"alliance", "allianceRank"}) reply.Remove(key);
     reply.Set("allianceId", Main::pm()->GetClanId2());

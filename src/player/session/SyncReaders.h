@@ -15,14 +15,14 @@ struct SyncReply {
     bool isFirst;  // since the login
 };
 
-// Who reads a sync reply, in this order. A missing key changes nothing.
+// The readers of a sync reply, in the order in which they run. A missing key changes nothing.
 enum class SyncPlace : uint8_t {
     ACCOUNTS,
     RATING,
     EMISSARY,
     ALLIANCE,
     LEAGUE,
-    ALLIANCE_CHANGE,  // tells of it by what ALLIANCE has read
+    ALLIANCE_CHANGE,  // reports changes in what ALLIANCE has read
     ATTACKS,
     COMMAND_POST,
     WAR_LOOT,

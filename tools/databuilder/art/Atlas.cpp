@@ -16,8 +16,8 @@
 namespace databuilder {
 namespace {
 
-// Straight alpha, with the colours of the edges carried on into the transparent surroundings: a scaled picture would
-// get dark seams otherwise.
+// Pixels with straight alpha. The colours of the edges continue into the transparent surroundings, because a scaled
+// picture would get dark seams otherwise.
 struct Texture {
     int width = 0, height = 0;
     std::vector<uint8_t> pixels;
@@ -40,7 +40,7 @@ struct Texture {
         }
     }
 
-    // Looks at the lines as they were: `above` and `here` are copies.
+    // Reads the original lines: `above` and `here` are copies.
     void CarryEdgesOn() {
         const size_t stride = size_t(width) * 4;
         std::vector<uint8_t> above, here;
@@ -133,7 +133,7 @@ class PageFiles {
         const auto picture = m_output.New(name + ".png");
         if (!texture.Write(picture)) ReportUnwritten(picture);
     }
-    void AddFrame(const Drawing& drawing, const Place& place) {  // before its texture
+    void AddFrame(const Drawing& drawing, const Place& place) {  // call it before the texture is added
         m_frames += (m_frames.empty() ? "\n" : ",\n") + FrameText(drawing, place, m_textures.size(), m_pixelsPerUnit);
     }
     void WriteIndex(const std::vector<Clip>& list) const {
@@ -162,7 +162,7 @@ class PageFiles {
     std::string m_frames;
 };
 
-// Packs the pictures into one texture, and frees them. Answers false if they are too many.
+// Packs the pictures into one texture, and frees them. Returns false if they are too many.
 bool AddTexture(std::span<Drawing> pictures, Colours colours, PageFiles& files) {
     std::vector<std::pair<int, int>> sizes;
     for (const Drawing& picture : pictures) sizes.emplace_back(picture.Width(), picture.Height());

@@ -30,11 +30,11 @@ struct Place {
 constexpr int ATLAS_SIZE = 2048;
 constexpr int HIGHEST_ATLAS = 2 * ATLAS_SIZE;  // only for a group that needs it
 constexpr int ATLAS_PADDING = 2;
-// In pixels. The game makes room for a texture within one frame, which takes long for a large one.
+// The most pixels of a texture. The game allocates a texture within one frame, which takes long for a large one.
 constexpr int TEXTURE_AREA = 768 << 10;
 
 // Finds a place for every rectangle (width, height) on as small a page as it can, without overlap and with padding
-// around each. Answers false if they are too many for one.
+// around each. Returns false if they are too many for one.
 bool PackRectangles(const std::vector<std::pair<int, int>>& sizes, std::vector<Place>& places);
 
 // Coarse colours make files a third smaller; only large smooth areas, as in windows, show them.

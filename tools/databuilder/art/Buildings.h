@@ -33,7 +33,7 @@ struct Building {
     Rgb colour;
     int firstAge = 1, lastAge = 1;
     int workFrames = 0;
-    int stages = 0;    // in which it is raised
+    int stages = 0;    // in which a monument is built
     std::string page;  // kinds that name the same share a texture
     bool full = false, damaged = true, yard = true;
     std::vector<Part> parts;

@@ -17,7 +17,7 @@ constexpr Rgb Mix(Rgb from, Rgb to, double part) {
     return {from.r + (to.r - from.r) * part, from.g + (to.g - from.g) * part, from.b + (to.b - from.b) * part,
             from.a + (to.a - from.a) * part};
 }
-// Below 1 into a cool shadow, above 1 into warm light.
+// Shifts the colour towards a cool shadow (light below 1) or towards warm light (above 1).
 constexpr Rgb Lit(Rgb colour, double light) {
     const Rgb shadow{colour.r * 0.30, colour.g * 0.28, colour.b * 0.42, colour.a};
     const Rgb glow{1.0, 0.97, 0.86, colour.a};

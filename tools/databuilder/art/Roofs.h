@@ -12,7 +12,7 @@ struct RoofPlan {
     Surface surface = Surface::Rows;
 };
 
-// Draws the roof and answers its highest point, where a flag can stand.
+// Draws the roof and returns its highest point, where a flag can stand.
 P3 DrawRoof(const Iso& iso, const RoofPlan& plan);
 
 }  // namespace databuilder

@@ -48,7 +48,8 @@ Fashion FashionOf(int age) {
     return *std::ranges::find_if(FASHIONS, [&](const Fashion& fashion) { return fashion.age <= age; });
 }
 
-// A kind that comes later is shown as it looks when it comes, and one that has stopped changing as it looks since then.
+// Returns the picture of the kind in this age. A kind that comes later is shown as in its first age, and one that no
+// longer changes as in its last.
 std::string PictureInAge(const std::map<std::string, Drawing>& pictures, const std::string& kind, int age) {
     const auto nameIn = [&](int number) { return fmt::format("{}_{:02}", kind, number); };
     int number = age;
@@ -92,7 +93,7 @@ bool IsRoad(int x, int y) {
 }
 
 void AddNetwork(std::vector<Standing>& scene, const std::string& wall) {
-    constexpr int BEHIND = 4 + 8;  // the only neighbours that a wall's picture reaches for
+    constexpr int BEHIND = 4 + 8;  // a wall's picture joins only these neighbours
     const auto isWall = [](int x, int y) {
         return std::max(std::abs(x + (x < 0)), std::abs(y + (y < 0))) == 10 && !IsRoad(x, y) && x >= -11 && x <= 10 &&
                y >= -11 && y <= 10;

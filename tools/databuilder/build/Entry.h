@@ -12,8 +12,8 @@ class xml_node;
 
 namespace databuilder {
 
-// One element of a description file. What is missing or malformed is reported with file, entry and what was expected,
-// and a harmless value is answered, so that reading goes on.
+// One element of a description file. A missing or malformed value is reported with file, entry and what was expected,
+// and a harmless one is returned, so that reading goes on.
 class Entry {
   public:
     const std::string& Id() const { return m_id; }

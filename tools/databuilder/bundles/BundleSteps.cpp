@@ -26,7 +26,7 @@ struct PackedBundle {
     std::string name, version;
     size_t size = 0;
     bool isPackaged = false;  // comes with the game, for the tutorial
-    std::string localName{};  // under which a client keeps it
+    std::string localName{};  // the name under which a client stores it
 };
 
 uint32_t VersionOf(std::string_view bytes) {

@@ -51,8 +51,8 @@ std::string Sign(const std::string& text, const fs::path& keyFile) {
     return signature;
 }
 
-// The file and line of the data in which a message's subject first stands: an attribute with its value, the start of an
-// element, or else the last word as a value. The folder when it stands nowhere.
+// Returns the file and line of the data where a message's subject first occurs: an attribute with its value, the start
+// of an element, or else the last word as a value. Returns the folder if it doesn't occur.
 std::string FindPlace(const std::string& folder, const std::string& message) {
     static const std::regex SUBJECT(R"re([\w-]+="[^"]*"|<\w+)re"), LAST_WORD(R"re(([\w./-]+)[^\w]*$)re");
     std::smatch found;
@@ -76,7 +76,7 @@ std::string FindPlace(const std::string& folder, const std::string& message) {
     return folder;
 }
 
-// While it lives, what the game's code logs as an error is a problem of the data.
+// While this object exists, errors that the game's code logs are reported as problems of the data.
 class LoggedProblems {
   public:
     LoggedProblems(const std::string& folder, Problems& problems) {
@@ -95,7 +95,7 @@ void Check(const game::BXmlDocument& document) {
     if (!game::GlobalVars::Init(document.Root().FindChild("globalVars"))) return;
     const auto config = std::make_shared<game::GameConfig>();
     game::GameConfig::Initialize(config, document);
-    // Troops are only read when they are asked for; their ages ask for every level.
+    // Troops are read on first use, and reading their ages reads every level.
     for (const game::TagEnum troop : config->troops->Keys_UNKNOWN_MEMORY_RESIDENCY()) config->troopAges->At(troop);
 }
 

@@ -18,7 +18,7 @@ std::vector<std::string> Words(const std::string& text) {
     return words;
 }
 
-// Reads a letter with sharps or flats from `text` and answers the semitones above C, or -1.
+// Reads a letter with sharps or flats from `text` and returns the semitones above C, or -1.
 int ParseLetter(const std::string& text, size_t& at) {
     constexpr int ABOVE_C[] = {9, 11, 0, 2, 4, 5, 7};
     if (text.empty() || text[0] < 'A' || text[0] > 'G') return -1;

@@ -36,7 +36,7 @@ void Sound::Room(double size) {
         for (const int length : PASSES) passes.emplace_back(length + channel * 23, 0.0f);
         std::vector<float> damped(combs.size());
         const float feedback = float(0.70 + 0.22 * size);
-        // A loop is heard after itself, so its echo from the first round belongs into the second.
+        // A loop follows itself, so the echo of its end has to sound at its beginning. The second round adds it.
         for (int round = 0; round < (m_loops ? 2 : 1); round++)
             for (size_t i = 0; i < samples.size(); i++) {
                 float sum = 0;

@@ -98,7 +98,7 @@ int32_t Translations::NumberOf(const Text& text) {
     for (const std::string& part : text) hash = HashOf(part, hash * 31);
     auto number = static_cast<int32_t>(hash & 0x7FFFFFFF);
     for (;; number = (number + 1) & 0x7FFFFFFF) {
-        if (number == 0) continue;  // says that there is no text
+        if (number == 0) continue;  // 0 means that there is no text
         const auto [known, isNew] = m_texts.try_emplace(number, text);
         if (isNew || known->second == text) return number;
     }
@@ -128,7 +128,7 @@ void Translations::Write(const std::string& branch, Output& output) const {
     for (size_t i = 1; i < m_languages.size(); ++i) {
         std::string lines;
         for (const auto& [number, text] : m_texts) lines += fmt::format("{},\"{}\"\n", number, Escape(text[i], true));
-        // Another content has another version. 0 stands for none.
+        // Changed content gets another version. 0 means that there is none.
         const uint32_t version = 1 + HashOf(lines) % VERSIONS;
         const std::string& id = m_languages[i].id;
         const std::string file = game::Util::CompressGZIP(fmt::format("{}\n{}", version, lines));

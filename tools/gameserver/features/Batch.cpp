@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::string_view BLUEPRINTS = "ARTIFACT_LEVELUP1";
 
-// A save is kept word for word. One that can't be read again, which gives null, would lock the player out.
+// Returns null if the save can't be read. It is stored word for word, so an unreadable one would lock the player out.
 JsonValue ReadSave(const Action& action) {
     const std::string* text = action.data["blobData"].AsText();
     return text ? FromJson(*text) : JsonValue();
@@ -144,7 +144,7 @@ Reply SaveBlob(Call& call, const Action& action) {
     return {};
 }
 
-// Everybody else waits meanwhile. On a busy machine the processor's time says more than the clock.
+// Limits are in processor time, because the clock says little on a busy machine.
 double SecondsOfWork() {
     timespec used{};
     ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);

@@ -27,7 +27,7 @@ struct DataTopic {
 };
 using DataTopicTable = Registry<DataTopic>;
 
-// Learns of a player's record before it takes the place of the one that is stored.
+// Called with a player's new record before it replaces the stored one.
 using SavedModelListener = void (*)(Call& call, const JsonValue& model);
 using SavedModelListeners = Registry<SavedModelListener>;
 

@@ -17,7 +17,7 @@ Reply GetCityObjects(Call& call) {
     return {.data = JsonValue::MakeMap({{"data", ReadObjects(call.database, call.Part(0))}})};
 }
 
-// What a battle reads of the university stands one map deeper than in a sync.
+// A battle expects the university's data one map deeper than a sync does.
 Reply GetCityServerModel(Call& call) {
     return {.data = JsonValue::MakeMap({{"university", ReadUniversity(call, call.Part(0))},
                                         {"museum", ToJson(DescribeMuseum(call, call.Part(0)))}})};

@@ -47,7 +47,7 @@ constexpr ResearchSlot RESEARCH_SLOTS[] = {
     {"armory", "armoryHelper", "m_itemBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot", "m_secondTimeScale"},
 };
 
-// Where a helper keeps the start of its job, and in which state the job runs: most keep the start after the end.
+// Where a helper keeps the start of its job, and in which state the job runs: most keep the start even after the job.
 struct JobPlace {
     std::string_view helper, part, state;  // the part of the helper's entry, if not the entry itself
 };
@@ -115,7 +115,7 @@ int64_t WorthOf(const JsonValue& use, const JsonValue& save, std::string_view ca
     const std::map<std::string, ItemKind>& kinds = ItemKinds();
     int64_t worth = 0;
     std::vector<std::string> names = {save["entityId"].ToText(), use["targetType"].ToText()};
-    if (names.back() == "wonder") names.emplace_back("building");  // it is one, too
+    if (names.back() == "wonder") names.emplace_back("building");  // a wonder is a building, too
     for (const auto& [item, count] : use["consumables"].Entries()) {
         const size_t mark = item.find('!');
         const auto kind = kinds.find(item.substr(0, mark));
@@ -306,7 +306,7 @@ JsonValue AnswerNewJob(Call& call, const Action& action, JsonValue save) {
     const int64_t seconds = action.data["savedSeconds"].ToLong();
     if (seconds > 0 && HasFinishedWonder(call, call.player, "wonder_burj_al_arab")) {
         job->Set(OLD_START_TIME, (*job)[START_TIME]);
-        const double scale = std::max((*job)["m_timeScale"].ToDouble(1), 1.0);  // its time counts so much faster
+        const double scale = std::max((*job)["m_timeScale"].ToDouble(1), 1.0);  // how much faster its time runs
         ShortenJobOf(call, object, std::llround(static_cast<double>(seconds) / scale));
     }
     JsonValue times = JsonValue::MakeMap(

@@ -11,7 +11,7 @@ Reply GetTextFileInfo(Call& call);
 // Tells a login about newer files than the client has.
 void AddContentVersions(Call& call, JsonValue& reply);
 
-// Empty unless the path names a file below the folder.
+// Returns the path of the file, or an empty text if it isn't a file below the folder.
 std::string ResolveServedFile(const std::string& folder, const std::string& path);
 
 }  // namespace gameserver

@@ -108,7 +108,8 @@ void AddSupplyEvent(Call& call, int64_t player, const JsonValue&, JsonValue& dat
              event.IsNull() ? JsonValue::MakeList() : JsonValue::MakeList({Translate(call.database, player, event)}));
 }
 
-// One for each interval since the last, which begins when the player first asks. Returns the time of the last.
+// Rolls a drop for each interval since the last one. The first interval begins when the player first asks. Returns the
+// time of the last drop.
 int64_t RollDueDrops(Call& call, const JsonValue& event) {
     const std::string hash = event["dataHash"].ToText();
     const int64_t interval = std::max<int64_t>(1, event["spawnFrequency"].ToLong()), most = event["max"].ToLong();

@@ -51,7 +51,7 @@ class Port {
         return static_cast<double>(slot["startTime"].ToLong() - m_call.now) / 1000 + slot["duration"].ToDouble();
     }
 
-    // One that no slot holds now.
+    // Offers an expedition that is in no slot now.
     void Offer(JsonValue& slot) {
         std::vector<int32_t> choices;
         for (const auto& [id, mission] : ExpeditionRules()["missions"].Entries()) {
@@ -88,7 +88,7 @@ class Port {
         for (JsonValue slot : m_slots) {
             const int64_t refresh = slot["refreshTime"].ToLong();
             if (Is(slot, "EMPTY") && (nextAvailable == 0 || refresh < nextAvailable)) nextAvailable = refresh;
-            slot.Remove("rewards");  // a surprise
+            slot.Remove("rewards");  // the player mustn't know them yet
             shown.Append(std::move(slot));
         }
         data.Set("expeditions",

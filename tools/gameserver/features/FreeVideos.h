@@ -7,14 +7,15 @@
 
 namespace gameserver {
 
-// A player may use so many videos of one purpose in each period. The client begins a period when it first asks whether
-// there is a video left, and the server hears of that only with the first use: the end that the client names tells one
-// period from the next.
+// Limits how many videos of one purpose a player may use in each period. The client begins a period when it first
+// checks whether a video is left, and the server learns of that only with the first use. So the client sends the
+// period's end, which tells one period from the next.
 struct FreeVideos {
     std::string_view used, periodEnd;  // the player's amounts that count them
     int64_t most, seconds;
 
-    // Whether so many are left in the period that ends then; missing: in one that begins now, or still runs.
+    // Whether `count` videos are left in the period with this end. Without an end it is the running period, or one that
+    // begins now.
     bool AreLeft(Call& call, int64_t count, const JsonValue& endOfPeriod) const;
     void Use(Call& call, int64_t count, const JsonValue& endOfPeriod) const;
 

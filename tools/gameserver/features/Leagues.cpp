@@ -52,7 +52,7 @@ JsonValue DescribePlayer(const Call& call, const Database::Rows& row) {
     return record;
 }
 
-// The best of those whose rating lies from one to below the other.
+// Lists the best players with a rating of at least `least` and less than `below`.
 Reply ListPlayers(Call& call, int64_t least, int64_t below) {
     EnsureAlliances(call);  // with the rivals
     JsonValue players = JsonValue::MakeList();
@@ -137,7 +137,7 @@ Reply GetBoatRewards(Call& call) {
     return {.data = JsonValue::MakeMap({{"rewards", boat["rewards"]}})};
 }
 
-// Gold, food and oil are the game's. A claim that comes again, because its answer was lost, gives nothing more.
+// The client adds gold, food and oil itself. A claim that is repeated after a lost answer gives nothing more.
 Reply ClaimBoatReward(Call& call) {
     const JsonValue offered = ReadRecord(call.database, call.player, BOAT, "")["rewards"];
     if (!offered.IsMap()) return {};

@@ -9,7 +9,7 @@ struct LeagueStanding {
     int32_t league = -1, division = -1;  // -1: in none
 };
 LeagueStanding LeagueOf(int64_t rating);
-// A player's name as others read it. A client puts its league's symbol before it; the server's own takes that place.
+// A player's name as others read it. Replaces the league's symbol that the client puts before it by the server's own.
 std::string NameWithLeague(Database& database, int64_t player, std::string_view sent);
 
 // The season goes on for those in no league too.

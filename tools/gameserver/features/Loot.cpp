@@ -88,7 +88,7 @@ Reply BuyMuseumChest(Call& call) {
     return saved.status == Status::OK ? PayLoot(call, RollLoot("museum_chest")) : saved;
 }
 
-// Once in a while, for who owns the wonder.
+// For owners of the wonder, once in each cooldown.
 Reply ClaimWonderChest(Call& call) {
     const std::string kind = call.body["wonder"].ToText();
     const JsonValue& chest = Rules()["chests"][kind];
@@ -115,7 +115,7 @@ struct PresentWorkshop {
     }
 };
 
-// One is free after each cooldown. One that was bought comes first, and the wait for the free one goes on.
+// A present is free after each cooldown. One that was bought is given first, and doesn't change the cooldown.
 Reply ClaimPresent(Call& call) {
     const PresentWorkshop workshop = PresentWorkshop::Find(call);
     if (!workshop.rules.IsMap()) return Reply::Decline("no such workshop");

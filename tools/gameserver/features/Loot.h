@@ -8,7 +8,7 @@
 // Loot is paid into what the server holds, so it arrives exactly once, whatever becomes of the reply.
 namespace gameserver {
 
-// The sure items of a table, followed by its draws. Null for an unknown table.
+// Returns the guaranteed items of a table, followed by the drawn ones. Null for an unknown table.
 JsonValue RollLoot(const std::string& table);
 // Currencies go to the player's amounts, everything else to the inventory.
 void GrantLoot(Call& call, const JsonValue& items);

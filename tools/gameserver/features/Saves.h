@@ -17,7 +17,7 @@ enum class SavesOfLogin : uint8_t {
     Outdated,   // somebody else has saved since
     Unfinished  // there are more, but others have waited long enough; the next call goes on
 };
-// Carries out what the client couldn't save before it logs in, as far as that hasn't happened.
+// Applies the saves that the client couldn't send before this login, unless they have been applied already.
 SavesOfLogin ApplySavesOfLogin(Call& login);
 
 }  // namespace gameserver

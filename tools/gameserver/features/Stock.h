@@ -14,7 +14,7 @@ void SetAmount(Database& database, int64_t player, std::string_view name, int64_
 void AddAmount(Database& database, int64_t player, std::string_view name, int64_t change);
 
 void GiveItem(Call& call, const std::string& item, int64_t count);
-// All or nothing: the items with their counts must be there.
+// Takes all of the items, or none if any is missing.
 bool TakeItems(Call& call, const JsonValue& items);
 
 // Things that are kept as they were sent, by kind and key. The newest of a key counts.
@@ -22,7 +22,7 @@ JsonValue ReadRecord(Database& database, int64_t player, std::string_view kind, 
 void AddRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
 void SetRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
 
-// Chance: from 0 on, below 1.
+// Returns a random number from 0 to below 1.
 double DrawShare();
 // For runs that have to go the same way again.
 void SeedDraws(uint32_t seed);

@@ -75,7 +75,7 @@ JsonValue ReadBlobs(Database& database, int64_t player) {
 }
 
 std::string ReadObjects(Database& database, int64_t player) {
-    // Put together as text: the client reads it record by record. A damaged one is quoted, and spoils no other.
+    // Assembled as text, because the client reads it record by record. A damaged record is quoted, and spoils no other.
     std::string objects = "{";
     // Several megabytes at most, and moving them while they grow would take longer than reading them.
     if (auto stored = database.Query("SELECT bytes FROM storage WHERE player = ?", player); stored.Next())

@@ -96,12 +96,12 @@ static Reply LogIn(Call& call) {
     int64_t player = FindCity(call, secret, user);
     const bool hasOtherCity = IsStillToChoose(call.database, secret, asked, player);
     if (hasOtherCity) player = asked;
-    // The client remembers a city. Whether a new one replaces it is for the player to say.
+    // The client remembers a city, so the player has to decide whether a new one replaces it.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) player = CreatePlayer(call, secret);
     if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
     if (asked != -1 && asked != player) {
-        // Somebody else's number, or a number from before: the device gets the account that it can open.
+        // The client has sent another account's number, or an old one. It gets the account that its device can open.
         return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
     }
 
@@ -128,7 +128,7 @@ static Reply LogIn(Call& call) {
     data.Set("userId", player);
     data.Set("session", StartSession(call.database, player));
     data.Set("api_version", call.body["api_version"].ToInt(2));
-    // New is who hasn't saved a city: the answer to the very first login may have got lost.
+    // A player is new until a city was saved, because the answer to the very first login may have been lost.
     JsonValue blobs = ReadBlobs(call.database, player);
     const bool isNew = !blobs.Has("model");
     data.Set("new_user", isNew);

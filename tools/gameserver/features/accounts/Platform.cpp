@@ -119,7 +119,7 @@ Reply EnterPlatform(Call& call) {
     return Answer(ZelErrorCode::Success);
 }
 
-// The answer with a new token may have got lost. The device is still its user's: a new one would have no city.
+// The answer with the last token may have been lost. A device that has a user keeps it, because a new one has no city.
 Reply LogInAsGuest(Call& call) {
     if (const int64_t user = UserOfDevice(call); user != -1) return EnterAs(call, user);
     call.database.Run("INSERT INTO users (code) VALUES (?)", RandomText(10));
@@ -225,7 +225,7 @@ Reply GiveLinkCode(Call& call) {
     return Answer(ZelErrorCode::Success, JsonValue::MakeMap({{"code", code}, {"seconds", seconds}}));
 }
 
-// Whose code that is; -1 for nobody's.
+// Returns the user with this code, or -1.
 int64_t UserOfLinkCode(Call& call, const std::string& code) {
     auto rows = call.database.Query("SELECT user FROM link_codes WHERE secret = ? AND expires > ?",
                                     Recognise("link:", code), call.now);
@@ -296,8 +296,8 @@ LinkedCity TryLinkCode(Call& call, int64_t user, const std::string& code) {
     return {};
 }
 
-// Another device's code has made this one its guest's. Who keeps the own city goes back to being its guest, and the
-// other city stays on its device.
+// The code of another device has made this device belong to that one's guest. A player who keeps the own city becomes
+// its guest again, and the other city stays on its device.
 bool BecomeOwnGuest(Call& call, int64_t user) {
     const int64_t own = GuestOfCity(call.database, call.player);
     if (own == -1 || HasName(call.database, user)) return false;
@@ -328,7 +328,8 @@ Reply LinkNetwork(Call& call) {
     const int64_t user =
         CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
-    // With another device's code, the user gets that device's city. Declining a wrong one would forget the try.
+    // With another device's code, the user gets that device's city. A wrong code isn't declined, because that would
+    // also undo the counting of the try.
     if (const std::string code = call.body["link_code"].ToText(); !code.empty()) {
         const auto [giver, given] = TryLinkCode(call, user, code);
         if (given == -1 || HasName(call.database, giver)) return {};

@@ -68,7 +68,7 @@ int64_t PostToChat(Call& call, int64_t alliance, int64_t sender, std::string_vie
 bool WritesTooMuch(Call& call) {
     constexpr const char *BEGAN = "chat minute", *LINES = "chat lines";
     constexpr int64_t MINUTE = 60;
-    // Messages bring their own times, so those say nothing.
+    // Counts by the server's clock, because clients choose the times of their messages.
     const bool isNew = call.Seconds() >= ReadAmount(call.database, call.player, BEGAN) + MINUTE;
     if (isNew) SetAmount(call.database, call.player, BEGAN, call.Seconds());
     const int64_t lines = isNew ? 1 : ReadAmount(call.database, call.player, LINES) + 1;

@@ -21,9 +21,9 @@ struct ChatEntry {
     explicit operator bool() const { return number > 0; }
 };
 ChatEntry FindInChat(Database& database, int64_t alliance, int64_t sender, std::string_view type,
-                     std::string_view time = {});           // of any time
-int64_t BringUpInChat(Database& database, int64_t number);  // the readers get it anew; its new number
-void DeleteFromChat(Database& database, int64_t number);    // the readers learn of it
+                     std::string_view time = {});           // empty: any time
+int64_t BringUpInChat(Database& database, int64_t number);  // sends it to the readers again; returns its new number
+void DeleteFromChat(Database& database, int64_t number);    // the readers are told
 void DeleteFromChat(Database& database, int64_t sender, std::string_view type, int64_t alliance = -1);  // -1: any
 
 // More than anybody types. Without a limit one member could fill the history, and hold up the others' clients.

@@ -42,7 +42,7 @@ using HelpRules = game::AllianceSpeedupRequestUtility;
 constexpr int64_t HOUR = 3600000;
 constexpr size_t LONGEST_TARGET = 64, LONGEST_MESSAGE = 2000;
 
-// --- what the type's law says
+// --- the terms of a type of help, by its law
 
 struct HelpTerms {
     int64_t places = 0, secondsOfOne = 0, cooldownHours = 0;
@@ -255,7 +255,7 @@ void AddHelpToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data
                        membership.alliance, call.now, player);
     while (rows.Next()) requests.Append(DescribeRequest(database, ReadRequest(rows)));
     data.Set("allianceRequests", ToJson(requests));
-    // Now the requester knows.
+    // This reply tells the requester of the help.
     database.Run(
         "UPDATE help_given SET seen = 1 WHERE applied = 1 AND request IN (SELECT id FROM help_requests WHERE "
         "player = ?)",

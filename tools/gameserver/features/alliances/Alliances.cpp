@@ -17,8 +17,8 @@
 namespace gameserver {
 namespace {
 
-// Standing has a row for everybody who has ever been in an alliance. Which one that is stands in players.alliance, and
-// the donations start again with each.
+// alliance_standing has a row for everybody who has ever been in an alliance. The present alliance is in
+// players.alliance, and the donations are counted anew in each.
 const Schema ALLIANCES_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS alliances (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL, crest INTEGER NOT NULL, motto TEXT NOT NULL,
@@ -314,7 +314,7 @@ void AcceptForRivals(Call& call, int64_t player) {
     PostToChat(call, alliance, leader, "JOIN_ACCEPTED", NameOf(call.database, player));
 }
 
-// Another one each day, of those that the player could join at once.
+// Invites the player once a day, each time to another alliance that can be joined at once.
 void InvitePlayer(Call& call, int64_t player, JsonValue& data) {
     const bool hasCity = call.database.Query("SELECT 1 FROM blobs WHERE player = ? AND type = 'model'", player).Next();
     const int64_t today = call.Seconds() / DAY_SECONDS;

@@ -22,14 +22,14 @@ struct Membership {
 Membership MembershipOf(Database& database, int64_t player);
 std::vector<int64_t> MembersOf(Database& database, int64_t alliance);  // the highest first, then the oldest
 
-// For a route "alliance/{}/...": who isn't in that alliance, or has a lower rank, is refused.
+// For a route "alliance/{}/...": refuses callers who aren't in that alliance, or have a lower rank.
 std::optional<Reply> RefuseStranger(Call& call, AllianceRank least = AllianceRank::ALLY);
 
 // Each is called after somebody has left the alliance, or was removed from it.
 using LeaveHook = void (*)(Call& call, int64_t player, int64_t alliance);
 using LeaveHooks = Registry<LeaveHook>;
 
-// What other features tell of a member, wherever members are listed.
+// Adds a feature's fields to a member, wherever members are listed.
 using MemberPart = void (*)(Call& call, int64_t player, JsonValue& member);
 using MemberParts = Registry<MemberPart>;
 

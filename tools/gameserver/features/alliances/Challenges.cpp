@@ -16,7 +16,7 @@
 namespace gameserver {
 namespace {
 
-// Message: the entry's number in the chat. Told: of how many settled battles it tells.
+// Message: the entry's number in the chat. Told: the number of settled battles that the entry has reported.
 const Schema CHALLENGES_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS challenges (
     player INTEGER PRIMARY KEY REFERENCES players, alliance INTEGER NOT NULL, message INTEGER NOT NULL,

@@ -7,7 +7,7 @@ namespace gameserver {
 
 // What a reader of the chat is told about one: whether anybody has attacked, and the reader's own result.
 void AddChallengeState(Call& call, int64_t challenger, int64_t reader, JsonValue& message);
-// Brings entries up again whose battles have got further.
+// Sends entries to the readers again when more of their battles are settled.
 void RefreshChallenges(Call& call, int64_t alliance);
 
 }  // namespace gameserver

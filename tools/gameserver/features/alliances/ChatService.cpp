@@ -17,8 +17,8 @@
 #include "features/alliances/Donations.h"
 #include "social/chat/ChatTime.h"
 
-// The requests of the chat. Who sends them, and to which alliance, the session says; the names in a request's own
-// fields count for nothing.
+// The requests of the chat. The session determines the sender and the alliance; the names in a request's own fields are
+// ignored.
 namespace gameserver {
 namespace {
 
@@ -231,7 +231,7 @@ bool Send(ChatRequest& request) {
     const std::string text = request.Typed("message"), time = request.Time("time"), type = request.Field("messageType");
     const auto extras = ReadExtras(request);
     if (!extras || time.empty() || (text.empty() && type != "REPLAY")) return false;
-    // A message that comes again, since its answer was lost, is there already.
+    // A message that is repeated after a lost answer is already stored.
     if (database
             .Query("SELECT 1 FROM chat WHERE alliance = ? AND sender = ? AND time = ?", request.alliance,
                    request.call.player, time)

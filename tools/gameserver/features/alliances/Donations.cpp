@@ -62,7 +62,7 @@ void CountDonation(Database& database, int64_t donor, int64_t requester, int64_t
         housing, requester);
 }
 
-// A save that was held up may come when others have filled the place.
+// A delayed save may arrive when others have filled the place.
 Reply GiveTroop(Call& call, int64_t id) {
     Database& database = call.database;
     auto rows = database.Query(
@@ -116,7 +116,7 @@ void MoveDonations(Database& database, int64_t fromRequest, int64_t toRequest) {
     database.Run("UPDATE troop_donations SET request = ? WHERE request = ?", toRequest, fromRequest);
 }
 
-// Others' games discard what they don't know.
+// Other clients discard troops that they don't know.
 bool IsTroop(const JsonValue& sent) {
     static const std::map<std::string, int64_t> s_highestLevels = [] {
         std::map<std::string, int64_t> levels;

@@ -13,8 +13,8 @@ struct RequestTotals {
 };
 RequestTotals TotalsOf(Call& call, int64_t request, int64_t capacity, int64_t reader);
 void MoveDonations(Database& database, int64_t fromRequest, int64_t toRequest);
-// The troop as its new owner's client reads it. Who gives it, the session says.
-bool IsTroop(const JsonValue& sent);  // of a kind and a level that there are
+// MakeDonatedTroop returns the troop as its new owner's client reads it, with the caller as its donor.
+bool IsTroop(const JsonValue& sent);  // whether this kind and level exist
 JsonValue MakeDonatedTroop(Call& call, const JsonValue& sent, int64_t housing);
 JsonValue ReadDonations(Database& database, int64_t requester);  // given, and not yet taken
 

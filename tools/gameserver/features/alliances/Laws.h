@@ -19,13 +19,13 @@ JsonValue ListLaws(Database& database, int64_t alliance);  // those that are ope
 // For a login: what each member of the player's alliance contributed to its laws yesterday, the best first.
 void AddLawReport(Call& call, JsonValue& data);
 
-// The payment for an attempt that the server refuses was saved with the attempt. The record that this returns tells the
-// client to give it back; it is kept, and repeated with each sync, until the client has saved that it did.
+// For an attempt that the server refuses, although its payment is already saved. Returns a record that tells the client
+// to give the payment back. It is repeated with each sync until the client has saved the refund.
 JsonValue OweRefund(Call& call, const char* kind, std::string_view object, int64_t points, const JsonValue& spend);
 Reply SettleRefund(Call& call, const std::string& id);
 
-// A request ends with its job; the client doesn't say so. A save that ends the job may start the next one at once, so
-// this runs after each save of an object.
+// Ends the requests whose jobs are over, which the client doesn't report. A save that ends a job may start the next one
+// at once, so this runs after each save of an object.
 void EndHelpWithoutJob(Call& call);
 
 // Help that allies have given shortens the player's jobs before the city is read.

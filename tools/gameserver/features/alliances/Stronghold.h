@@ -6,10 +6,10 @@
 
 namespace gameserver {
 
-// A battle has used one: it leaves the tray and the inventory. Anything that isn't in the tray is ignored.
+// Removes a tactic that a battle has used from the tray and the inventory. Ignores one that isn't in the tray.
 void UseTroopTactic(Call& call, const JsonValue& used);  // {"tactic": name, "level": n}
 
-// One leaves the inventory, rather one that isn't in the tray. False: the caller has none.
+// Removes a tactic from the inventory, preferably one that isn't in the tray. Returns false if the caller has none.
 bool GiveAwayTactic(Call& call, const std::string& item);
 
 }  // namespace gameserver

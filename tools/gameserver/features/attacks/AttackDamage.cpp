@@ -43,7 +43,7 @@ void AddStored(JsonValue& sums, const JsonValue& stats) {
         if (const char* limit = LimitOf(stat)) sums.Set(limit, sums[limit].ToLong() + std::max(0, amount.ToInt()));
 }
 
-// --- one helper each
+// --- a function for each helper
 
 // A trap that has sprung stays so until it is armed again.
 void TakeTrap(JsonValue& stored, const JsonValue& given) {
@@ -53,7 +53,7 @@ void TakeTrap(JsonValue& stored, const JsonValue& given) {
     stored.Set("battlesSinceTriggered", std::clamp(given["battlesSinceTriggered"].ToInt(), 0, 1'000'000));
 }
 
-// Names only ever leave the list.
+// An attack can only remove names from the list.
 void KeepNamesOf(JsonValue& stored, const JsonValue& given) {
     JsonValue left = JsonValue::MakeList();
     for (const JsonValue& name : stored.Items())
@@ -140,7 +140,7 @@ void AttackLimits::Save() const {
     m_database.Run("INSERT OR REPLACE INTO attack_limits VALUES (?, ?)", m_defender, ToJson(m_left));
 }
 
-// Loot only ever leaves.
+// An attack can only reduce the stored amounts.
 void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
     JsonValue& limits = m_left.Entry("loot");
     for (const auto& [stat, amount] : given.Entries()) {
@@ -169,7 +169,7 @@ void AttackLimits::TakeModel(JsonValue& stored, const JsonValue& given, int64_t 
     }
 }
 
-// Blessings and power plants pay one use for a defence.
+// Each defence costs a blessing or a power plant one use.
 int64_t AttackLimits::UsesOf(const JsonValue& helpers, const char* helper, int64_t wanted) {
     const std::string object = helpers["uniqueId"].ToText();
     const int64_t stored = helpers[helper]["m_defenseUses"].ToLong();

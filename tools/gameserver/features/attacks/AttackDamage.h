@@ -15,7 +15,7 @@ class AttackLimits {
     // Merge the attacker's copy into the defender's saves: only the fields that an attack can change are taken.
     void TakeModel(JsonValue& stored, const JsonValue& given, int64_t now);
     bool TakeObject(JsonValue& stored, const JsonValue& given, int64_t now);  // false: it is another object
-    bool IsUsedUp(const JsonValue& stored) const;                             // by this defence: it may be deleted
+    bool IsUsedUp(const JsonValue& stored) const;  // this defence has used it up, so it may be deleted
     void Save() const;
 
   private:
@@ -26,8 +26,8 @@ class AttackLimits {
 
     Database& m_database;
     int64_t m_defender;
-    // "loot" by resource, and "counts". As they were before: by object "uses", how often each had helped, and
-    // "harvests"; "tollsSince".
+    // What is left to take: "loot" by resource, and "counts". The other values are from before the attack: "uses" and
+    // "harvests" by object, and "tollsSince".
     JsonValue m_left;
 };
 

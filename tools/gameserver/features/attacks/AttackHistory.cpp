@@ -110,7 +110,7 @@ void CountBattle(Call& call, Battle& battle) {
               battle.record["fragmentRollResults"][stars].ToLong());
 }
 
-// Who is away for long hears only of the newest: the history has no more either.
+// A defender who was away for long is told only of the newest battles, as many as the history shows.
 void TellDefender(Call& call, int64_t defender, int64_t battle) {
     AddRecord(call.database, defender, "news", std::to_string(battle), InServerForm(call, battle));
     call.database.Run(
@@ -119,7 +119,7 @@ void TellDefender(Call& call, int64_t defender, int64_t battle) {
         defender, SHOWN_BATTLES);
 }
 
-// Without a result, the battle went as far as its events.
+// A battle without a result is settled by its events.
 Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     Battle battle = ReadBattle(call.database, id);
     JsonValue& record = battle.record;

@@ -7,8 +7,8 @@
 // Battles from their start to their result, with their records and replays: docs/protocol/attacks.md.
 namespace gameserver {
 
-// The caller has logged in, so battles that they fought or suffered are over. Those without a result count as far as
-// their events go.
+// Settles the caller's open battles at a login, both attacks and defences. Those without a result count as far as their
+// events go.
 void SettleBattlesCutOff(Call& call);
 void SettleBattleCutOff(Call& call, int64_t battle);
 std::string ReplayAddress(const Call& call, int64_t battle);

@@ -104,7 +104,7 @@ void AttackRecord::Limit(JsonValue& record, int64_t defendersAge) {
     limit("boost_storage_refund", rules.largestRefund);
     for (const auto& [key, resource] : {std::pair("goldStolen", "GOLD"), {"foodStolen", "FOOD"}, {"oilStolen", "OIL"}})
         limit(key, rules.MostLootAt(resource, defendersAge));
-    // No army is as large as that.
+    // No real army makes the record this long, so the lists are dropped.
     for (const char* list : {"troopsUsed", "tacticsUsed", "starTypesEarned", "blessingsUsed"})
         if (ToJson(record).size() > LONGEST_RECORD) record.Set(list, JsonValue::MakeList());
     for (const char* map : {"tacticsUsedLevels", "tradeGoodsStolen"})

@@ -2,8 +2,8 @@
 
 #include "Service.h"
 
-// The record of one battle ("ahd"), which the defender's game reads too. Only known fields get into it, each of its
-// own sort and size, whatever the attacker's game sends.
+// The record of one battle ("ahd"), which the defender's game reads too. It takes only known fields, and checks their
+// types and sizes, whatever the attacker's game sends.
 namespace gameserver::AttackRecord {
 
 JsonValue Begin(const JsonValue& given);

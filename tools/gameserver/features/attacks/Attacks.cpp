@@ -72,7 +72,7 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
         if (attack.attacker != call.player || attack.stage != Stage::Scouted) return Reply::Decline("not scouted");
         SetStage(call, target.defender, Stage::Fought);
         AttackLimits::Begin(call, target.defender);
-        SetNewestSave(call.database, target.defender, {});  // what the defender hasn't saved comes too late
+        SetNewestSave(call.database, target.defender, {});  // refuses saves that the defender hasn't sent yet
     } else if (target.given["battle_ended"].ToBool()) {
         if (!isFought) return Reply::Decline("no such battle");
         SetStage(call, target.defender, Stage::Over);
@@ -168,8 +168,8 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     if (status["shield_end_time"].ToDouble() > static_cast<double>(call.Seconds())) return false;
     const Attack attack = ReadAttack(call, defender);
     if (attack.attacker != call.player && attack.IsReserved(call.Seconds())) return false;
-    // However quickly a battle is reported, or another begun: the next one comes no sooner than one takes, whoever
-    // fights it. Friends could take turns.
+    // The next attack can't begin before the length of a battle has passed, however quickly this one was reported, and
+    // whoever attacks. Otherwise friends could take turns.
     if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BATTLE_SECONDS) return false;
     auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", defender);
     return rows.Next() && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();

@@ -6,10 +6,10 @@
 
 namespace gameserver {
 
-// Attacks on other players' cities. The attacker's game writes what becomes of the city; the server takes it while that
-// attack runs, and only what an attack can change.
+// Attacks on other players' cities. The attacker's game saves the changes to the city. The server accepts them only
+// while that attack runs, and only those that an attack can make.
 
-// Not at play, without a peace treaty, and nobody else's prey.
+// True if the defender isn't playing, has no peace treaty, and isn't reserved for another attacker.
 bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status);
 // Keeps others away from an opponent whom matchmaking has offered.
 void Reserve(Call& call, int64_t defender);
@@ -21,7 +21,7 @@ void FinishFighting(Call& call, int64_t defender);  // the city is free again
 
 bool IsUnderAttack(Call& call);
 void EndAttack(Call& call);  // the player is back
-// At least until then, in seconds.
+// Protects the defender at least until `end`, in seconds.
 void GrantTreaty(Database& database, int64_t defender, int64_t end);
 
 }  // namespace gameserver

@@ -15,7 +15,7 @@ namespace gameserver {
 // to that.
 struct BattleRules {
     struct Resource {
-        std::vector<double> share, caps, lead;  // of what is stored, by age; at most; for each age that is ahead
+        std::vector<double> share, caps, lead;  // share and cap by age; factor by how many ages the attacker is ahead
     };
     // What a farm or the like makes in an hour, and holds at most, by its level.
     struct Generator {
@@ -24,7 +24,7 @@ struct BattleRules {
     static const BattleRules& Get();
 
     const Resource& Of(std::string_view stat) const { return stat == "OIL" ? oil : goldAndFood; }
-    // At most, of what the stores hold.
+    // The most loot from what the stores hold.
     int64_t LootOf(std::string_view stat, int64_t stored, int64_t age, int64_t attackersAge) const;
     int64_t TradeGoodsOf(int64_t stored, int64_t age, int64_t attackersAge) const;
     // Of what a generator has collected, half can be taken. What boosts have added only the game knows.

@@ -10,7 +10,7 @@ namespace gameserver {
 // Opponents for a server with few players. Rivals are ordinary stored players who never log in; their cities come from
 // the folder "rivals" of the data builder's files.
 
-// Stores those that are missing. Whatever lists players calls it first.
+// Stores the rivals that are missing. Call it before listing players.
 void EnsureRivals(Call& call);
 bool IsRival(Database& database, int64_t player);
 

@@ -16,7 +16,7 @@ class EventProgress {
     game::EventData& Data() { return m_data; }
     const game::EventConfig& Config() const { return *m_definition->config; }
     const EventDefinition& Definition() const { return *m_definition; }
-    // The boards of the round are closed: their rewards are the player's to claim.
+    // Lets the player claim the rewards of the round's boards, once these are closed.
     void EarnBoardRewards();
 
     // 1 for the best; 0: not on that board.
@@ -36,7 +36,7 @@ class EventProgress {
     int32_t m_savedXp = 0;
 };
 
-// Reading is free for those who are too young for events, but gives them nothing.
+// Players who are too young for events may read about them, but earn nothing.
 bool TakesPartInEvents(Call& call, int64_t player);
 
 }  // namespace gameserver

@@ -19,7 +19,7 @@ struct EventRound {
     int64_t start, active, summary, claim, end;
 
     static EventRound At(int64_t now);
-    // What a save tells is counted until a little after the event: it may have been on its way.
+    // Saves count until a little after the event, because they may have been on their way.
     bool CountsAt(int64_t now) const;
 };
 

@@ -22,7 +22,7 @@ using game::EventRewardSource;
 
 // --- progress
 
-// Feeds what a player's record counts more than the one before it.
+// Counts for the event by how much the player's new record exceeds the stored one.
 void CountForEvent(Call& call, const JsonValue& saved) {
     const EventRound round = EventRound::At(call.now);
     if (!round.CountsAt(call.now) || !TakesPartInEvents(call, call.player)) return;
@@ -120,7 +120,7 @@ bool HasPass(Call& call, const EventRound& round) {
 std::optional<Product> FindPass(Call& call, const std::string& product, const std::string& token) {
     const EventRound round = EventRound::At(call.now);
     const JsonValue& pass = (*round.event)["pass"];
-    const bool isAsked = token.empty();  // for its price
+    const bool isAsked = token.empty();  // the client asks for the price
     if (product != pass["product"].ToText() || (!isAsked && token != round.id)) return std::nullopt;
     if (!TakesPartInEvents(call, call.player) || (!isAsked && HasPass(call, round))) return std::nullopt;
     return Product{.title = pass["title"].ToText(), .cents = pass["priceInCents"].ToLong()};

@@ -30,7 +30,7 @@ int64_t GetToday(const Call& call) {
     return call.Seconds() / DAY_SECONDS;
 }
 
-// As an offer lists them. What needs a description brings it along.
+// Lists the items as offers do. Boxes come with their description.
 JsonValue DescribeItems(const JsonValue& items) {
     JsonValue list = JsonValue::MakeList();
     for (const JsonValue& item : items.Items()) {

@@ -16,7 +16,7 @@
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "world/visitors/UtilEmissaries.h"
 
-// The deal that goes with a new age, and the crowns that each new age brings to who has bought them.
+// The deal for a new age, and the crowns that each new age brings to players who have bought them.
 namespace gameserver {
 namespace {
 
@@ -32,8 +32,8 @@ int64_t DealDuration() {
     return DealRules()["targetDuration"].ToLong() * 1000;
 }
 
-// Its time begins when the player starts the age, and anew when the age is reached, if it has run out by then: that may
-// take days. It is sold once.
+// Runs from the start of an age's upgrade. As that may take days, the deal runs again when the age is reached, if its
+// time is over by then. It is sold once.
 struct AgeUpDeal {
     int64_t age = 0, end = 0;  // end: milliseconds, and 0 before it has begun
     const JsonValue& Own() const { return DealRules()["ages"][std::to_string(age)]; }

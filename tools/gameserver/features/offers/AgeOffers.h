@@ -4,12 +4,12 @@
 
 namespace gameserver {
 
-// Crowns at once, and more with each new age. Whoever lacks them can buy them in some ages, each of which has an offer
-// of its own.
+// Offers of crowns at once, and of more with each new age. Some ages have such an offer for players who haven't bought
+// one yet.
 std::vector<Offer> ListAdvancementOffers(Call& call, int64_t player);
 
-// The visitor of a new age has come, by the record of the city's object: he brings those crowns, once for each age. The
-// answer to his record; null for anything else.
+// Called when an object of the city is saved. If it is the visitor of a new age, pays those crowns, once for each age,
+// and returns the answer to the save. Returns null for any other object.
 JsonValue PayForVisitor(Call& call, const JsonValue& object);
 
 }  // namespace gameserver

@@ -25,7 +25,7 @@ std::optional<OfferedPackage> FindPackage(Call& call, Match match) {
     return std::nullopt;
 }
 
-// Empty: the player can buy it now.
+// Returns why the player can't buy it now, or an empty text.
 std::string FindFault(Call& call, const OfferedPackage& package) {
     const Offer& offer = package.offer;
     const OfferState state(call, call.player, offer.hash);
@@ -68,7 +68,7 @@ Reply BuyForCrowns(Call& call, const Action& action) {
 
 // --- for money
 
-// Without a token only its price is asked for: any offer that has the product will do.
+// Without a token the client only asks for the price, and any offer with the product will do.
 std::optional<Product> FindProduct(Call& call, const std::string& product, const std::string& token) {
     if (const JsonValue& price = Rules()["offers"]["originalPrices"][product]; !price.IsNull() && token.empty())
         return Product{.cents = price.ToLong()};

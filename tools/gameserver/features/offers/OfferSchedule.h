@@ -10,11 +10,11 @@
 
 namespace gameserver {
 
-// The language of the player's device replaces the texts that have a translation: "title-de" of "title".
+// Replaces texts by their translations into the language of the player's device, such as "title" by "title-de".
 JsonValue Translate(Database& database, int64_t player, const JsonValue& rules);
 
-// An offer of data/server/offers.json as it runs now. One that comes again and again is another one each time. Times
-// are milliseconds since 1970.
+// An offer of data/server/offers.json as it runs now. Each repetition counts as another offer. Times are milliseconds
+// since 1970.
 struct Offer {
     const JsonValue* rules;
     std::string id, hash;

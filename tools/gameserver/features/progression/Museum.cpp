@@ -61,8 +61,8 @@ double UpgradeSecondsOf(const MuseumCollection& museum, const game::ArtifactUpgr
 
 // --- crafting
 
-// The first craft of a while is cheaper for who has the technology. Single ones, and those of several, wait each for
-// themselves; a single one that comes too early makes the others wait.
+// With the technology, the first craft of each period is cheaper. Single crafts and crafts of several have separate
+// periods. A single craft within its own period begins the other one.
 class CraftDiscount {
   public:
     CraftDiscount(Call& call, bool isSingle) : m_call(call), m_isSingle(isSingle) {}
@@ -106,7 +106,7 @@ std::string GuidedCraftOf(ArtifactCategory category) {
     return "guided craft " + std::string(game::ToName(category));
 }
 
-// A legend, or what chance makes of a token.
+// Makes a legendary artifact, or a random one for a token.
 Reply TakeFound(Call& call, MuseumCollection& museum, int32_t quantity) {
     const std::string item = call.body["item"].ToText();
     const game::Artifact* legend = MuseumRules::Get().legends.Find(item);
@@ -336,7 +336,7 @@ Reply LevelUpModifier(Call& call, MuseumCollection& museum, const JsonValue& cha
     return {.data = JsonValue::MakeMap({{"artifact", ToJson(MuseumCollection::Pack(piece->artifact))}})};
 }
 
-// Another one of its wing that it doesn't have yet.
+// Replaces a bonus by another one of the same wing that the artifact doesn't have yet.
 Reply RerollModifier(Call&, MuseumCollection& museum, const JsonValue& change) {
     const MuseumRules& rules = MuseumRules::Get();
     Piece* piece = museum.Find(change["artId"].ToLong(-1));
@@ -374,8 +374,8 @@ Reply HarvestFragments(Call& call, MuseumCollection& museum) {
     return {};
 }
 
-// What has gathered was collected before the work on the building began. The materials come once for each level; the
-// client may be ahead of the save that tells of it.
+// Fragments were collected before the work on the building began, so gathering starts again. The materials are given
+// once for each level. The client may report the level before it has saved it.
 Reply OpenNewLevel(Call& call, MuseumCollection& museum, const JsonValue& change) {
     museum.lastHarvest = call.Seconds();
     museum.Save();
@@ -406,7 +406,7 @@ Reply AddPlaces(Call&, MuseumCollection& museum, const JsonValue&) {
     return {};
 }
 
-// --- reaching them
+// --- the table of commands
 
 struct MuseumCommand {
     std::string_view name;

@@ -15,7 +15,7 @@ JsonValue DescribeMuseum(Call& call, int64_t player);  // for others
 // An item that becomes an artifact has been claimed; the artifact is made when the client asks for it.
 void CreditFoundArtifacts(Call& call, const std::string& item, int64_t count);
 
-// What a legendary artifact is, for its item in boxes and in the inventory; empty: the item is none.
+// Describes the legendary artifact that an item in boxes and in the inventory stands for; empty if it stands for none.
 std::string DescribeLegend(const std::string& item);
 
 // Returns the new end of the restoration; none: it can't be sped up with these items.

@@ -73,7 +73,7 @@ const TaughtSkill* FindTaught(int32_t id) {
     return found == TaughtSkills().end() ? nullptr : &found->second;
 }
 
-// Its levels are "levels", by skill id; what runs is "running", with "start" in milliseconds, "modifiers" and "techs".
+// The record has "levels" by skill id, and "running" research with "start" in milliseconds, "modifiers" and "techs".
 class Studies {
   public:
     Studies(Call& call, int64_t player) : m_call(call), m_player(player) {
@@ -140,7 +140,7 @@ class Studies {
         const int64_t left = TimeLeft(id);
         if (left > CLOCK_TOLERANCE) return start;
         Learn(id);
-        return start - std::max<int64_t>(0, left) - CLOCK_TOLERANCE;  // by the client's clock, too, it has ended
+        return start - std::max<int64_t>(0, left) - CLOCK_TOLERANCE;  // so that it has ended by the client's clock, too
     }
 
     void Learn(int32_t id) {
@@ -230,7 +230,7 @@ Reply FinishStudy(Call& call, const JsonValue& change) {
 Reply CancelStudy(Call& call, const JsonValue& change) {
     Studies studies(call, call.player);
     for (const JsonValue& id : change["skills"].Items()) {
-        if (!studies.IsRunning(id.ToInt())) return Reply::Decline("it doesn't run");  // its price would come back
+        if (!studies.IsRunning(id.ToInt())) return Reply::Decline("it doesn't run");  // or it would refund the price
         studies.Drop(id.ToInt());
     }
     studies.Save();

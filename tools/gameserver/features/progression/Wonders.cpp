@@ -8,7 +8,7 @@
 namespace gameserver {
 namespace {
 
-constexpr std::string_view READIED = "wonders readied";  // when another wonder last did that to all powers
+constexpr std::string_view READIED = "wonders readied";  // when another wonder last made all powers ready
 
 const JsonValue& FindWonder(const JsonValue& save) {
     for (const JsonValue& component : save["components"].Items())

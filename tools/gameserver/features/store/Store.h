@@ -23,7 +23,7 @@ struct ProductSource {
     const char* name;  // stays with a purchase
     // Nothing for what the feature doesn't sell, or not to this player now.
     std::optional<Product> (*find)(Call& call, const std::string& product, const std::string& token);
-    // The player has it: counts the purchase. The offer may have ended since the payment.
+    // Called when the player has the goods, to count the purchase. The offer may have ended since the payment.
     void (*onPaid)(Call& call, const std::string& product, const std::string& token) = nullptr;
     bool needsToken = false;  // without one its products have a price, but can't be bought
 };
@@ -37,10 +37,10 @@ using PurchaseListeners = Registry<PurchaseListener>;
 
 // Crowns and VIP points to the player's amounts, everything else as loot.
 void PayGoods(Call& call, const JsonValue& items);
-// With a growth it is that of the entry's "firstAge", and rises with each later one.
+// Returns the entry's amount. With a growth it is that of the entry's "firstAge", and rises with each later age.
 int64_t AmountAtAge(const JsonValue& entry, int64_t age, const char* amount = "amount", const char* growth = "growth");
 
-// For replies of what pays out: "crownsAndStarter", "userVIPData", "mailbox".
+// Adds what replies to paying requests contain: "crownsAndStarter", "userVIPData", "mailbox".
 void AddPossessions(Call& call, JsonValue& data);
 void AddVipData(Call& call, int64_t player, JsonValue& data);
 

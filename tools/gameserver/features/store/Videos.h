@@ -4,7 +4,7 @@
 
 namespace gameserver {
 
-// A trade with the merchant that costs a video takes one that was watched for it. False: there is none.
+// Uses up a video that was watched for a trade with the merchant. Returns false if there is none.
 bool TakeMerchantVideo(Call& call);
 
 }  // namespace gameserver

@@ -28,7 +28,7 @@ struct War {
 
 void AdvanceWars(Call& call);
 War ReadWar(Database& database, int64_t id);
-// The newest war of the alliance, unless it has turned to another since.
+// The newest war of the alliance, unless the alliance has begun another search since.
 War FindWarOf(Database& database, int64_t alliance);
 // The war that an alliance fights or plans now.
 War FindRunningWarOf(Call& call, int64_t alliance);
@@ -74,7 +74,7 @@ const WarAttack* FindBestAttackOn(const std::vector<WarAttack>& attacks, int64_t
 WarScore ScoreOf(const std::vector<WarBase>& bases, const std::vector<WarAttack>& attacks, int side);
 
 // --- for other features
-bool IsOnBattleDay(Call& call, int64_t player);  // as a participant: what the war uses can't change
+bool IsOnBattleDay(Call& call, int64_t player);  // as a participant, who can't change what the war uses
 
 // A battle begins: the attack for which the player holds the lock on that base, or -1.
 int64_t FindLockedAttack(Call& call, int64_t defender);

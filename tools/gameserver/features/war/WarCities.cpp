@@ -57,7 +57,7 @@ int64_t StrengthOf(const BuildingLevels& levels, int64_t age, std::span<const st
     return 10 * age + sum / std::ssize(kinds);
 }
 
-// As many as the gate holds at home.
+// The same room as in the alliance gate at home.
 int64_t RoomForTroops(Call& call, int64_t player) {
     using enum game::TagEnum;
     const JsonValue& room = Rules()["war"]["troopRoom"];
@@ -76,7 +76,7 @@ int64_t RoomForTactics(int64_t strongholdLevel) {
         [strongholdLevel](const JsonValue& level) { return level.ToLong() <= strongholdLevel; });
 }
 
-// What research saves of the room that a troop takes.
+// How much less room troops take, thanks to research.
 JsonValue ReadRoomSavings(Call& call, int64_t player) {
     using game::TagEnum;
     const MuseumCollection technologies(call, player);
@@ -174,7 +174,7 @@ JsonValue SurveyCity(Call& call, int64_t player, int64_t alliance) {
     return record;
 }
 
-// Somebody waits for this, so large cities take several calls. Until its turn comes, a city is shown as it is.
+// A request waits for this, so many cities take several calls. A city that isn't frozen yet is shown as it is now.
 void FreezeCities(Call& call, const War& war) {
     constexpr auto PATIENCE = std::chrono::milliseconds(100);
     const auto start = std::chrono::steady_clock::now();

@@ -72,7 +72,7 @@ Reply GiveTroop(Call& call, const Action& action) {
     return rows.Next() ? Reply{} : Reply::Decline("no such promise");
 }
 
-// One of that kind leaves for good.
+// Removes a troop of that kind for good.
 int32_t RemoveTroop(Call& call, JsonValue&) {
     const WarTerritory territory = FindTerritory(call);
     if (territory.base.player != call.player || territory.war.PhaseAt(call.Seconds()) != WarPhase::Planning)

@@ -109,7 +109,7 @@ void BeginWar(Call& call, const Searcher& first, const Searcher& second) {
 
 // --- rivals, for those who search alone
 
-// Those whose age is nearest to that of the searchers. An alliance without enough members asks others along.
+// Chooses rivals whose age is nearest to the searchers'. If an alliance has too few members, others join it.
 Searcher GatherRivals(Call& call, const Searcher& searcher) {
     EnsureAlliances(call);
     int64_t ages = 0;
@@ -172,7 +172,7 @@ const RouteTable WAR_SEARCH_ROUTES = {{"POST", "alliance/{}/warStatus", SetWarSt
 
 }  // namespace
 
-// Until somebody has said so, having a command post does.
+// Players who haven't chosen yet take part if they have a command post.
 bool TakesPartInWars(Call& call, int64_t player) {
     const JsonValue preference = ReadRecord(call.database, player, "warPreference", "");
     return preference.IsNull() ? IsRival(call.database, player) || ReadLevelOfKind(call, player, "command_post") > 0

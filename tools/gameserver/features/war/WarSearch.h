@@ -7,7 +7,7 @@
 // Who fights, and against whom.
 namespace gameserver {
 
-bool TakesPartInWars(Call& call, int64_t player);  // as far as the player is concerned
+bool TakesPartInWars(Call& call, int64_t player);  // by the player's own choice
 void PairSearches(Call& call);
 
 // These answer with a status of the war service.

@@ -12,7 +12,7 @@ int64_t AllianceOfCaller(Call& call) {
     return MembershipOf(call.database, call.player).alliance;
 }
 
-// Whose alliance fights no war is told so; who is in none gets no data.
+// Players without an alliance get no data. For an alliance without a war, the data says so.
 int32_t SendWar(Call& call, JsonValue& data) {
     const int64_t alliance = AllianceOfCaller(call);
     if (alliance == -1) return WarStatus::NO_WAR;

@@ -8,7 +8,7 @@ namespace gameserver {
 
 namespace WarStatus = game::WarStatus;
 
-// Answers with a status of the service, and with data for a good one.
+// Returns a status of the service, and fills in the data if it succeeds.
 struct WarMessage {
     std::string_view subtype;
     int32_t (*answer)(Call& call, JsonValue& data);
