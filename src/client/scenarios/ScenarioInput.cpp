@@ -4,6 +4,7 @@
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "engine/Camera.h"
+#include "engine/Clock.h"
 #include "engine/InputState.h"
 #include "engine/NativeAlert.h"
 #include "engine/SceneObject.h"

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "app/simulation/MainFeatureObjects.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -1,6 +1,7 @@
 #include "player/session/SyncReaders.h"
 
 #include <array>
+#include <cstddef>
 
 namespace game {
 namespace {

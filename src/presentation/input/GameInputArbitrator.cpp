@@ -20,6 +20,7 @@
 #include "presentation/input/InputHandler.h"
 #include "presentation/input/InputHandlerHelper.h"
 #include "presentation/input/InputObservers.h"
+#include "world/entity/EntityController.h"
 
 // Fingers become taps, holds, drags and moves of a camera.
 namespace game {

@@ -2,6 +2,7 @@
 
 #include "core/collections/SmallerDictionary.h"
 #include "core/log/DBG.h"
+#include "engine/ui/Image.h"
 #include "presentation/sprites/ImageConfig.h"
 #include "presentation/sprites/SpriteConfig.h"
 #include "presentation/sprites/UtilSprites.h"

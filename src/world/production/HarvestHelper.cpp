@@ -24,6 +24,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
+#include "world/production/GatherRewards.h"
 #include "world/rules/UtilResourceMessages.h"
 
 // Collecting what a generator has made.

@@ -6,6 +6,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "world/EntityFixture.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/HelperKinds.h"
 #include "world/entity/IdEqualityComparer.h"
 
 namespace game {

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "world/entity/BuiltHelpers.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 namespace {

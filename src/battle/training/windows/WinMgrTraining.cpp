@@ -13,6 +13,7 @@
 #include "social/war/windows/WinMgrWar.h"
 #include "social/war/windows/WorldWarDonateTroopsWinController.h"
 #include "ui/manager/WinMgr.h"
+#include "world/entity/EntityController.h"
 
 namespace game::WinMgr {
 namespace {
