@@ -33,7 +33,8 @@ class DuelTest : public FightTest {
         return unit;
     }
     static Unit Defender(TagEnum kind, engine::Vector3 place) {
-        const Unit unit = EntityFactory::CreateEntityByConfig(kind, *BattleMgr::GetDefenderModel());
+        PlayerModel* defender = BattleMgr::GetDefenderModel();  // null outside battles
+        const Unit unit = EntityFactory::CreateEntityByConfig(kind, defender ? *defender : *Main::pm());
         unit->SetAttackMode(true);
         unit->ForcePosition(place);
         Main::AddToSimulation(unit.Get());
