@@ -195,7 +195,8 @@ void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Outpu
         keep(BuildingPictures(building, all.ages[size_t(age) - 1], all.emblems).pictures);
     });
     const Drawing whole = DrawCity(pictures, AGE, DETAIL, int(WIDTH * DETAIL), int(HEIGHT * DETAIL));
-    // In two halves, as it is wider than an atlas. They overlap by one unit: no gap is seen, and no line while it fades.
+    // In two halves, as it is wider than an atlas. They overlap by one unit: no gap is seen, and no line while it
+    // fades.
     constexpr double OVERLAP = 0.5, HALF = WIDTH / 2.0 + OVERLAP;
     PictureGroup city;
     for (const auto& [name, left] : {std::pair{"city_west", 0.0}, {"city_east", WIDTH - HALF}}) {
