@@ -70,6 +70,16 @@ TEST_F(OffersTest, AnOfferThatIsOverHidesNoOther) {
     EXPECT_TRUE(pm.CanSeePromo());
 }
 
+TEST_F(OffersTest, OffersGreetThePlayerOnceADay) {
+    File(config.saleConfigs, "seen", 5 * DAY);
+    File(config.saleConfigs, "unseen", 5 * DAY);
+    EXPECT_TRUE(pm.CanSeePromo());
+    Watch("seen", 1);
+    EXPECT_FALSE(pm.CanSeePromo());
+    engine::Clock::Advance(18 * 3600);
+    EXPECT_TRUE(pm.CanSeePromo());
+}
+
 TEST_F(OffersTest, ViewsOfOffersThatAreGoneAreForgotten) {
     File(config.promoConfigs, "promo", DAY);
     GlobalVars::TravelingMerchantHash = "merchant";

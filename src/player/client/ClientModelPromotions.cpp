@@ -23,6 +23,8 @@ namespace game {
 
 namespace {
 
+constexpr double SECONDS_PER_HOUR = 3600;
+
 // True if the offer hasn't been seen for long enough yet, and wasn't shown just now.
 bool IsOfferDue(const PopupInfo* view) {
     return !view || (!view->HasBeenSeen() &&
@@ -39,6 +41,14 @@ const PopupInfo* ViewOfSale(PopupInfo::Map& views, const std::string& hash, cons
     return view;
 }
 
+// Offers that the player has looked at today aren't followed by others at the next start.
+bool HasLookedAtOffersToday(const PopupInfo::Map& views) {
+    const double today = Main::getUnwarpedTime() - GlobalVars::TARGET_ELAPSED_HOURS_POPUP_DAILY * SECONDS_PER_HOUR;
+    for (const auto& [hash, view] : views)
+        if (view.lastSeenTime > today) return true;
+    return false;
+}
+
 void NoteViewedOffer(std::vector<std::string>& hashes, const GameConfig::Offers& filed, const std::string& hash) {
     if (filed.ContainsKey(hash) && std::ranges::count(hashes, hash) == 0) hashes.push_back(hash);
 }
@@ -50,6 +60,7 @@ bool ClientModel::CanSeePromo() {
     if (GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 || WinMgr::IsActive(WindowId::nationSelectWin) ||
         (!HasSelectedNation() && GetAge() == AGE_OF_NATIONS))
         return false;
+    if (HasLookedAtOffersToday(m_promoInfos) || HasLookedAtOffersToday(m_saleInfos)) return false;
     const GameConfig& config = Main::gameConfig();
     for (const auto& [hash, promotion] : config.promoConfigs)
         if (promotion->IsRunning() && IsOfferDue(m_promoInfos.Find(hash))) return true;
@@ -157,10 +168,10 @@ int32_t ClientModel::GetPromoWinViewCount(const std::string& hash) const {
 
 bool ClientModel::CheckShowDailyPopup() {
     if (!OfferSync::isTakingPart) return false;
-    constexpr double HOUR = 3600;
     if (!MayOfferPopUp(false) || EventConfig::DoesValidEventExist()) return false;
     const double now = Main::getUnwarpedTime();
-    if (now - m_showedDailyPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_POPUP_DAILY * HOUR) return false;
+    if (now - m_showedDailyPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_POPUP_DAILY * SECONDS_PER_HOUR)
+        return false;
     SpecialDealMgr::FixedUpdate();
     if (OfferRow::List().empty()) return false;  // waits for the first offer
     m_showedDailyPopupTimeStamp = now;
@@ -178,9 +189,9 @@ void ClientModel::ClearDailyPopupTimeStamp() {
 }
 
 bool ClientModel::CheckShowDailyEventsGhostBarPopup() {
-    constexpr double HOUR = 3600;
     const double now = Main::getUnwarpedTime();
-    if (now - m_showedEventGhostBarPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_EVENT_GHOST_BAR_POPUP * HOUR)
+    if (now - m_showedEventGhostBarPopupTimeStamp <
+        GlobalVars::TARGET_ELAPSED_HOURS_EVENT_GHOST_BAR_POPUP * SECONDS_PER_HOUR)
         return false;
     m_showedEventGhostBarPopupTimeStamp = now;
     Main::SavePlayerModel();

@@ -34,7 +34,7 @@ def page(name):
 
 
 HOME = "wait-for window LoadingWin closed 60\nwait 3"
-AFTER_START = HOME + "\nexpect window PopUpWin open"  # with what the player hasn't seen yet
+AFTER_START = HOME + "\nexpect window PopUpWin closed"  # until the next day
 YES = "tap OkCancelWin/doButton"
 
 SCRIPT = f"""

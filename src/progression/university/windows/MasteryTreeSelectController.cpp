@@ -30,6 +30,7 @@ void MasteryTreeSelectController::Init(const MasterConfig& master, MasteryWinCon
     Extensions::SetUISpriteNameUsingXmlId(characterSprite, master.sprite);
     characterNameLabel->SetText(master.GetDisplayedName());
     characterTechLabel->SetText(master.GetTechDescription());
+    ShowSkills();
     Util::SetOnClick(&Object(), engine::Callback<>(this, [this] { m_window->ShowMasteryTree(GetMasterId()); }));
     Util::OnTap(infoButton, "university_info_button_click", [this] { m_window->ShowDescription(*m_masterConfig); });
     Util::OnTap(finishButton, "university_select_tree_finish", [this] {
@@ -38,6 +39,18 @@ void MasteryTreeSelectController::Init(const MasterConfig& master, MasteryWinCon
     });
     Util::OnTap(cancelButton, "mastery_tree_cancel",
                 [this] { m_window->SkillTreeResearchCancelCallBack(GetMasterId()); });
+}
+
+// Pictures of the first skills, as far as there is room.
+void MasteryTreeSelectController::ShowSkills() {
+    int room = 10;
+    for (const MasteryNodeConfig& cell : m_masterConfig->nodeConfigs) {
+        const MasterySkillConfig* skill = cell.skillID != 0 ? MasterySkillConfig::Get(cell.skillID) : nullptr;
+        if (!skill || room-- <= 0) continue;
+        engine::SceneObject* picture = engine::AddChild(*skillGrid, *skillPictureTemplate);
+        Extensions::SetUISpriteNameUsingXmlId(picture->GetComponent<engine::Image>(), skill->spriteA);
+        picture->SetActive(true);
+    }
 }
 
 int MasteryTreeSelectController::GetMasterId() const {
@@ -65,6 +78,7 @@ void MasteryTreeSelectController::UpdateUI() {
     newLeaderWin->SetActive(m_masterConfig->newStatus && state == ACTIVE && cur == 0);
     upgradingWin->SetActive(state == RESEARCHING);
     finishWin->SetActive(hasOwnButtons);
+    skillGrid->SetActive(!hasOwnButtons && state != RESEARCH_LOCKED);
     infoButton->SetActive(state != RESEARCH_LOCKED);
     progressBar->Object().SetActive(state == ACTIVE || (state == RESEARCHING && !hasOwnButtons));
     progressBar->SetValue(max > 0 ? static_cast<float>(std::min(cur, max)) / static_cast<float>(max) : 0);

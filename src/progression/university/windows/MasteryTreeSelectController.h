@@ -7,7 +7,7 @@ namespace game {
 class MasteryWinController;
 struct MasterConfig;
 
-// One master among the others: who it is, how much of its tree is learnt, and what it researches.
+// One master among the others: who it is, what it teaches, how much of that is learnt, and what it researches.
 class MasteryTreeSelectController : public engine::Controller {
   public:
     void Init(const MasterConfig& master, MasteryWinController& window);
@@ -18,6 +18,7 @@ class MasteryTreeSelectController : public engine::Controller {
   private:
     enum State { RESEARCHED, ACTIVE, RESEARCHING, RESEARCH_LOCKED };
     State GetState() const;
+    void ShowSkills();
     void UpdateResearch();
     void UpdateUniversityLevelRequiredUi();
     int GetUniversityUpgradeRequired() const;  // the level that the next skill needs; -1: none is missing
@@ -31,6 +32,7 @@ class MasteryTreeSelectController : public engine::Controller {
     engine::Bound<engine::SceneObject> newLeaderWin{this, "newLeaderWin"}, upgradingWin{this, "upgradingWin"};
     engine::Bound<engine::SceneObject> finishWin{this, "finishWin"}, finishButton{this, "finishButton"};
     engine::Bound<engine::SceneObject> cancelButton{this, "cancelButton"}, infoButton{this, "infoButton"};
+    engine::Bound<engine::SceneObject> skillGrid{this, "skillGrid"}, skillPictureTemplate{this, "skillPictureTemplate"};
     engine::Bound<engine::Label> finishButtonLabel{this, "finishButtonLabel"};
     engine::Bound<engine::Label> requiresLevelLabel{this, "requiresLevelLabel"};
 
