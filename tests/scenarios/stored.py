@@ -13,7 +13,8 @@ START = "wait-for window LoadingWin closed 30\nwait 2\n"
 
 
 def play(folder, script, **options):
-    """The script is a file or a text."""
+    """The script is a file or a text. A missing folder is created."""
+    folder.mkdir(parents=True, exist_ok=True)
     if not isinstance(script, pathlib.Path):
         (folder / "script.txt").write_text(script)
         script = folder / "script.txt"
