@@ -77,10 +77,11 @@ uint32_t BoostEffectConfig::GetHashCode() const {
     return hash;
 }
 
-int32_t BoostEffectConfig::GetAmountOfAge(const PlayerModel& player) const {
+int32_t BoostEffectConfig::GetAmountOfAge(const PlayerModel* player) const {
+    if (!player || growth == 1) return amount;
     auto value = static_cast<float>(amount);
-    for (int32_t age = 1; growth != 1 && age < player.GetAge(); ++age) value *= growth;
-    return growth == 1 ? amount : engine::RoundTowardZero(value);
+    for (int32_t age = 1; age < player->GetAge(); ++age) value *= growth;
+    return engine::RoundTowardZero(value);
 }
 
 int32_t BoostEffectConfig::GetCoalitionBoostedAmount(const PlayerModel& player) const {

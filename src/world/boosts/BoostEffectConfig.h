@@ -35,7 +35,7 @@ struct BoostEffectConfig {
     bool operator==(const BoostEffectConfig& other) const;  // texts, picture and origin don't count
     uint32_t GetHashCode() const;
 
-    int32_t GetAmountOfAge(const PlayerModel& player) const;
+    int32_t GetAmountOfAge(const PlayerModel* player) const;                // null: of the first age
     int32_t GetCoalitionBoostedAmount(const PlayerModel& player) const;     // with bonuses from technologies and laws
     int32_t GetCoalitionBoostedAmountForBadGuys(bool hasParliament) const;  // for the enemy of a world war
 };

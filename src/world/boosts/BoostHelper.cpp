@@ -185,7 +185,7 @@ int32_t BoostHelper::GetBoostAmount(TagEnum type) const {
 int32_t BoostHelper::GetBoostAmountByConfig(const BoostEffectConfig* effect) const {
     if (!effect) return 0;
     if (ec.pm && !ec.HasTag(TagEnum::ignore_blessing_library_tech)) return Util::GetBlessedAmount(*ec.pm, *effect);
-    return GetUniversityBonus(effect->type) + effect->amount;
+    return GetUniversityBonus(effect->type) + effect->GetAmountOfAge(ec.pm);
 }
 
 int32_t BoostHelper::GetUniversityBonus(TagEnum type) const {

@@ -65,9 +65,7 @@ std::vector<InfoBarData> BoostRows::OfKind(TagEnum kind, int32_t level, bool wit
     const PlayerModel* pm =
         withBonuses && !Util::KindHasTag(kind, TagEnum::ignore_blessing_library_tech) ? Main::pm() : nullptr;
     for (const BoostEffectConfig& effect : boost->GetEffects(level)) {
-        const int32_t amount = pm           ? Util::GetBlessedAmount(*pm, effect)
-                               : Main::pm() ? effect.GetAmountOfAge(*Main::pm())
-                                            : effect.amount;
+        const int32_t amount = pm ? Util::GetBlessedAmount(*pm, effect) : effect.GetAmountOfAge(Main::pm());
         if (auto row = OfEffect(*boost, effect, check ? check(amount) : amount)) rows.push_back(*row);
     }
 

@@ -99,7 +99,7 @@ int32_t Util::GetBlessingTechBonus(const PlayerModel& pm, TagEnum effectType) {
 int32_t Util::GetBlessedAmount(const PlayerModel& pm, const BoostEffectConfig& effect) {
     const auto percent = static_cast<float>(100 + GetBoostBlessingAmount(pm));
     return GetBlessingTechBonus(pm, effect.type) +
-           engine::RoundTowardZero(percent * static_cast<float>(effect.GetAmountOfAge(pm)) / 100.0f);
+           engine::RoundTowardZero(percent * static_cast<float>(effect.GetAmountOfAge(&pm)) / 100.0f);
 }
 
 int32_t Util::GetTotalAttackBlessingsAvailable() {

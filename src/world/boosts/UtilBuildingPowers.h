@@ -22,7 +22,7 @@ bool IsReplayOfRealAttack();
 // Shows a secondary display state over the building's main one, or none if it doesn't exist. Scaffolding stays during
 // an upgrade.
 void ShowSecondaryState(EntityController& building, const std::string& state);
-const char* GetFillSuffix(float share);  // suffix of the display state's name; null: the store looks empty
+const char* GetFillSuffix(float share);  // display state's suffix for a store that is this full; null: it looks empty
 std::string GetLevelStateName(const EntityController& building);  // "level_3", with the prefix of the building's nation
 
 }  // namespace Util

@@ -22,8 +22,8 @@ namespace game {
 
 namespace {
 
-constexpr float BESIDE = 0.25f;         // from a wall
-constexpr int32_t STEPS_OF_FLIGHT = 4;  // divides the path costs of fleeing citizens
+constexpr float BESIDE = 0.25f;  // from a wall
+constexpr int32_t FLIGHT_COST_DIVISOR = 4;
 
 engine::Vector3 PlaceBeside(const EntityController& entity) {
     engine::Bounds around = entity.GetBounds();
@@ -145,7 +145,7 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
     // a path that is good enough.
     if (m_stateMachine.currentState == "run_for_hills")
         costs.mCostFunction = [price = std::move(costs.mCostFunction)](GridCostParameters step) {
-            return price(step) / STEPS_OF_FLIGHT;
+            return price(step) / FLIGHT_COST_DIVISOR;
         };
     const TargetSelectorSearchResult found = m_targetSelector.Search(ec.isobody->position(), place, std::move(costs));
     m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(found.path));

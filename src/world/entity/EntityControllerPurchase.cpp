@@ -25,8 +25,8 @@ namespace game {
 
 namespace {
 
-// From this age on, a player who builds one house more than this no longer gets the starter pack offered. It is marked
-// as bought.
+// The starter pack is marked as bought, so that it is no longer offered, when a player of this age or later builds a
+// house beside this many others.
 constexpr int AGE_WITHOUT_STARTER_PACK = 9, HOUSES_WITHOUT_STARTER_PACK = 6;
 constexpr int STARTER_PACK_OUTGROWN = 23;  // the stat's value for a pack that was marked but not bought
 
@@ -62,15 +62,9 @@ int EntityController::GetResourceAmount() const {
 }
 
 int EntityController::GetCostAmount() const {
-    if (Has<ExpansionHelper>()) return 0;
     if (Has<DebrisHelper>())
         return AskFirst<DebrisHelper>(*this, 0, [](auto& debris) { return debris.GetCostAmount(); });
-    // Houses and what is gathered cost nothing; the town hall lodges citizens too.
-    if ((IsCitizenHome() && !Has<TownHallHelper>()) || Has<GatherableHelper>()) return 0;
-    if (HasTag(TagEnum::road))
-        return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
     if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();
-    if (const auto* package = c->purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
     return c->GetMarketCostAmount();
 }
 

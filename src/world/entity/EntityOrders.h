@@ -1,6 +1,6 @@
 #pragma once
 
-// The options of some orders to an entity.
+// Options of an entity's operations.
 namespace game {
 
 // Options for the end of a move.
@@ -12,10 +12,10 @@ struct MoveEnd {
     bool snapTroops = false;  // the units of a camp jump to their new places instead of walking
 };
 
-// What a purchase brings into the city.
+// Options for the end of a purchase.
 struct PurchaseEnd {
     bool fromStash = false;
-    int numPreviousAdded = 0, numCoalesced = 0;  // of a line that is laid at once
+    int numPreviousAdded = 0, numCoalesced = 0;  // in a line placed at once: pieces before this one, and all pieces
     bool specialDeal = false;
     bool doRebate = true;
 };

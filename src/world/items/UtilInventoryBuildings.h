@@ -32,7 +32,7 @@ TagEnum GetHouseInInventory();                           // the kind of the firs
 bool HasUpgradeInInventory(TagEnum key);                 // an item that raises it
 int NumBuildingInInventory(TagEnum key);                 // with those that are still on their way
 int GetNumAvailableToBuild(TagEnum key);                 // may be negative
-int GetNumHousesBeyondLimit(const PlayerModel& player);  // that offers allow in the player's age
+int GetNumHousesBeyondLimit(const PlayerModel& player);  // by which bought offers raise the limit now
 int GetStarterHouseAmount();
 // The levels at which the inventory holds it, or else at which it is on its way. `levels`, unless empty, filters them.
 std::vector<int> GetInventoryBuildingLevels(TagEnum key, std::span<const int> levels = {});

@@ -42,8 +42,8 @@ engine::TexturePtr LayoutPictures::Take(uint32_t hiddenLayer) {
     engine::Vector3 middle = (low + high) / 2;
     middle.z = city->Object().Position().z;
     object->SetPosition(middle);
-    camera->Render();
-    engine::Texture::FinishLoading(true);  // of what the player hasn't seen yet, or not for long
+    camera->Render();  // requests the textures that aren't in memory
+    engine::Texture::FinishLoading(true);
     camera->Render();
     object->Destroy();
     return picture;

@@ -30,9 +30,9 @@ struct Price {
     TagEnum resource{};
     int amount = 0;
 };
-// The price and the seconds of the next copy, as its first upgrade will take them. What isn't built has its list price.
+// The price of the next copy, with the player's bonuses. Items that aren't buildings keep their list price.
 Price GetPrice(const MarketItemConfig& item, const EntityConfig* kind, Price listPrice, const Stock& stock);
-float GetBuildTime(const EntityConfig& kind);
+float GetBuildTime(const EntityConfig& kind);  // seconds, for the next copy
 
 struct Shortage {
     int resources = 0;  // missing when above 0

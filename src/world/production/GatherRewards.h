@@ -20,9 +20,9 @@ struct GatherRewards {
     static void AddBonusRow(std::vector<InfoBarData>& list, const char* subtitle, int amount, int percent,
                             const char* sprite);
     static void AddTradeGoodRow(std::vector<InfoBarData>& list, const EntityController& entity, TagEnum source);
-    // Percent more for fruit trees near a mill and gold mines near a market, with the home player's technologies.
+    // The percentage that the home player's technologies add for fruit trees near a mill and gold mines near a market.
     static int GetEconomicProsperityBonus(const EntityController& source);
-    // Above the object, in another colour when bonuses have added to it.
+    // Shows the amount above the entity, in another colour if it includes bonuses.
     static void ShowAmount(EntityController& entity, TagEnum resource, int amount, bool hasBonus);
     // Now and then a trade good comes with the reward.
     static void RollTradeGood(EntityController& entity, bool ignoreCap, const EarnRecord& record);

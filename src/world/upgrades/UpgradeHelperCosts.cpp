@@ -2,9 +2,7 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/Tag.h"
 #include "engine/Math.h"
-#include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/server/ServerModel.h"
 #include "progression/wonders/UtilWonders.h"

@@ -55,8 +55,7 @@ const UpgradeConfig* FindLevel(TagEnum kind, int level) {
     return level >= 0 && level < static_cast<int>(levels.size()) ? &levels[static_cast<size_t>(level)] : nullptr;
 }
 
-}  // namespace
-
+// By how many percent the player's technologies and laws make the upgrade of such an entity cheaper.
 int GetUpgradeReduction(int level, const EntityConfig& config, const PlayerModel& pm) {
     int percent = config.HasTag(TagEnum::food_mine) ? pm.GetTotalStat(TagEnum::FARM_COST_DISCOUNT) : 0;
     if (config.HasTag(TagEnum::town_hall))
@@ -70,7 +69,7 @@ int GetUpgradeReduction(int level, const EntityConfig& config, const PlayerModel
     return percent;
 }
 
-// Walls have a percentage instead.
+// The fixed amount that alliance laws take off the price, before the percentages. Walls have a percentage instead.
 int GetFlatAllianceLawDiscount(const EntityConfig& kind, TagEnum resource, const PlayerModel& owner) {
     if (kind.tag == TagEnum::wall || kind.tag == TagEnum::gate) return 0;
     const int townHall = kind.townHallHelperConfig ? owner.GetTotalStat(TagEnum::reduce_city_center_upgrade_cost) : 0;
@@ -79,6 +78,8 @@ int GetFlatAllianceLawDiscount(const EntityConfig& kind, TagEnum resource, const
     const char* suffix = resource == TagEnum::OIL ? "_oil" : "";
     return townHall + owner.GetTotalStat(Tag::FindByParts({"reduce_", category, "_building_cost", suffix}));
 }
+
+}  // namespace
 
 int GetAmountWithBonuses(int amount, TagEnum resource, int level, const EntityConfig& kind, const PlayerModel* owner) {
     int64_t percent = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));

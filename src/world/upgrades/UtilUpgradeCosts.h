@@ -22,11 +22,8 @@ namespace Util {
 // The game's way to apply a bonus: the value changed by so many percent, rounded half to even, never below 0.
 int ModifyByPercent(float originalValue, float percent);
 
-// By how many percent the player's technologies and laws make the upgrade of such an entity cheaper.
-int GetUpgradeReduction(int level, const EntityConfig& config, const PlayerModel& pm);
-// By how much alliance laws make it cheaper before that.
-int GetFlatAllianceLawDiscount(const EntityConfig& kind, TagEnum resource, const PlayerModel& owner);
-// What the owner pays for the level after `level`, and how long it takes. Buying a building is the upgrade from 0.
+// Apply the owner's bonuses to the price and the time of an upgrade from `level`. Building something is its upgrade
+// from level 0.
 int GetAmountWithBonuses(int amount, TagEnum resource, int level, const EntityConfig& kind, const PlayerModel* owner);
 float GetTimeWithBonuses(float seconds, const EntityConfig& kind, const PlayerModel* owner);
 // The cost of a level, from the definition and the player's reductions; 0 without such a cost. `original`: before

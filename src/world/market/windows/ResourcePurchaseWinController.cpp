@@ -47,7 +47,6 @@ void ResourcePurchaseWinController::OnEnable() {
         DBG::AddEventHistory("resource_purchase_window_close");
         WinMgr::HidePurchaseResources();
     });
-    m_previous_amount_food = m_previous_amount_oil = 0;
     dragWin->ResetPosition();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
 #include <vector>
 
@@ -23,7 +22,6 @@ class ResourcePurchaseWinController : public WindowController {
 
     std::function<void()> OnComplete;
     TagEnum resourceNeeded{};
-    int32_t m_previous_amount_food = 0, m_previous_amount_oil = 0;
 
     void Init() override;
     void Close() override;

@@ -1,5 +1,4 @@
 #include "app/Main.h"
-#include "app/saving/MainSaving.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -77,7 +76,6 @@ void UpgradeWinHelperBuilding::OfferWhatIsMissing(const UpgradeOffer& offer) {
 void UpgradeWinHelperBuilding::StartBuildingUpgrade() {
     if (Group()) {
         ec->StartUpgrade_WithoutPay(m_useAlternateResource);
-        Main::SavePlayerState();
     } else {
         ec->StartUpgrade(m_useAlternateResource);
         constexpr double SECONDS_PER_HOUR = 3600;

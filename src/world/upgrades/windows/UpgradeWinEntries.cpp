@@ -17,7 +17,7 @@ bool UpgradeWinController::Choose(TagEnum kind, const UpgradeWinPanel::Subject& 
     m_panel = found->second.get();
     m_masterySkill = subject.skill;
     if (subject.entity) ec = subject.entity;
-    upgradeCaption->SetText(MiscMessageMgr::GetWithLoc("action_upgrade"));  // or what the panel calls it
+    upgradeCaption->SetText(MiscMessageMgr::GetWithLoc("action_upgrade"));  // SetSubject may replace it
     m_panel->SetSubject(subject);
     return true;
 }
