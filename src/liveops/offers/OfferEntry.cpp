@@ -35,7 +35,7 @@ std::string PictureOfDeal(const SpecialDealConfig* deal) {
     return package && package->spells.empty() ? "saleslot_bundle" : "saleslot_trooptactic";
 }
 
-// An emergency stands above all headings. None: a category that isn't listed.
+// Returns none for categories that the window doesn't list. Emergencies are shown above all headings.
 std::optional<Group> GroupOf(PopupCategory category) {
     switch (category) {
         case PopupCategory::CONFIG:
