@@ -96,7 +96,8 @@ bool PayServer(const char* verb, int slot, ReportStep step) {
     return true;
 }
 
-// Before the player has them. What the general has brought stands last.
+// Call it before the player gets the rewards, as the events contain the balance before. The general's rewards come last
+// in the list.
 void ReportEarnings(int32_t expeditionId, const JsonValue& rewards, size_t countOfGeneral) {
     const PlayerModel& player = *Main::pm();
     size_t left = rewards.Items().size();

@@ -126,7 +126,8 @@ void PortHelper::StartExpedition(int idx) {
 }
 
 void PortHelper::ClaimExpedition(int idx, bool instantFinish) {
-    instantFinish&& GetExpeditionTimeLeft(idx) > 0 ? Expeditions::FinishNow(idx) : Expeditions::Claim(idx);
+    const bool finishesNow = instantFinish && GetExpeditionTimeLeft(idx) > 0;
+    finishesNow ? Expeditions::FinishNow(idx) : Expeditions::Claim(idx);
 }
 
 double PortHelper::GetExpeditionTime(int idx) const {

@@ -207,7 +207,8 @@ void MakePurchase(const ChosenTrade& trade) {
     ServerHVMREST::FlushAllBatches();
     ServerHVMREST::TravelingMerchantMakePurchase(trade->slotId, [trade](bool isGood) {
         if (!Main::pm()) return;
-        isGood&& InStock(trade->costKey) >= trade->costAmount ? Exchange(trade) : Fail(*trade.item);
+        const bool canPay = isGood && InStock(trade->costKey) >= trade->costAmount;
+        canPay ? Exchange(trade) : Fail(*trade.item);
     });
 }
 

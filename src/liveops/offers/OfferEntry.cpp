@@ -35,7 +35,7 @@ std::string PictureOfDeal(const SpecialDealConfig* deal) {
     return package && package->spells.empty() ? "saleslot_bundle" : "saleslot_trooptactic";
 }
 
-// An emergency stands above all headings. None: a category that isn't listed.
+// Returns none for categories that the window doesn't list. Emergencies are shown above all headings.
 std::optional<Group> GroupOf(PopupCategory category) {
     switch (category) {
         case PopupCategory::CONFIG:
@@ -61,14 +61,13 @@ std::vector<std::pair<Group, OfferEntry>> GatherEntries() {
         if (entry.IsValid()) entries.emplace_back(group, std::move(entry));
     };
     std::vector<OfferEntry> sales;
-    std::vector<std::pair<Group, OfferEntry>> promotions;
     for (const std::string& hash : PromoConfig::GetSortedPromoHashes()) {
         const auto* promotion = Main::gameConfig().promoConfigs.Find(hash);
         const auto group = promotion ? GroupOf((*promotion)->category) : std::nullopt;
         if (group == Group::SALES)
             sales.push_back({Kind::Promotion, hash});
         else if (group)
-            promotions.emplace_back(*group, OfferEntry{Kind::Promotion, hash});
+            add(*group, {Kind::Promotion, hash});
     }
     for (const std::string& hash : PromoConfig::GetSortedSaleHashes()) sales.push_back(OfferEntry::OfSale(hash));
     if (GlobalVars::AgeUpDealHash != "0") sales.push_back(OfferEntry::OfSale(GlobalVars::AgeUpDealHash));
@@ -79,7 +78,6 @@ std::vector<std::pair<Group, OfferEntry>> GatherEntries() {
         add(Group::SALES, OfferEntry::OfDeal(deal));
     if (GlobalVars::TreasurePassPromoWinActive)
         add(Group::SALES, {Kind::TreasurePass, PromoWinController::TREASURE_PASS_HASH});
-    for (auto& [group, promotion] : promotions) add(group, std::move(promotion));
     if (GlobalVars::TravelingMerchantIsActive)
         add(Group::EVENTS, {Kind::TravelingMerchant, GlobalVars::TravelingMerchantHash});
     if (Main::gameConfig().supplyDropEventPromoConfig)

@@ -204,8 +204,6 @@ class OfferReply {
             for (const JsonValue& number : numbers.Items()) order.push_back(static_cast<PopupCategory>(number.ToInt()));
             m_hasChanged |= order != PromoConfig::GetWindowOrder();
             PromoConfig::SetWindowOrder(std::move(order));
-        } else if (PromoConfig::GetWindowOrder().empty()) {
-            PromoConfig::SetWindowOrder({PromoConfig::DEFAULT_ORDER.begin(), PromoConfig::DEFAULT_ORDER.end()});
         }
         PromoConfig::SortHashes();
         if (m_hasChanged) WinMgr::ReinitPromoWin();

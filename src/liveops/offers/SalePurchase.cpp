@@ -15,6 +15,7 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
@@ -60,10 +61,10 @@ Contents SumUp(const PromoConfig& sale) {
     return contents;
 }
 
-// Reopens the offers window, which was closed for the purchase, whether or not that succeeded.
+// Reopens the offers window, which was closed for the purchase. A restart, which cancels purchases, leaves it closed.
 void ReturnToOffers(const std::string& hash) {
     Util::WaitForUI([hash] {
-        if (Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled())
+        if (Main::IsIdleGameState() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled())
             WinMgr::ShowPromoWin({.displaySaleHash = hash});
     });
 }
@@ -82,13 +83,15 @@ void TryPurchaseFTUE(bool isAgeUpDeal) {
         RailsMgr::GoOnceIfIdle(TagEnum::SALE_PURCHASE_FTUE, "sale_purchase_ftue");
 }
 
-// Returns a copy of the sale with the bought package as the current one.
+// Returns a copy of the offer with the bought package as the current one.
 std::optional<PromoConfig> FindByToken(const std::string& token) {
+    if (token.empty()) return std::nullopt;
     const GameConfig& config = Main::gameConfig();
+    if (config.ageUpDealConfig && config.ageUpDealConfig->GetToken() == token) return *config.ageUpDealConfig;
     for (const auto* sales : {&config.saleConfigs, &config.conditionalSaleConfigs})
         for (const auto& [hash, sale] : *sales)
             for (int32_t i = 0; i < sale->NumSalePackages(); ++i)
-                if (!token.empty() && sale->packages[static_cast<size_t>(i)].GetToken() == token) {
+                if (sale->packages[static_cast<size_t>(i)].GetToken() == token) {
                     PromoConfig bought = *sale;
                     bought.curSaleIdx = i;
                     return bought;
@@ -235,16 +238,13 @@ void SalePurchase::TellConditionalSales(PlayerModel& player, const PromoConfig& 
     if (hasSteps) player.UpdateCurrentPackageId(bought.GetPackageId());
 }
 
-// One that a restart has interrupted: the server has paid out the goods, and its counts include it.
+// For purchases that a restart has interrupted. The server has delivered their goods and counted them already.
 void SalePurchase::RegisterCallbacks() {
     PurchaseMgr::RegisterPurchaseCallback("offer_", &SalePurchase::OnResumed, {});
 }
 
 void SalePurchase::OnResumed(const StorePurchase& bought) {
-    const auto& deal = Main::gameConfig().ageUpDealConfig;
-    const std::optional<PromoConfig> sale = FindByToken(bought.token);
-    const bool isAgeUpDeal = deal && deal->GetToken() == bought.token;
-    const PromoConfig* offer = isAgeUpDeal ? deal.get() : sale ? &*sale : nullptr;
+    const std::optional<PromoConfig> offer = FindByToken(bought.token);
     CashPurchase::ReportRevenue(bought, offer ? RevenueRecord{.total = offer->GetCostAmount() / 100.0,
                                                               .sale = offer->saleId,
                                                               .package = offer->GetPackageId()}
@@ -253,7 +253,8 @@ void SalePurchase::OnResumed(const StorePurchase& bought) {
     PlayerModel* player = Main::pm();
     if (!player || !offer) return;
     TellConditionalSales(*player, *offer);
-    if (isAgeUpDeal) WinMgr::EndAgeUpDeal();
+    const auto& deal = Main::gameConfig().ageUpDealConfig;
+    if (deal && deal->GetToken() == bought.token) WinMgr::EndAgeUpDeal();
     Main::SavePlayerModel();
 }
 

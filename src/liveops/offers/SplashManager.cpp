@@ -22,7 +22,7 @@ struct SplashManager::Run {
     std::atomic<size_t> total = 0, progress = 0;  // of the files that were missing
 };
 
-// Who waits for which file, over all lists. Main thread only.
+// The callbacks that wait for a file, by its address. They outlive the list. Main thread only.
 struct SplashManager::Requests {
     struct Request {
         engine::Ref<const engine::Referable> owner;  // a Ref, as a new object may reuse the address of a destroyed one

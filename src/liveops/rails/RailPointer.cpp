@@ -21,9 +21,10 @@
 namespace game {
 namespace {
 
-constexpr float TIP_FROM_CENTER = 30;  // as the template places it
+constexpr float TIP_FROM_CENTER = 30;  // in the arrow's template
 
-// From a control's centre to its edge on the side from which the arrow comes; a corner counts as rounded.
+// Returns the distance from the control's centre to its edge, on the side from which the arrow comes. Treats the
+// control as an ellipse.
 float ReachOf(const engine::Rect& control, float degrees) {
     const float radians = degrees * std::numbers::pi_v<float> / 180;
     const engine::Vector2 inwards{std::cos(radians) * control.height, std::sin(radians) * control.width};

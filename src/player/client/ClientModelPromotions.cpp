@@ -41,7 +41,7 @@ const PopupInfo* ViewOfSale(PopupInfo::Map& views, const std::string& hash, cons
     return view;
 }
 
-// Offers that the player has looked at today aren't followed by others at the next start.
+// After the player has looked at an offer, the offers window doesn't open by itself for the rest of the day.
 bool HasLookedAtOffersToday(const PopupInfo::Map& views) {
     const double today = Main::getUnwarpedTime() - GlobalVars::TARGET_ELAPSED_HOURS_POPUP_DAILY * SECONDS_PER_HOUR;
     for (const auto& [hash, view] : views)

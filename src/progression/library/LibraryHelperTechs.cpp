@@ -38,7 +38,7 @@ constexpr ArtifactStorageTech ARTIFACT_STORAGE[] = {
 };
 constinit std::array<bool, LibraryHelper::ARTIFACT_STORAGE_TECHS> s_artifactStorageFlags{};
 
-// Stats for achievements that count technologies from a certain library level on.
+// Stats for achievements that count the technologies of one library level.
 constexpr std::pair<int32_t, TagEnum> RESEARCH_STATS_BY_LEVEL[] = {
     {8, TagEnum::global_library_research},
     {6, TagEnum::industrial_library_research},

@@ -25,9 +25,13 @@ namespace {
 using ServerHVMREST::ArtifactsAction;
 using Refund = std::function<void()>;
 
+// An item is exchanged for its artifacts, so it counts neither for the live event nor for the discounts.
+enum class Origin : uint8_t { Craft, GuidedCraft, Item };
+
 RequestLock s_craft;
 
-// The first craft in a period is cheaper. Starts the cooldown of that discount.
+// The first craft in a period is cheaper. Starts the cooldown of that discount. A single craft during its own cooldown
+// starts that of crafts of several, as on the server.
 void TrackCraftDiscount(int32_t quantity) {
     PlayerModel& pm = *Main::pm();
     const int64_t end =
@@ -69,13 +73,13 @@ void FailCraft(const Refund& refund, const OnCrafted& onCrafted) {
 }
 
 // A failure gives the price back, and counts for nothing.
-ArtifactsAction OnCraftArtifactComplete(int32_t quantity, bool isGuided, Refund refund, OnCrafted onCrafted) {
+ArtifactsAction OnCraftArtifactComplete(int32_t quantity, Origin origin, Refund refund, OnCrafted onCrafted) {
     return [=](const std::vector<int32_t>& packed) {
         if (packed.empty()) return FailCraft(refund, onCrafted);
         s_craft.Release();
         WinMgr::HideSavingAnimation();
-        TrackCraftDiscount(quantity);
-        if (!isGuided) Main::pm()->UpdateEventProgress(TagEnum::event_artifact_craft, quantity, false);
+        if (origin != Origin::Item) TrackCraftDiscount(quantity);
+        if (origin == Origin::Craft) Main::pm()->UpdateEventProgress(TagEnum::event_artifact_craft, quantity, false);
         onCrafted(TakeIn(packed));
     };
 }
@@ -83,7 +87,8 @@ ArtifactsAction OnCraftArtifactComplete(int32_t quantity, bool isGuided, Refund 
 // During the museum's introductions, a fixed kind of artifact is crafted.
 void CraftArtifact(int32_t quantity, Refund refund, OnCrafted onCrafted) {
     const bool isGuided = RailsMgr::IsEnabled() && RailsMgr::IsArtifactInventoryFTUEActive();
-    ArtifactsAction onReply = OnCraftArtifactComplete(quantity, isGuided, std::move(refund), std::move(onCrafted));
+    ArtifactsAction onReply = OnCraftArtifactComplete(quantity, isGuided ? Origin::GuidedCraft : Origin::Craft,
+                                                      std::move(refund), std::move(onCrafted));
     if (!isGuided) return ServerHVMREST::CraftArtifact(quantity, std::move(onReply));
     const ArtifactCategory category =
         RailsMgr::RailId() == "Museum_Upgrade" ? ArtifactCategory::JEWELRY : ArtifactCategory::WEAPON;
@@ -161,7 +166,7 @@ void CraftVideoArtifact(OnCrafted onCrafted) {
     if (s_craft.IsHeld()) return;
     BeginCraft();
     ServerHVMREST::CraftVideoArtifact(static_cast<int64_t>(Main::pm()->GetArtifactVideoResetTime()),
-                                      OnCraftArtifactComplete(1, false, {}, std::move(onCrafted)));
+                                      OnCraftArtifactComplete(1, Origin::Craft, {}, std::move(onCrafted)));
 }
 
 void CraftForItem(const ItemEffect& effect, OnCrafted onCrafted) {
@@ -170,12 +175,12 @@ void CraftForItem(const ItemEffect& effect, OnCrafted onCrafted) {
         effect.artifactCategory, effect.artifactLevel,
         static_cast<int32_t>(RVGUtil::ParseEnumDefault(effect.artifactQuality, ArtifactQuality::ALL)),
         std::max(effect.amount, 1), effect.wing,
-        OnCraftArtifactComplete(std::max(effect.amount, 1), true, {}, std::move(onCrafted)), true);
+        OnCraftArtifactComplete(std::max(effect.amount, 1), Origin::Item, {}, std::move(onCrafted)), true);
 }
 
 void TakeLegend(const std::string& item, OnCrafted onCrafted) {
     BeginCraft();
-    ServerHVMREST::ClaimArtifact(item, OnCraftArtifactComplete(1, true, {}, std::move(onCrafted)));
+    ServerHVMREST::ClaimArtifact(item, OnCraftArtifactComplete(1, Origin::Item, {}, std::move(onCrafted)));
 }
 
 }  // namespace game::ArtifactCrafting

@@ -25,8 +25,7 @@ void TakeLegendOfItem(const std::string& item) {
     ArtifactCrafting::TakeLegend(item, WinMgr::ShowCrafted);
 }
 
-// Every way to spend it: also the restoration of the lowest quality, which crafting brings, and of several artifacts at
-// once.
+// Lists all uses, including crafting several artifacts at once and restoring those of the lowest quality.
 std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum currency) {
     const GameConfig& config = Main::gameConfig();
     std::vector<MuseumCurrencyUse> uses;

@@ -72,7 +72,7 @@ void EventInfoPage::Refresh() {
 }
 
 void EventInfoPage::ShowDescription() {
-    summarySpinner->SetActive(false);  // may be left of the event before
+    summarySpinner->SetActive(false);  // may still show from the previous event
     if (const auto& event = Main::gameConfig().eventConfig) descriptionLabel->SetText(DescribeEvent(*event));
     descriptionPanel->ResetPosition();
 }
@@ -92,7 +92,7 @@ void EventInfoPage::ShowSummary() {
     ShowDelivery();
 }
 
-// Until they are known, nobody can say what the player has earned. So they are asked for again after a failure.
+// The summary waits for the player's ranks, as the rewards depend on them. Requests that have failed are repeated.
 bool EventInfoPage::IsWaitingForRanks() {
     constexpr double RETRY_SECONDS = 10;
     const EventData& data = *Main::pm()->sm.GetEventData();

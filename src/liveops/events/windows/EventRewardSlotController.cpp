@@ -1,6 +1,5 @@
 #include "liveops/events/windows/EventRewardSlotController.h"
 
-#include <algorithm>
 #include <string>
 
 #include "app/Main.h"
@@ -35,7 +34,7 @@ constexpr float UNEARNED_ALPHA = 0.5f, EARNED_ALPHA = 1;
 void EventRewardSlotController::Init(const SaleItem& item, const Reward& reward) {
     m_reward = reward;
     if (Util::IsSpell(item.tag))
-        itemPicture->ShowTactic(item.tag, std::max(Main::pm()->GetSpellLevel(item.tag), 1));
+        itemPicture->ShowTactic(item.tag, Main::pm()->GetSpellLevel(item.tag));
     else
         itemPicture->Show(item.GetSpriteName());
     countLabel->SetText("x" + NumericFormatter::ToDelimitedString(item.amount));

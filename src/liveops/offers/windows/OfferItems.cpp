@@ -46,7 +46,7 @@ void OfferTileController::Init(const SaleItem& item, bool showLevel) {
     Object().GetComponent<engine::Widget>()->SetHeight(height);
 }
 
-// A building looks as it does at the level that is sold.
+// Shows a building as it looks at the level that is sold.
 void OfferTileController::ShowPicture(const SaleItem& item) {
     const TagEnum kind = item.globalExpirationData ? Tag::GetTagFromString(item.globalExpirationData->key) : item.tag;
     if (Util::IsSpell(kind)) return picture->ShowTactic(kind, Main::pm()->GetSpellLevel(kind));

@@ -119,7 +119,7 @@ void Follow(PromoWinController& window, const PromoConfig& promotion) {
     if (PromoConfig::HasPopupHash(link, isSale, hash))
         return window.ActivateSlot({isSale ? OfferEntry::Kind::Sale : OfferEntry::Kind::Promotion, hash});
     if (Tag::GetTagFromString(link, true) != TagEnum::NULL_TAG) return GoToBuilding(link);
-    // That offer is over, or can't be bought again.
+    // The linked offer has ended or can't be bought again, so show the first sale instead.
     hash = PromoConfig::GetHiPriSaleHash();
     hash.empty() ? window.Close() : window.ActivateSlot(OfferEntry::OfSale(hash));
 }

@@ -1,6 +1,5 @@
 #include "progression/collections/windows/CollectionRowController.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -103,7 +102,8 @@ void CollectionRowController::UpdateUI() {
     reqLabel->SetText(requirement);
     tradeInButton->SetActive(isOffered);
     tradeInButtonLabel->SetText(GetCostText(*trade));
-    Util::EnableButton(tradeInButton->GetComponent<engine::Button>(), CanPay(*trade));
+    Util::EnableButton(tradeInButton->GetComponent<engine::Button>(),
+                       trade->HoldsBlessing(m_recipe->name) || trade->RecipeComponentCheck(m_recipe->name));
     UpdateCoalition();
 
     // Mercenaries that the camp doesn't offer yet come last.
@@ -130,12 +130,6 @@ std::string CollectionRowController::GetCostText(const TradeHelper& trade) const
     for (const DeltaConfig& input : m_recipe->GetInputs(Util::GetPricingLevel(*m_recipe, *m_trade->pm)))
         text += (text.empty() ? "" : " ") + Util::FormatPrice(input.amount, input.tag, m_trade->OwnerTotal(input.tag));
     return text;
-}
-
-bool CollectionRowController::CanPay(const TradeHelper& trade) const {
-    const auto isHeld = [this](const DeltaConfig& input) { return m_trade->OwnerTotal(input.tag) >= input.amount; };
-    return trade.HoldsBlessing(m_recipe->name) ||
-           std::ranges::all_of(m_recipe->GetInputs(Util::GetPricingLevel(*m_recipe, *m_trade->pm)), isHeld);
 }
 
 void CollectionRowController::UpdateCoalition() {

@@ -34,7 +34,6 @@ class CollectionRowController : public engine::Controller {
     bool IsMerc() const;
     std::string GetRequirement(const TradeHelper& trade) const;  // empty for a recipe that is offered
     std::string GetCostText(const TradeHelper& trade) const;
-    bool CanPay(const TradeHelper& trade) const;
     void UpdateCoalition();
     void OnInfo();
 

@@ -55,7 +55,7 @@ namespace ArtifactPanels {
 // Runs the action for taps on a window that reach none of its widgets, and for taps beside it.
 void OnBackdropTap(const engine::SceneObject& window, const std::function<void()>& action);
 
-// Fills a row with what something costs, beside what the player has. Of an amount of 0 it shows only what they have.
+// Fills a row with the costs and the amounts that the player has. For a cost of 0 it shows only the player's amount.
 using Costs = std::vector<std::pair<TagEnum, int32_t>>;
 void ShowCosts(engine::SceneObject& list, const engine::SceneObject& cell, const Costs& costs);
 

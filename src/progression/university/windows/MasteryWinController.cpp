@@ -208,7 +208,11 @@ bool MasteryWinController::IsResearchingOneTech() const {
 const MasterySkillConfig* MasteryWinController::ShownResearch() const {
     const UniversityHelper* university = University();
     if (university && m_curMasterId >= 0) return university->GetCurrentResearchByMaster(m_curMasterId);
-    return IsResearchingOneTech() ? MasterySkillConfig::Get(university->GetCurrentSkillsBeingResearched().front())
+    return OnlyResearch();
+}
+
+const MasterySkillConfig* MasteryWinController::OnlyResearch() const {
+    return IsResearchingOneTech() ? MasterySkillConfig::Get(University()->GetCurrentSkillsBeingResearched().front())
                                   : nullptr;
 }
 
@@ -221,9 +225,7 @@ void MasteryWinController::UpdateFinishWin() {
     Util::SetActive(mainHelperLabel.Get(), university != nullptr);
     if (!university) return;
     if (count == 0) return mainHelperLabel->SetText(MiscMessageMgr::GetWithLoc("mastery_idle_help"));
-    // If the shown master is idle, describe the research of another one.
-    const MasterySkillConfig* told =
-        single || count > 1 ? single : MasterySkillConfig::Get(university->GetCurrentSkillsBeingResearched().front());
+    const MasterySkillConfig* told = single ? single : OnlyResearch();  // the shown master may be idle
     mainHelperLabel->SetText(told
                                  ? Util::GetMasterySkillResearchingHelperText(*told, *university, true)
                                  : Util::GetMasterySkillResearchingHelperText(count, university->GetAllCivilianCost()));

@@ -56,6 +56,7 @@ class MasteryWinController : public WindowController {
     void UpdateSpyProgressBar(const std::string& playerName);
     void AutoScroll();
     const MasterySkillConfig* ShownResearch() const;
+    const MasterySkillConfig* OnlyResearch() const;  // null for none or several
     void FinishAll();
 
     Part masterSelectWin{this, "masterSelectWin"}, masterTreeWin{this, "masterTreeWin"};

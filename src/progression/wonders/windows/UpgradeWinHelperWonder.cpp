@@ -74,9 +74,9 @@ void WonderPanel::OfferWhatIsMissing(const UpgradeOffer& offer) {
 void WonderPanel::Instant() {
     if (!CanStart()) return;
     const UpgradeOffer offer = MakeOffer();
-    const bool isPricedInCrowns = offer.resource == TagEnum::GEMS;
-    if (isPricedInCrowns && ec->pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
-    if (!isPricedInCrowns && !upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
+    const bool canPay = offer.resource == TagEnum::GEMS ? offer.CheckCrowns(*ec->pm)
+                                                        : upgradeWin.StorageCheck(offer.missing, offer.resource);
+    if (!canPay) return;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetQuestion(),
                            IfSame([this, offer] { BuyAtOnce(offer); }));
 }
