@@ -131,6 +131,7 @@ struct MainSaving {
 struct MainHudCache {
     std::string m_lastLeagueSpriteName, m_lastName, m_lastCrestIcon;
     int32_t m_lastAge = -1;
+    int32_t m_lastLevel = 0;  // at home; 0 until the city has loaded
     TagEnum m_lastNation = TagEnum::NULL_TAG;
 };
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include <fmt/format.h>
 
@@ -6,6 +7,7 @@
 #include "app/MainContext.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
 #include "core/io/UtilEncoding.h"
@@ -23,6 +25,7 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/ResourcePurchaseWinController.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // Brings the HUD up to date. It runs every frame, so it writes only what has changed.
 namespace game {
@@ -70,6 +73,17 @@ void ShowLeague(const PlayerModel& model, HudWinController& hud) {
     hud.SetLeagueSprite(sprite);
 }
 
+// Shows the player's level, and celebrates a new one.
+void ShowLevel(const PlayerModel& model, HudWinController& hud) {
+    const int32_t level = model.GetLevel();
+    hud.SetLevel(level);
+    // While a city loads, each building adds its experience.
+    if (!GlobalVars::isWorldFinishedPopulating || !Main::IsAtPeacefulHome()) return;
+    const int32_t before = std::exchange(Main::Context().m_lastLevel, level);
+    if (before > 0 && level > before && !model.IsInFTUE())
+        WinMgr::ShowLevelUpWin(MiscMessageMgr::GetWithLoc("player_level_up", level), {});
+}
+
 void ShowResources(HudWinController& window, const PlayerModel& model) {
     using Window = HudWinController;
     const auto show = [&](TagEnum resource, auto setTarget, auto setMax) {
@@ -93,7 +107,7 @@ void Main::updateHud(PlayerModel* model) {
     const int32_t trophies = CountTrophies();
     hud->SetBuilders(CitizenManager::GetNumCitizensAvailable(), CitizenManager::GetNumHousedCitizens());
     hud->SetXp(model->GetXPTowardsNextLevel(), model->GetXPForNextLevel());
-    hud->SetLevel(model->GetLevel());
+    ShowLevel(*model, *hud);
     hud->SetTrophies(trophies);
     hud->SetGems(model->GetTotalStat(TagEnum::GEMS) - Context().gemModifier);
     ShowLeague(*model, *hud);

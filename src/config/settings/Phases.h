@@ -2,20 +2,20 @@
 
 #include <cstdint>
 
-// What the game goes through, one step after another. docs/architecture.md shows how they meet.
+// The phases of a restart and of a battle. docs/architecture.md has a table of all steps from the start to a battle.
 namespace game {
 
 // A restart inside the running process, from the first save to the city. Main::SetRestartPhase changes it.
 enum class RestartPhase : uint8_t {
     None,
     Leaving,      // the saves and the result of a battle go to the server
-    LoginDue,     // with the next frame
-    LoggingIn,    // until the configuration is there
+    LoginDue,     // in the next frame
+    LoggingIn,    // until the configuration is loaded
     LoadingHome,  // until the city shows
 };
 
 // A battle or a replay. BattleSession::Enter changes it, and only ever forward, so a battle starts once and is settled
-// once. The next one, and the way home, begin anew.
+// once. The next battle and the way home set it back to Scouting.
 enum class BattlePhase : uint8_t {
     Scouting,  // also while there is no battle
     Raging,

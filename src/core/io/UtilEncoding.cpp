@@ -89,6 +89,11 @@ std::string RetrieveUserGeneratedData(const JsonValue& map, std::string_view bas
     return plain ? TotallyUnEscape(*plain) : std::string();
 }
 
+std::string RetrieveAllianceText(const JsonValue& map, std::string_view base64Key, std::string_view normalKey) {
+    const std::string* encoded = map[base64Key].AsText();
+    return encoded && !encoded->empty() ? Base64Decode(*encoded) : TotallyUnEscape(map[normalKey].ToText());
+}
+
 std::string TotallyEscape(std::string_view text) {
     return UnicodeEscape(EscapeStringValue(text));
 }

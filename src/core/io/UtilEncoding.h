@@ -24,6 +24,8 @@ bool IsBase64String(std::string_view text);  // by length and characters only
 // Servers send such a text as a field ("name") and as Base64 under the name followed by "64" ("name64"). Gives the
 // text as it was typed, from the Base64 field when that holds something.
 std::string RetrieveUserGeneratedData(const JsonValue& map, std::string_view base64Key, std::string_view normalKey);
+// The same for an alliance's texts: their Base64 field isn't unescaped, so a typed backslash stays.
+std::string RetrieveAllianceText(const JsonValue& map, std::string_view base64Key, std::string_view normalKey);
 
 // Escapes every quote, slash and backslash, flattens control characters to blanks, and writes what isn't ASCII, "%" and
 // "&" as "\u" escapes. A typed backslash, "u" and four hexadecimal digits come back as the character they name.

@@ -120,8 +120,11 @@ std::string ByPattern(Decimal number, std::string_view pattern) {
     std::string text = number.negative ? "-" : "";
     text.append(reversed.rbegin(), reversed.rend());
 
-    std::string fraction = number.Fraction(places);
-    const size_t lastNeeded = fraction.find_last_not_of('0');
+    // Shows the places up to the pattern's last 0, and further ones up to the number's last digit that isn't 0.
+    const std::string fraction = number.Fraction(places);
+    const std::string_view always = fractionPart.substr(0, fractionPart.rfind('0') + 1);
+    const size_t shownPlaces =
+        std::max<size_t>(std::count_if(always.begin(), always.end(), isDigit), fraction.find_last_not_of('0') + 1);
     std::string tail;
     size_t next = 0;
     for (const char c : fractionPart) {
@@ -129,7 +132,7 @@ std::string ByPattern(Decimal number, std::string_view pattern) {
             tail += c;
             continue;
         }
-        if (c == '0' || (lastNeeded != std::string::npos && next <= lastNeeded)) {
+        if (next < shownPlaces) {
             if (next == 0) tail += '.';
             tail += fraction[next];
         }

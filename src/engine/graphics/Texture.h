@@ -30,7 +30,7 @@ class Texture {
     // The same, but only the size is read inside the call. The picture is decoded in the background, and is transparent
     // until then.
     static TexturePtr LoadLater(const std::string& path, TextureOptions options = {});
-    // Called by the frame loop: uploads some of the decoded pictures, or waits for all that are being loaded.
+    // Begins a frame's uploads, which HandOverTextures does. With `all`, uploads everything here, and waits for it.
     static void FinishLoading(bool all);
     static void StopLoading();
     static TexturePtr Decode(std::span<const uint8_t> bytes, const std::string& name, TextureOptions options = {});

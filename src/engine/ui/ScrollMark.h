@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Shows beside a vertical list without a scroll bar how much there is, and where it is. Its object stands below the
-// list's, but is no part of the content.
+// Shows the position and the length of a vertical list that has no scroll bar. Its object is a child of the list's, but
+// doesn't count as content.
 class ScrollMark : public Component {
   public:
     void LateUpdate(float seconds) override;

@@ -55,7 +55,7 @@ Mail Mail::Of(const JsonValue& record) {
     if (form == std::end(MAIL_FORMS)) return mail;
     mail.type = static_cast<Type>(form - std::begin(MAIL_FORMS));
     if (form->text.empty()) return mail;
-    const std::string alliance = Util::RetrieveUserGeneratedData(record, "allianceName64", "allianceName");
+    const std::string alliance = Util::RetrieveAllianceText(record, "allianceName64", "allianceName");
     const std::string name = "mail_" + std::string(form->text);
     mail.title = MiscMessageMgr::GetWithLoc(name + "_title", mail.sender, alliance);
     if (mail.body.empty()) mail.body = MiscMessageMgr::GetWithLoc(name + "_body", mail.sender, alliance);

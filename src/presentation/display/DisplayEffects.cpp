@@ -25,7 +25,7 @@ void ForEachLook(const engine::SceneObject& root, const Change& change) {
     }
 }
 
-// The mark is drawn for a foot soldier.
+// Returns the scale of the mark, whose picture fits a foot soldier.
 float SideMarkSize(const EntityController& unit) {
     using enum TagEnum;
     if (Util::IsVehicle(unit)) return 1.9f;
@@ -121,7 +121,7 @@ void Display::EntityColor(engine::Color color) {
     ShowSideMark();
 }
 
-// Figures keep the colours of their pictures: a disc on the ground shows for whom they fight.
+// A unit's picture doesn't show its side, so a disc on the ground below it has the side's colour.
 void Display::ShowSideMark() {
     if (!ec->Moves() || ec->IsTowerTroop() || Main::IsAtPeacefulHome()) return HideSideMark();
     if (!m_sideMark) {

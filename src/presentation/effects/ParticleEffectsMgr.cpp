@@ -311,10 +311,8 @@ void ParticleEffectsMgr::AddBackToPool(engine::SceneObject& instance) {
     EffectTemplate* const* pool = TheEffects().poolOfInstance.Find(EffectRef(&instance).Id());
     instance.SetActive(false);
     if (!pool) return instance.Destroy();
-    for (engine::ParticleEmitter* emitter : EmittersOf(instance)) {
-        emitter->Stop(false);
-        emitter->Clear(false);
-    }
+    engine::ParticleEmitter::StopAll(instance);
+    engine::ParticleEmitter::ClearAll(instance);
     // It may have been attached to an entity, and blink or be rotated with it.
     StripEffects(instance);
     instance.SetParent(nullptr, false);

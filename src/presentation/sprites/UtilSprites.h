@@ -26,7 +26,7 @@ class SpriteLook : public engine::Component {
     void Reset();
 
     engine::Color tint, overlay;
-    float brightness = 1;  // above 1 it shines
+    float brightness = 1;  // above 1 the sprite glows
 };
 
 namespace Util {

@@ -4,7 +4,7 @@
 
 namespace game::Util {
 
-// In the browser. The player is also told the address: not every machine has one that opens by itself.
+// Opens the page in the browser. Also shows its address to the player, because a missing browser can't be detected.
 void ShowWebPage(const std::string& url);
 
 }  // namespace game::Util

@@ -18,12 +18,8 @@ std::string Clan2::GetPrivacyText(const std::string& privacy) {
 }
 
 void Clan2::LoadData(const JsonValue& record) {
-    // Servers send the texts as Base64, so that they arrive exactly as typed, backslashes included.
     const auto readTyped = [&record](std::string& text, const char* encoded, const char* plain) {
-        if (const std::string* typed = record[encoded].AsText(); typed && !typed->empty())
-            text = Util::Base64Decode(*typed);
-        else if (record.Has(encoded) || record.Has(plain))
-            text = Util::TotallyUnEscape(record[plain].ToText());
+        if (record.Has(encoded) || record.Has(plain)) text = Util::RetrieveAllianceText(record, encoded, plain);
     };
     clanId = record["id"].ToInt(clanId);
     ownerId = record["ownerId"].ToInt(ownerId);

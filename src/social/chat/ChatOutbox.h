@@ -8,8 +8,8 @@ namespace game {
 
 struct ChatMessage;
 
-// The player's own messages until the chat service has them. They outlive the program, so that neither a line nor a
-// request that was paid for gets lost with it.
+// The player's own messages until the chat service has them. They are kept on the device, so that neither a line nor a
+// request that was paid for is lost when the game ends.
 namespace ChatOutbox {
 
 void Keep(const ChatMessage& message);

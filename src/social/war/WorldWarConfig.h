@@ -44,7 +44,7 @@ struct WorldWarConfig {
     // How far the recommended target's level may be below or above the player's.
     int32_t RecommendedThresholdSmall_Down = 0, RecommendedThresholdSmall_Up = 0;
     int32_t RecommendedThresholdMedium_Down = 0, RecommendedThresholdMedium_Up = 0;
-    int32_t bestBattleThreshold = 0;  // the smallest gap between the levels for which the report names a battle
+    int32_t bestBattleThreshold = 0;  // the report names only battles with a larger gap between the levels
     // The war chest moves towards the leading side by this amount for each step of the lead. A step is a number of
     // stars, percent or seconds.
     float warChestMoveTickAmount = 0;

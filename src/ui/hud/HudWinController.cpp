@@ -17,7 +17,6 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // The visibility of the HUD's parts, and its counters.
 namespace game {
@@ -190,11 +189,6 @@ void HudWinController::SetXp(int32_t xp, int32_t xpForNextLevel) {
 
 void HudWinController::SetLevel(int32_t level) {
     if (std::exchange(m_shown.level, level) != level) levelAmount->SetText(RVGStringUtil::ToStringCached(level));
-    // While a city loads, each building adds its experience.
-    if (!GlobalVars::isWorldFinishedPopulating || !Main::IsAtPeacefulHome()) return;
-    const int32_t before = std::exchange(m_levelAtHome, level);
-    if (before > 0 && level > before && !Main::pm()->IsInFTUE())
-        WinMgr::ShowLevelUpWin(MiscMessageMgr::GetWithLoc("player_level_up", level), {});
 }
 
 void HudWinController::UpdateShieldTimer() {

@@ -174,7 +174,6 @@ class HudWinController : public engine::Controller {
         int32_t xp = -1, xpForNextLevel = -1, level = -1;
     };
     Shown m_shown;
-    int32_t m_levelAtHome = 0;  // 0: the city hasn't stood yet
     engine::Ref<ButtonRepeater> m_advisorHold;
     double m_shieldEndTime = 0, m_lastRemainingShield = -1;
     TagEnum m_explainedResource{};

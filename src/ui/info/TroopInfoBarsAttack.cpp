@@ -16,7 +16,7 @@ struct TroopInfoBars::Damage {
     float now = 0, best = 0;
     float period = 0, bestPeriod = 0;
 
-    // Damage per hit also includes the flat bonus; damage per second doesn't.
+    // `damage` includes the flat bonus. Damage per hit adds it a second time.
     float Rate(float damage, float seconds, bool perHit) const {
         if (perHit) return static_cast<float>(flat) + static_cast<float>(engine::RoundTowardZero(damage));
         return seconds > 0 ? static_cast<float>(engine::RoundTowardZero(damage / seconds)) : 0;

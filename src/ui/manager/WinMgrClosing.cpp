@@ -1,4 +1,5 @@
 #include "ui/manager/WinMgrClosing.h"
+
 #include "app/Main.h"
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/WinMgrLoading.h"

@@ -1,10 +1,10 @@
 #pragma once
 
-// Closes many windows at once, but for those that the next one belongs to.
+// Closes all windows except those over which the next one opens.
 namespace game::WinMgr {
 
 struct KeptWindows {
-    bool war = false, campaign = false;  // with the preparation of a battle
+    bool war = false, campaign = false;  // campaign: also the window that prepares a battle
 };
 void CloseUIs(KeptWindows kept);
 

@@ -252,7 +252,7 @@ void PopupWinController::Close() {
     m_canRefuse || m_manualClose ? CloseAll() : OnDont();
 }
 
-// Not with the very press that has led to the question.
+// Ignores the key press that has opened the question.
 void PopupWinController::Confirm() {
     if (engine::Clock::FrameCount() > m_frameOpen && doButton && doButton->Object().IsActive()) OnDo();
 }

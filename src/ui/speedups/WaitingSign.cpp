@@ -7,7 +7,7 @@
 namespace game {
 namespace {
 
-// Covers a job while its speed-up is with the server. A tap is told why nothing else happens.
+// Covers a job while the server handles its speed-up. A tap shows a message that says so.
 class WaitingSign : public engine::Component {
   public:
     void Awake() override {

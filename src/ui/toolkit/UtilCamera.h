@@ -21,7 +21,7 @@ void DoEnterWorldZoomIn(CameraAction onComplete = {});
 void DoLeaveWorldZoomOut(CameraAction onComplete = {});
 // Zooms, glides to him, and opens his window if that is due. Nothing happens in a city without him.
 void VisitTravelingMerchant(CameraAction onWindowClosed);
-// A login leads to him until the player has seen what he offers this time, unless something else is to be looked at.
+// Whether a login leads to him: the player has not seen his current offer yet, and no promotion shows.
 bool IsTravelingMerchantDue();
 
 void CenterCameraOnPosition(engine::Camera& camera, engine::Vector3 position, CameraAction onComplete = {});

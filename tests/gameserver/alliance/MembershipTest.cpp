@@ -19,13 +19,17 @@ TEST_F(AllianceServerTest, FoundingChecksWhatTheClientSends) {
         settings.Set(key, value);
         EXPECT_EQ(Found(ada, settings), "") << key;
     }
-    const std::string alliance = Found(ada, Settings("Bridge & Sons"));
+    JsonValue settings = Settings("Bridge & Sons");
+    const std::string motto = R"(C:\u00e4 \\ "/")";
+    settings.Set("motto64", game::Util::Base64Encode(motto));
+    const std::string alliance = Found(ada, settings);
     ASSERT_NE(alliance, "");
     EXPECT_EQ(Found(ada, Settings("Another")), "") << "a member founds none";
     const JsonValue sync = ada.Sync();
     EXPECT_EQ(sync["allianceId"].ToText(), alliance);
     EXPECT_EQ(sync["allianceRank"].ToInt(), 3);
     EXPECT_EQ(game::Util::Base64Decode(sync["alliance"]["name64"].ToText()), "Bridge & Sons");
+    EXPECT_EQ(game::Util::Base64Decode(sync["alliance"]["motto64"].ToText()), motto);
     EXPECT_EQ(sync["alliance"]["memberCount"].ToInt(), 1);
     EXPECT_EQ(bob.Sync()["allianceId"].ToInt(), -1);
     EXPECT_EQ(bob.Do("alliance/" + alliance + "/update", ToJson(Settings("Mine"))), Status::NOT_IN_ALLIANCE);

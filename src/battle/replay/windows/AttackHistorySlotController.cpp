@@ -84,7 +84,7 @@ void AttackHistorySlotController::ShowOpponent() {
     const int32_t crest = namesAttacker ? record.attackerAllianceCrest : record.attackeeAllianceCrest;
     attackerNameLabel->SetText(BattleUI::SafeName(namesAttacker ? record.attacker.name : record.attackee.name));
     attackersAllianceLabel->SetText(
-        alliance.empty() ? "" : "[alliance_crest_" + std::to_string(crest) + "] " + BattleUI::SafeName(alliance));
+        alliance.empty() ? "" : "[alliance_crest_" + std::to_string(crest) + "] " + UIMarkup::Escape(alliance));
     const bool knowsLevel = !namesAttacker && record.attackeeLevel > 0;
     attackerLevelLabel->SetText(
         NumericFormatter::ToDelimitedString(knowsLevel ? record.attackeeLevel : record.attackerLevel));

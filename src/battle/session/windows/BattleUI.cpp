@@ -89,7 +89,7 @@ void PlayerCard::Show(const PlayerModel& player) {
     const std::string& age = Age::GetAgeName(player.GetAge());
     nationLabel->SetText(player.HasSelectedNation() ? NationConfig::GetDisplayName(player.GetNation()) + " - " + age
                                                     : age);
-    clanLabel->SetText(player.GetAllianceCrestIcon() + BattleUI::SafeName(player.GetAllianceName()));
+    clanLabel->SetText(player.GetAllianceCrestIcon() + UIMarkup::Escape(player.GetAllianceName()));
 }
 
 void LootRow::Show(int32_t amount, int32_t capacity) {

@@ -68,7 +68,7 @@ const StarKind* FindStarKind(TagEnum tag);
 const char* GetHeadlineId(int32_t stars);  // from the attacker's side; null for a count that can't be won
 
 // --- texts
-std::string SafeName(std::string_view name);  // a player's or an alliance's, for labels that read markup
+std::string SafeName(std::string_view name);  // a player's, for labels that read markup
 std::string AmountWithIcon(int64_t amount, TagEnum resource);
 std::string RewardLine(const std::vector<DeltaConfig>& rewards);
 std::string GoodsLine(const TagCounts& goods);  // the icon of each, then its count

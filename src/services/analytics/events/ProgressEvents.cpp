@@ -15,7 +15,7 @@ void AddArtifactName(OmniataCall& call, const ArtifactRecord& artifact) {
               {"unique_id", fmt::format("{}{:03}", artifact.creationTime, artifact.id)}});
 }
 
-// The artifact has its modifiers from a quality on: the first from quality 1, and so on.
+// The first modifier applies from quality 1 on, the second from quality 2, and so on. Before that, its level is 0.
 void AddArtifact(OmniataCall& call, const ArtifactRecord& artifact, int32_t quality) {
     AddArtifactName(call, artifact);
     call.Set({{"quality", quality}, {"reroll_index", artifact.rerollIndex}});

@@ -35,7 +35,7 @@ std::string NationName(const LeaderboardData& player, bool isInList) {
 std::string AllianceName(const LeaderboardData& player) {
     if (player.allianceName.empty()) return {};
     const std::string crest = player.allianceCrest < 0 ? "" : "[" + Clan2::GetCrestSpriteId(player.allianceCrest) + "]";
-    return crest + BattleUI::SafeName(player.allianceName);
+    return crest + UIMarkup::Escape(player.allianceName);
 }
 
 void ViewAlliance(int32_t allianceId) {

@@ -1,6 +1,5 @@
 #include "social/war/windows/AllianceWarHistorySlotController.h"
 
-#include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
@@ -30,7 +29,7 @@ void ShowOrHide(engine::Label& label, int32_t amount) {
 
 void PastWarSide::Show(const std::string& name, int32_t crestId, int32_t allianceLevel, int32_t starsWon,
                        int32_t members) {
-    title->SetText(BattleUI::SafeName(name));
+    title->SetText(UIMarkup::Escape(name));
     Extensions::SetUISpriteNameUsingXmlId(crest, "alliance_crest_" + std::to_string(crestId));
     ShowOrHide(*level, allianceLevel);
     stars->SetText(std::to_string(starsWon));

@@ -52,7 +52,7 @@ struct Room {
     int32_t troops = 0, tactics = 0;
 };
 // How a troop's housing space is counted; the screens differ. ByLevel: the configured space at the troop's level.
-// Taken: the space that it takes in the base. WithoutResearch: the space before savings by research.
+// Taken: the space that it takes in the base. WithoutResearch: the same, but with what the donor's research saves.
 enum class RoomRule : uint8_t { ByLevel, Taken, WithoutResearch };
 Room CountDonated(const WorldWarDotData& dot, RoomRule rule);
 Room CountPending(const std::string& territoryName);  // sent, and not yet answered

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "battle/session/windows/BattleUI.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAlliances.h"
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WarUI.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
 
 namespace game {
 namespace {
@@ -40,7 +40,7 @@ void WorldWarCombatantListController::Init() {
 
 void WorldWarCombatantListController::PopulateAlliance() {
     const PlayerModel& player = *Main::pm();
-    goodGuyTabLabel->SetText(BattleUI::SafeName(player.GetAllianceName()));
+    goodGuyTabLabel->SetText(UIMarkup::Escape(player.GetAllianceName()));
     Extensions::SetUISpriteNameUsingXmlId(goodGuyTabCrest, player.GetAllianceCrestSprite());
     ServerHVMREST::GetAllianceMembers(player.GetClanId2(),
                                       [self = engine::Ref(this), request = ++m_request](const Alliance* alliance) {

@@ -78,17 +78,13 @@ struct Settings {
     bool isClean = true;
 };
 
-std::string ReadTypedText(const JsonValue& data, const char* encodedKey, const char* plainKey) {
-    return game::Util::RetrieveUserGeneratedData(data, encodedKey, plainKey);
-}
-
 std::optional<Settings> ReadSettings(const JsonValue& data) {
     constexpr std::string_view PRIVACIES[] = {"PUBLIC", "PRIVATE", "CLOSED"};
     constexpr size_t LONGEST_LANGUAGE = 64;
     const JsonValue& rules = AllianceRules();
-    Settings settings{.name = ReadTypedText(data, "clanName64", "clanName"),
-                      .motto = ReadTypedText(data, "motto64", "motto"),
-                      .description = ReadTypedText(data, "desc64", "desc"),
+    Settings settings{.name = game::Util::RetrieveAllianceText(data, "clanName64", "clanName"),
+                      .motto = game::Util::RetrieveAllianceText(data, "motto64", "motto"),
+                      .description = game::Util::RetrieveAllianceText(data, "desc64", "desc"),
                       .privacy = data["privacy"].ToText(),
                       .language = data["language"].ToText(),
                       .crest = data["crest"].ToLong(-1),
