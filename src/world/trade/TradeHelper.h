@@ -95,7 +95,6 @@ class TradeHelper final : public EntityHelper {
     void Remind();
     void CreateMercenaries();
     void CreateMercenary(TagEnum type, EntityController& camp);
-    void AddRetrainIcon(std::vector<ActionIconData>& list);
 
     Reminder m_reminder;
     std::vector<TagEnum> m_mercenaries;  // bought and not yet delivered: one entry for each unit, the oldest first

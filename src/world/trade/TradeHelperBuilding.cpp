@@ -177,11 +177,7 @@ void TradeHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
         if (self) self->Get<TradeHelper>()->DoDoubleTapAction();
     };
     list.push_back(std::move(icon));
-    if (isCamp) AddRetrainIcon(list);
-}
-
-void TradeHelper::AddRetrainIcon(std::vector<ActionIconData>& list) {
-    TrainingIcons::AddRetrain(list);
+    if (isCamp) TrainingIcons::AddRetrain(list);
 }
 
 void TradeHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
