@@ -20,7 +20,7 @@ float Dpi();                   // 0 when the screen doesn't tell
 Vector2 ScreenSize();          // pixels of what is drawn on
 std::string SystemLanguage();  // as in "en-US"
 
-// The kind of network that is available. A server on this device needs none: SetLocalServer tells of one.
+// The kind of network that is available. A server on this device needs none, so SetLocalServer(true) overrides it.
 Network Reachability();
 void SetLocalServer(bool local);
 

@@ -26,6 +26,7 @@
 #include "progression/wonders/WonderHelper.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "social/laws/AllianceLawMgr.h"
+#include "world/boosts/BoostEffectConfig.h"
 #include "world/boosts/BoostHelper.h"
 #include "world/boosts/UtilBoosts.h"
 #include "world/buildings/BuildingHelper.h"

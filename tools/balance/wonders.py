@@ -235,7 +235,7 @@ def embassy_helpers():
 
 
 def tactics():
-    """The clay army, and the riders that a coalition sends: each enters a battle as one item. And the drummers of a gate."""
+    """The clay army and the riders that a coalition sends, each of which enters a battle as one item, and the aid of the gate's drummers."""
     text = {"wonder_summon_terracottaarmy": ("Clay Army|Terrakotta-Armee|Ejército de Terracota", "The warriors of your wonder come to life.|Die Krieger deines Wunders werden lebendig.|Los guerreros de tu maravilla cobran vida.", "terra_cotta_army_marker", "spell_marker"),
             "summon_coalition_army": ("Allied Riders|Verbündete Reiter|Jinetes aliados", "The troops of your coalitions join the attack.|Die Truppen deiner Koalitionen greifen mit an.|Las tropas de tus coaliciones se unen al ataque.", "summon_army_marker", "coalition_army_spell_marker")}
     for name, (title, description, marker, target) in text.items():

@@ -145,8 +145,7 @@ void Listener::Run() {
         const int count = ::epoll_wait(m_events, events, std::size(events), 1000);
         ObeyOthers();
         for (int i = 0; i < count; ++i) {
-            const uint64_t id =
-                events[i].data.u64;  // a copy: the events are packed, so a reference would be misaligned
+            const uint64_t id = events[i].data.u64;  // a copy, as a reference into a packed event is misaligned
             if (id == PORT_ID) Accept();
             const auto found = m_connections.find(id);
             if (found != m_connections.end()) Move(*found->second);

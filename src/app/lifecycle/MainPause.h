@@ -14,7 +14,7 @@ namespace game::Main {
 // Pause, quit, soft reset (MainPause.cpp, MainMapEditor.cpp, MainReset.cpp, MainClearing.cpp).
 void OnApplicationResume();
 void QueueChanges();                           // queues all changes that the player has seen
-void SaveBeforeLeaving();                      // sends it
+void SaveBeforeLeaving();                      // queues and sends them
 void LetRequestsLeave(double seconds = 0.25);  // waits at most this long for queued requests
 void CoreClose();
 void DoMapEditorOnSleepRoutine();

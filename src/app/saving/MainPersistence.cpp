@@ -146,7 +146,7 @@ void Main::UpdateEntityAndGetData(EntityController& entity, std::function<void(c
                                               std::move(OnComplete));
 }
 
-void Main::InsertEntitiesOfPlayer(const PlayerID&, std::span<const EntityRef> entities) {
+void Main::InsertEntitiesOfPlayer(std::span<const EntityRef> entities) {
     if (!ShouldPersist()) return;
     const bool preserveOthers = std::exchange(Context().preserveLayoutsOfInsertedEntities, false);
     Entities inserted;
@@ -166,7 +166,7 @@ void Main::InsertEntitiesOfPlayer(const PlayerID&, std::span<const EntityRef> en
     for (const EntityRef& entity : inserted) MarkedRecords::Mark(*entity, true);
 }
 
-void Main::UpdateEntitiesOfPlayer(const PlayerID&, std::span<const EntityRef> entities) {
+void Main::UpdateEntitiesOfPlayer(std::span<const EntityRef> entities) {
     if (!ShouldPersist()) return;
     Entities changed;
     for (const EntityRef& entity : entities) {
@@ -203,8 +203,7 @@ void SendQueuedUpdates(MainContext& main) {
     std::erase(changed, nullptr);
     if (changed.empty()) return;
     DBG::Log("Persisting {0} queued objects", changed.size());
-    const PlayerModel* owner = changed.front()->pm;
-    ServerHVMREST::UpdateGameObjectsOfPlayer(owner ? owner->id() : LoggedInPlayer(), changed);
+    ServerHVMREST::UpdateGameObjectsOfPlayer(changed);
 }
 
 void MarkWaitingSaves(MainContext& main) {
@@ -238,7 +237,7 @@ void Main::SaveWorld() {
     const Entities& entities = GetObjectsInSimulation();
     for (const EntityRef& entity : entities)
         if (entity && entity->pm) entity->initialOwnerId = entity->pm->id();
-    InsertEntitiesOfPlayer(player()->GetPlayerID(), GetPersistentObjectsFromList(entities));
+    InsertEntitiesOfPlayer(GetPersistentObjectsFromList(entities));
 }
 
 void Main::SaveEverything() {

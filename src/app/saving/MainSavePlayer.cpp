@@ -33,9 +33,7 @@ void SaveEntitiesWithTags(std::initializer_list<TagEnum> tags) {
     Main::Entities entities;
     for (TagEnum tag : tags)
         for (const Main::EntityRef& entity : Main::Context().tagQuery->Get(tag)) entities.push_back(entity);
-    if (entities.empty()) return;
-    const PlayerModel* owner = entities.front()->pm;
-    Main::UpdateEntitiesOfPlayer(owner ? owner->GetPlayerID() : PlayerID(), entities);
+    Main::UpdateEntitiesOfPlayer(entities);
 }
 
 // A player's resources are spread over the model, the storages and the generators. All of it is saved in one

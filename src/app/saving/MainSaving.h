@@ -12,7 +12,6 @@ namespace game {
 class BlobDesc;
 class EntityController;
 class JsonValue;
-class PlayerID;
 class PlayerModel;
 struct ServerTransportData;
 }  // namespace game
@@ -28,8 +27,8 @@ void SqueezeBase();  // puts all buildings close together
 void QueueEntityUpdate(EntityController& entity);
 void SendQueuedUpdate(EntityController& entity);  // call it before the entity returns to its pool
 void UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete);
-void InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);
-void UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);
+void InsertEntitiesOfPlayer(std::span<const EntityRef> entities);
+void UpdateEntitiesOfPlayer(std::span<const EntityRef> entities);
 void DeleteGameObject(EntityController& entity, std::string_view source = {});
 void FlushPersistenceQueues();
 void SaveWorld();

@@ -160,7 +160,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     if (!GlobalVars::isDoingCombatTest) FlushPersistenceQueues();
     engine::Clock::SetTimeScale(1);
     CitizenManager::Reset();
-    if (!RailsMgr::IsCameraPlaced()) LookAtTownHall(entities, false);  // not where the last city was looked at
+    if (!RailsMgr::IsCameraPlaced()) LookAtTownHall(entities, false);  // or the last city's view would stay
     GlobalVars::isWorldFinishedPopulating = false;
     AddToSimulation(entities);
     RoadMgr::CreateRoads(main.m_entitiesToAddQueue, main.m_entitiesToPostAddQueue);

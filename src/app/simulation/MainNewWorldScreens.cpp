@@ -27,8 +27,8 @@ void HideLoadingWin() {
 
 void EnterBattleOfPlayers() {
     HideLoadingWin();
-    // Only after loading a shared replay does the game know that it belongs to a war. It came through the globe like
-    // others.
+    // Battles of a war begin without the globe. Only a shared replay shows it, because the game doesn't know that the
+    // replay belongs to a war until it is loaded.
     if (BattleMgr::IsWorldWar() && !WinMgr::IsLoadingGlobeWinActive()) return Main::StartOffensiveMissileScan();
     if (auto* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->EnterWorld({});
 }

@@ -1,14 +1,10 @@
 #include "battle/ai/SoldierTroopExtendedAI.h"
 
-#include "app/simulation/MainSimulation.h"
 #include "battle/combat/TroopAttackHelper.h"
 #include "battle/combat/TroopHelper.h"
 #include "battle/combat/TurtleShipHelper.h"
 #include "battle/combat/UtilTargets.h"
-#include "config/settings/GlobalVars.h"
-#include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
-#include "world/entity/TagQuery.h"
 
 namespace game {
 
@@ -16,11 +12,7 @@ void SoldierTroopExtendedAI::OnAddedToSimulation() {
     m_specialAttacks.OnAddedToSimulation();
     m_specialAttacks.OnTargetDropped();  // the burst count depends on the unit's level, which is known only now
     SoldierTroopAI::OnAddedToSimulation();
-    if (troop.castSpell() == TagEnum::trade_turtle_boat) BringTurtleShip();
-}
-
-void SoldierTroopExtendedAI::BringTurtleShip() const {
-    if (ec.pm) TurtleShipHelper::Summon(*ec.pm);
+    if (troop.castSpell() == TagEnum::trade_turtle_boat && ec.pm) TurtleShipHelper::Summon(*ec.pm);
 }
 
 void SoldierTroopExtendedAI::Reset() {

@@ -26,7 +26,6 @@ class SoldierTroopExtendedAI final : public SoldierTroopAI {
     void OnFinishedAttack() override;
     void OnRallyEffect() override;
     bool ShouldMelee(const EntityController& target) const;
-    void BringTurtleShip() const;
 
     SpecialAttacks m_specialAttacks{*this};
 };

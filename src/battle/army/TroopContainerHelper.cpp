@@ -8,7 +8,6 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/rules/UtilTroopSpawning.h"
-#include "battle/session/BrokenBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
@@ -137,7 +136,7 @@ void TroopContainerHelper::ProcessBattleHistory() {
     BattleConsumptionHistory& history = ec.pm->battleConsumptionHistory;
     const int32_t before = GetTroopCount();
     if (ec.HasTag(TagEnum::mercenary_camp) && history.mercsConsumed) {
-        for (const TroopData& lost : m_troops) BrokenBattle::Lost().GetOrAdd(lost.Type) += lost.Count;
+        for (const TroopData& lost : m_troops) history.unitsLost.GetOrAdd(lost.Type) += lost.Count;
         m_troops.clear();
     } else {
         for (auto [type, spent] : history.GetTroopsConsumed()) {
@@ -149,7 +148,7 @@ void TroopContainerHelper::ProcessBattleHistory() {
             }
             const int32_t removed = RemoveSpent(type, spent, history);
             history.troopsConsumed.Set(ToText(type), spent - removed);
-            if (removed > 0) BrokenBattle::Lost().GetOrAdd(type) += removed;
+            if (removed > 0) history.unitsLost.GetOrAdd(type) += removed;
         }
     }
     if (GetTroopCount() != before) Main::OnHarvestSave(ec);

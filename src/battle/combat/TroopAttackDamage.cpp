@@ -127,7 +127,7 @@ void TroopAttackHelper::Retaliate(EntityController& target) const {
     TargetAsksForHelp(target);
 }
 
-// Archers are called first. Other units are called only until enough damage is aimed at the attacker.
+// Archers are called before the others. Nobody is called any more once enough damage is aimed at the attacker.
 void TroopAttackHelper::TargetAsksForHelp(EntityController& victim) const {
     constexpr float EARSHOT = 2;
     const bool defends = victim.HasTag(TagEnum::defender);

@@ -72,6 +72,7 @@ std::optional<float> ReplayData::GetRandFloat() {
 
 void ReplayData::ReportExhausted(const char* kind, size_t count) {
     if (count == 0 || std::exchange(m_reportedSplunkError, true)) return;
+    // All recorded numbers have been used, so both counts in the message are the same.
     DBG::Log("REPLAY: Too many rand {0} requests! Calls: {1} Num Rands: {1}", DBG::SEVERE, DBG::Main, kind, count);
 }
 

@@ -25,6 +25,7 @@ class BattleConsumptionHistory {
     bool returningFromBattle = false, usedBarracksUnit = false, usedAirUnit = false, mercsConsumed = false,
          donatedTroopsConsumed = false, defensiveBonus = false, foodBonus = false, goldBonus = false, oilBonus = false;
     bool isWorldWar = false;  // never saved
+    TagCounts unitsLost;      // removed from the camps when the city was loaded; never saved
     Counts tradeGoodsLooted, troopsConsumed, spellsConsumed, generalHealthPercents, survivors, leagueBattleRewards;
     Counts dead_air_units, active_air_units;
 

@@ -16,7 +16,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilFiles.h"
-#include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
 #include "liveops/rails/RailsMgr.h"

@@ -2,7 +2,6 @@
 #include <limits>
 
 #include "app/Main.h"
-#include "app/simulation/MainSimulation.h"
 #include "battle/combat/CombatProgress.h"
 #include "battle/combat/TurtleShipHelper.h"
 #include "battle/session/BattleMgr.h"
@@ -11,12 +10,10 @@
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellEffects.h"
 #include "battle/tactics/SpellMgr.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
-#include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
 #include "presentation/effects/ParticleEffectsMgr.h"

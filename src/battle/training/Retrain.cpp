@@ -433,9 +433,9 @@ void RetrainWithVIPBonus() {
     if (!VIPRetrainRequest().TryHold()) return;
     const int64_t before = Main::pm()->GetLastVIPRetrainTime();
     Main::pm()->SetLastVIPRetrainResetTime(static_cast<int64_t>(Main::getUnwarpedTime()));
-    ServerHVMREST::RetrainWithVIPBonus([before] {
+    ServerHVMREST::RetrainWithVIPBonus([before](bool isGranted) {
         VIPRetrainRequest().Release();
-        if (Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
+        if (!isGranted && Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
     });
 }
 
@@ -444,12 +444,10 @@ void RetrainWithVIPBonus() {
 namespace game {
 
 bool Util::InstantRetrainAll(bool charge) {
-    if (!charge) {
-        Retrain::VIPRetrainRequest().Release();
+    if (!charge)
         Retrain::Grant(Retrain::Order::All());
-    } else if (!Retrain::Buy(Retrain::Order::All())) {
+    else if (!Retrain::Buy(Retrain::Order::All()))
         return false;
-    }
     WinMgr::HideRetrainArmyWin();
     GameInputArbitrator::DoUnselect(false);
     return true;

@@ -33,7 +33,7 @@ int64_t GetTrainingBlessing(const EntityController& boost, TagEnum type) {
 int64_t GetTrainingDiscount(TagEnum type) {
     const auto total = [](TagEnum stat) { return int64_t{Main::pm()->GetTotalStat(stat)}; };
     const auto vip = [](TagEnum stat) { return engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(stat)); };
-    int64_t percent = total(TagEnum::TRAINING_TIME_REDUCTION) + GetTrainingTimeBlessingAmount(type, *Main::pm());
+    int64_t percent = total(TagEnum::TRAINING_TIME_REDUCTION) + GetTrainingTimeBlessingAmount(type);
     if (TroopConfig::IsAir(type))
         percent += total(TagEnum::TECH_AIR_TRAINING_TIME_DISCOUNT) +
                    total(TagEnum::boost_airstrip_training_time_bonus) + vip(TagEnum::AIRSTRIP_TIME_REDUCTION);
@@ -87,7 +87,7 @@ int32_t GetTroopCostAmount(TagEnum type) {
     return engine::RoundTowardZero(std::max(100 - discount, 0.0f) / 100 * static_cast<float>(amount));
 }
 
-int32_t GetTrainingTimeBlessingAmount(TagEnum type, const PlayerModel&) {
+int32_t GetTrainingTimeBlessingAmount(TagEnum type) {
     int64_t percent = 0;
     for (const EntityController::Ref& boost : TagQuery::All(TagEnum::boost))
         percent += GetTrainingBlessing(*boost, type);

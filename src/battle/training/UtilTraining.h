@@ -17,7 +17,7 @@ namespace game::Util {
 TagEnum GetTroopCostType(TagEnum type);
 int32_t GetTroopCostAmount(TagEnum type);
 double GetBuildTime(TagEnum type, int troopLevel = -1);  // seconds; -1 stands for the player's level
-int32_t GetTrainingTimeBlessingAmount(TagEnum type, const PlayerModel& pm);  // percent
+int32_t GetTrainingTimeBlessingAmount(TagEnum type);     // percent
 
 // Of a troop or a tactic, in all buildings.
 int32_t GetOwnedCount(TagEnum kind);
@@ -32,8 +32,8 @@ bool FinishAllTraining(std::string_view classification);  // false, and nothing 
 void DismissOne(TagEnum kind);  // a troop or a tactic; what came from the stronghold goes back there
 void DismissMercenaries();
 
-// --- what the last attack has cost (Retrain.h has the rules) Called before the player returns home; defined beside
-// ClientModel::SetRetrainArmy, with which it shares the count.
+// --- what the last attack has cost (Retrain.h has the rules)
+// Called before the player returns home; defined beside ClientModel::SetRetrainArmy, with which it shares the count.
 bool HasRetrainable(const SmallerDictionary<TagEnum, int32_t>& troops,
                     const SmallerDictionary<TagEnum, int32_t>& spentTroops, const ClientModel& player);
 bool InstantRetrainAll(bool charge);  // false, and nothing happens, when crowns are short

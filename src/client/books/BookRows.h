@@ -19,7 +19,8 @@ struct BookNotes {
     }
 };
 
-// How much rewards for work on the land may have grown: a new age and a better temple raise them until the work ends.
+// The factor by which rewards for work on the land may have grown. A new age and a better temple raise them even for
+// work that has already begun.
 inline double MostGrowth(const BookNotes& before, const BookNotes& now) {
     return now.Get("age") > before.Get("age") ? 2 : 1.05;
 }

@@ -92,7 +92,7 @@ void Scenario::RunFrame() {
 }
 
 // What a finger aims at or a script expects may need a moment: a window opens, an answer arrives.
-engine::Task Scenario::RunLine(const Words& words) {
+engine::Task Scenario::RunLine(Words words) {
     static constexpr std::array PATIENT{"tap", "double-tap", "hold", "tap-cell", "hold-cell", "expect"};
     constexpr double PATIENCE = 3;
     const auto run = FindCommand(words)->run;

@@ -56,7 +56,7 @@ class Scenario : public engine::Component {
   private:
     engine::Task Play();
     engine::Task AwaitCity();
-    engine::Task RunLine(const Words& words);
+    engine::Task RunLine(Words words);
     void AwaitServer();
     std::string BooksFile() const { return m_options.dataFolder + "/books"; }
 

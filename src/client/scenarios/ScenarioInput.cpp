@@ -60,11 +60,14 @@ std::optional<Vector2> AimAtGround(Scenario& scenario, engine::Vector3 place) {
 }
 
 // A visible widget takes precedence over an entity of the same name.
+const game::EntityController* FindAimedEntity(const std::string& name) {
+    const engine::SceneObject* widget = engine::FindWidget(name);
+    return widget && widget->IsActive() ? nullptr : FindEntity(name);
+}
+
 std::optional<Vector2> Aim(Scenario& scenario, const std::string& name) {
-    engine::SceneObject* widget = engine::FindWidget(name);
-    const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
-    if (entity) return AimAtGround(scenario, entity->isobody->position());
-    if (widget) return AimAtWidget(scenario, name, *widget);
+    if (const auto* entity = FindAimedEntity(name)) return AimAtGround(scenario, entity->isobody->position());
+    if (engine::SceneObject* widget = engine::FindWidget(name)) return AimAtWidget(scenario, name, *widget);
     scenario.Fail("there is no widget and no entity \"" + name + "\"");
     return std::nullopt;
 }
@@ -81,8 +84,7 @@ engine::Task TapAt(std::optional<Vector2> pixel, int times, double seconds) {
 // Whether somebody who passes by would take the tap: a caravan, an animal or a citizen, or the gold that a caravan
 // shows.
 bool IsBehindPasserby(const std::string& name) {
-    const engine::SceneObject* widget = engine::FindWidget(name);
-    const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
+    const game::EntityController* entity = FindAimedEntity(name);
     if (!entity) return false;
     const Vector2 pixel = PixelOfPlace(entity->isobody->position());
     const engine::SceneObject* hit = engine::Touches::HitAt(engine::Canvas::PixelToPoint(pixel));
@@ -120,8 +122,7 @@ engine::Task LookAt(Scenario& scenario, Words words) {
 
 // An entity beyond the edge of the screen is looked for first, as a player would.
 engine::Task BringIntoView(Scenario& scenario, std::string name) {
-    const engine::SceneObject* widget = engine::FindWidget(name);
-    const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
+    const game::EntityController* entity = FindAimedEntity(name);
     if (entity && !IsOnScreen(PixelOfPlace(entity->isobody->position()))) co_await LookAt(scenario, {"look-at", name});
 }
 

@@ -47,8 +47,8 @@ void Dispatch();  // called by the frame loop
 
 // By name anywhere in the interface, or "Window/Name" for one below another. Shown ones go before hidden ones.
 SceneObject* FindWidget(std::string_view path);
-Rect WidgetRect(const SceneObject& object);       // on the canvas; of what is seen of it
-Vector2 WidgetCenter(const SceneObject& object);  // of that
+Rect WidgetRect(const SceneObject& object);       // the visible part, on the canvas
+Vector2 WidgetCenter(const SceneObject& object);  // the centre of WidgetRect
 // Whether a touch at its centre would reach it or something that belongs to it.
 bool IsWidgetTouchable(const SceneObject& object);
 

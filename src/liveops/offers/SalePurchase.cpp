@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -15,7 +16,6 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
-#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
@@ -61,10 +61,10 @@ Contents SumUp(const PromoConfig& sale) {
     return contents;
 }
 
-// Reopens the offers window, which was closed for the purchase. A restart, which cancels purchases, leaves it closed.
+// Reopens the offers window, which was closed for the purchase.
 void ReturnToOffers(const std::string& hash) {
     Util::WaitForUI([hash] {
-        if (Main::IsIdleGameState() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled())
+        if (Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowOpen() && !RailsMgr::IsEnabled())
             WinMgr::ShowPromoWin({.displaySaleHash = hash});
     });
 }
@@ -260,7 +260,8 @@ void SalePurchase::OnResumed(const StorePurchase& bought) {
 
 void SalePurchase::OnFailed(bool isCancelled) const {
     if (m_entry.IsAgeUpDeal()) PromoWinController::isPurchasingAUD = false;
-    if (isCancelled) ReturnToOffers(m_entry.hash);
+    const bool isByRestart = Main::Context().m_softReset;  // which cancels purchases, too
+    if (isCancelled && !isByRestart) ReturnToOffers(m_entry.hash);
 }
 
 }  // namespace game

@@ -3,8 +3,8 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "battle/army/TroopMgr.h"
 #include "battle/session/BattleMgr.h"
-#include "battle/session/BrokenBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
@@ -12,6 +12,7 @@
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrModes.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -172,6 +173,17 @@ std::string Describe(const Booties& booties) {
     return text;
 }
 
+// The end of the game has cut the battle short. This settles and shows what the end of the battle would have.
+void SettleBrokenBattle(PlayerModel& player, const std::string& loot) {
+    const TagCounts& lost = player.battleConsumptionHistory.unitsLost;
+    TroopMgr::GatherTroops();
+    player.SetRetrainArmy(TroopMgr::GetCurrentTroops(), lost);
+    player.SetRetrainSpells();
+    int32_t troops = 0;
+    for (const auto& [kind, count] : lost) troops += count;
+    if (troops > 0 || !loot.empty()) WinMgr::ReportBrokenBattle(troops, loot);
+}
+
 }  // namespace
 
 void ClientModel::ProcessBattleConsumptionHistory() {
@@ -181,8 +193,7 @@ void ClientModel::ProcessBattleConsumptionHistory() {
     if (history.donatedTroopsConsumed) ClearDonatedTroops2();
     const Booties booties = BootiesOf(history, pm);
     const bool wasSettled = BattleMgr::ValidBattleData() || history.defenderAge > 0;
-    if (history.returningFromBattle && !wasSettled && !IsInFTUE()) BrokenBattle::Settle(pm, Describe(booties));
-    BrokenBattle::Lost().Clear();
+    if (history.returningFromBattle && !wasSettled && !IsInFTUE()) SettleBrokenBattle(pm, Describe(booties));
     const BootyReport report(pm);
     report.ChangedHands(booties, history.GetTradeGoodsLooted());
     BringHomeResources(pm, booties, history.findNextMatchCost);

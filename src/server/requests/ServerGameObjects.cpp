@@ -100,12 +100,12 @@ void ServerHVMREST::DeleteGameObject(int32_t playerId, int32_t uniqueId) {
                 .key = std::to_string(uniqueId)});
 }
 
-void ServerHVMREST::InsertGameObjectsOfPlayer(int32_t, Entities entities) {
+void ServerHVMREST::InsertGameObjectsOfPlayer(Entities entities) {
     for (const auto& entity : entities)
         if (entity && !entity->HasTag(TagEnum::should_not_persist)) InsertGameObject(*entity);
 }
 
-void ServerHVMREST::UpdateGameObjectsOfPlayer(int32_t, Entities entities) {
+void ServerHVMREST::UpdateGameObjectsOfPlayer(Entities entities) {
     for (const auto& entity : entities)
         if (entity && !entity->HasTag(TagEnum::should_not_persist)) UpdateGameObject(*entity);
 }
@@ -133,7 +133,7 @@ void ServerHVMREST::DeleteAndInsertEverything(int32_t playerId, Entities entitie
     DeleteAllPlayerObjects(playerId, {});
     AddToBatch({.playerId = playerId, .type = PlayerBlobType::Model, .verb = "deleteAll"});
     InsertPlayerBlobs(playerId, {});
-    InsertGameObjectsOfPlayer(playerId, entities);
+    InsertGameObjectsOfPlayer(entities);
 }
 
 std::string ServerHVMREST::GetPlayerObjectKeyFromServerBlob(const BlobDesc& blob) {

@@ -19,8 +19,8 @@ void UpdateGameObject(EntityController& entity, Action OnComplete = {}, std::str
 void UpdateGameObjectAndGetData(EntityController& entity, int32_t savedSeconds, DataAction OnComplete);
 void DeleteGameObject(EntityController& entity, std::string_view source = {});
 void DeleteGameObject(int32_t playerId, int32_t uniqueId);
-void InsertGameObjectsOfPlayer(int32_t playerId, Entities entities);
-void UpdateGameObjectsOfPlayer(int32_t playerId, Entities entities);
+void InsertGameObjectsOfPlayer(Entities entities);
+void UpdateGameObjectsOfPlayer(Entities entities);
 void DeleteAllPlayerObjects(int32_t playerId, Action OnComplete);
 // Gives {"data": the records by unique id}, as text or as a map.
 void LoadAllPlayerObjects(int32_t playerId, DataAction OnComplete);

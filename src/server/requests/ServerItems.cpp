@@ -144,14 +144,12 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
         std::move(OnComplete));
 }
 
-void ServerHVMREST::RetrainWithVIPBonus(Action OnRefused) {
+void ServerHVMREST::RetrainWithVIPBonus(SuccessAction OnComplete) {
     auto request = ServerTransfer::Post("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
     request->Queue = ServerQueue::IMMEDIATE;
-    AskWhether(std::move(request), [OnRefused = std::move(OnRefused)](bool isGood) {
-        if (isGood)
-            ServerLayer().InstantRetrainAll();
-        else if (OnRefused)
-            OnRefused();
+    AskWhether(std::move(request), [OnComplete = std::move(OnComplete)](bool isGood) {
+        if (isGood) ServerLayer().InstantRetrainAll();
+        OnComplete(isGood);
     });
 }
 

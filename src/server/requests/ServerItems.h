@@ -25,7 +25,7 @@ void GetWorldWarBoxes(const std::vector<std::string>& boxes, DataAction OnComple
 void GetAgeUpRewards(int32_t age, DataAction OnComplete);
 void GetUnclaimedAgeUpRewards(DataAction OnComplete);
 void GetSupplyDrops(const std::string& eventHash, DataAction OnComplete);
-void RetrainWithVIPBonus(Action OnRefused = {});
+void RetrainWithVIPBonus(SuccessAction OnComplete);
 void GetActiveTroopSpellsInStronghold(int32_t playerId, SuccessAction OnComplete = {});
 
 }  // namespace game::ServerHVMREST

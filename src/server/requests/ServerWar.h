@@ -51,7 +51,7 @@ void WorldWarSpy(int32_t warId, const std::string& territoryId, WarStatusAction 
 void WorldWarRequestAttackLock(int32_t warId, const PlayerID& target, SuccessAction OnComplete);
 
 // --- after it
-void ClaimWarLoot(int32_t playerId, int32_t rubies);   // how many of those waiting on the server to claim
+void ClaimWarLoot(int32_t playerId, int32_t rubies);   // claims this many of those that the server holds
 void ConfirmWarLoot(int32_t playerId, int32_t warId);  // sent with the save of the building that got the loot
 
 }  // namespace ServerHVMREST

@@ -18,7 +18,7 @@
 namespace game {
 namespace {
 
-// Joined, left or thrown out since the last reply.
+// Tells the player of an alliance that they have joined or lost since the last reply.
 void ApplyAllianceChange(PlayerModel& pm, int32_t allianceId) {
     if (!Main::IsAtPeacefulHome() || !Main::IsLoggedIn() || allianceId == pm.GetClanId2()) return;
     if (allianceId == -1) {

@@ -41,7 +41,7 @@ struct WinMgrState {
 WinMgrState& State();
 
 void RunMainHudActions();
-void OnEnterKey();               // answers the question on top, or lets the guide go on
+void OnEnterKey();               // confirms the popup on top, or continues the guide
 bool CountsAsOpen(WindowId id);  // active, and the HUD waits for it
 
 }  // namespace game::WinMgr

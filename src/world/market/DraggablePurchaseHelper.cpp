@@ -183,7 +183,7 @@ void DraggablePurchaseHelper::PurchaseBridges() {
         LeavePreview(*bought[i]);
         bought[i]->OnCompletePurchase({.numPreviousAdded = static_cast<int>(i), .numCoalesced = m_bridgeIndex});
     }
-    if (!bought.empty()) Main::InsertEntitiesOfPlayer(bought.front()->pm->GetPlayerID(), bought);
+    if (!bought.empty()) Main::InsertEntitiesOfPlayer(bought);
     DismissBridges(count);
 }
 

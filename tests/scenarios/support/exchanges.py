@@ -12,27 +12,26 @@ import sys
 # Keys that the client looks for in answers, and that no scenario's server has sent.
 NEVER_SENT = {
     "artTag bannerText charge_up_events dailyMuseum firstVideoTipTimeStamp gifts h#Subtitle h#Title isLarge lastDailyArt "
-    "lastDailyCurr link max maxRange min minRange moreInfoDescription moreInfoTitle packageClient showcase startDate "
-    "showVIPCollection trackBySession videoTipSeenCount": "the sample game has no such offers, gifts and hints",
+    "lastDailyCurr link maxRange min minRange moreInfoDescription packageClient startDate showVIPCollection "
+    "trackBySession videoTipSeenCount": "the sample game has no such offers, gifts and hints",
     "connected_networks created createdTimestamp existing_networks lastp ledger p pamt purchases strikeGoogle "
     "strikeITunes strikeProductId tier": "this server knows no payers, no other stores and no networks",
-    "battle_diag disableHermitage enableTOSPrompt forceUpdate mmd prchd splunk_report useWebSocket":
-        "switches of an operator",
-    "attacker_name config_id config_version defenderNation desc fromUsername# motto name donation_message":
-        "older forms, and what has a default",
-    "BV command_post division league leaderLeagueMembership masterBattleId season travelingMerchantLoginResetTime "
-    "travelingMerchantNumLogins warLootRubyBonusPercentage": "the client knows it, or nobody has it",
-    "ArtifactMultiCraftDiscountCdEnd ArtifactSingleCraftDiscountCdEnd": "no technology gives these discounts",
+    "disableHermitage enableTOSPrompt forceUpdate mmd prchd splunk_report useWebSocket": "switches of an operator",
+    "attacker_name config_id config_version desc fromUsername# motto": "older forms, and what has a default",
+    "command_post leaderLeagueMembership masterBattleId travelingMerchantLoginResetTime travelingMerchantNumLogins "
+    "warLootRubyBonusPercentage": "the client knows it, or nobody has it",
+}
+# Keys that the server sends only after a mishap, or when chance has it so: some runs have them, others don't.
+SELDOM_SENT = set(
     "alreadyTaken bonusNatTradeGood given loc_filename orvaneBonusNTGs orvaneNatTradeGood recovered_from_device_id "
     "remove_conditional_sale_hashes remove_popup_hashes remove_sale_hashes remove_treasure_pass_hashes "
-    "restored_from_copy saves_outdated spyData system_messages": "sent when chance or a mishap has it so",
-}
+    "restored_from_copy saves_outdated showcase spyData system_messages".split())
 # Keys that the server sends, and that no scenario's client has looked for.
 NEVER_READ = {
-    "ages any everyHours firstAge forHours fromHours lastAge lootTable minAge originalProduct period reward saleName-de "
+    "ages any everyHours firstAge forHours fromHours lastAge lootTable minAge originalProduct period saleName-de "
     "saleName-es title-de title-es": "the server's rules for an offer or event go along with it",
-    "additionalExpeditionAvailable countryCode crownInfo nextAvailablePreviousExpeditionTimestampMS rubiesStolen "
-    "troopSource worldWarLayout": "the client works it out by itself",
+    "additionalExpeditionAvailable countryCode nextAvailablePreviousExpeditionTimestampMS rubiesStolen troopSource "
+    "worldWarLayout": "the client works it out by itself",
 }
 # What the server may change in a save before it gives it back.
 CHANGED_BY_SERVER = {
@@ -194,9 +193,11 @@ def check_keys(runs):
     walked = {name.removesuffix("/*") for name in read if name.endswith("/*")}  # all keys of these
     sent_names, read_names = last_parts(sent), last_parts(read) - {"*"}
     unread = last_parts(name for name in sent if name.rsplit("/", 1)[0] not in walked) - read_names
-    for what, found, known in (("looked for, but never sent", read_names - sent_names, NEVER_SENT),
+    for what, found, known in (("looked for, but never sent", read_names - sent_names - SELDOM_SENT, NEVER_SENT),
                                ("sent, but never looked for", unread, NEVER_READ)):
-        yield from (f'"{name}" is {what}' for name in sorted(found - set(" ".join(known).split())))
+        names = set(" ".join(known).split())
+        yield from (f'"{name}" is {what}' for name in sorted(found - names))
+        yield from (f'"{name}" is no longer {what}: take it off the list' for name in sorted(names - found))
 
 
 folder, names = pathlib.Path(sys.argv[1]), sys.argv[2:]

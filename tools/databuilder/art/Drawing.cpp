@@ -138,6 +138,17 @@ void Oval(cairo_t* pen, double x, double y, double radiusX, double radiusY, Rgb 
     Fill(pen, colour);
 }
 
+void SoftDisc(cairo_t* pen, double x, double y, double radius, std::initializer_list<ColourStop> stops) {
+    cairo_pattern_t* gradient = cairo_pattern_create_radial(x, y, 0, x, y, radius);
+    for (const auto& [at, colour] : stops)
+        cairo_pattern_add_color_stop_rgba(gradient, at, colour.r, colour.g, colour.b, colour.a);
+    cairo_new_path(pen);
+    cairo_arc(pen, x, y, radius, 0, 2 * M_PI);
+    cairo_set_source(pen, gradient);
+    cairo_fill(pen);
+    cairo_pattern_destroy(gradient);
+}
+
 void FillDown(cairo_t* pen, double y0, Rgb top, double y1, Rgb bottom) {
     cairo_pattern_t* gradient = cairo_pattern_create_linear(0, y0, 0, y1);
     cairo_pattern_add_color_stop_rgba(gradient, 0, top.r, top.g, top.b, top.a);

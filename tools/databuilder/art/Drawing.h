@@ -2,6 +2,7 @@
 #include <cairo.h>
 
 #include <array>
+#include <initializer_list>
 #include <map>
 #include <memory>
 #include <string>
@@ -52,6 +53,11 @@ void Stroke(cairo_t* pen, Rgb colour, double width);
 void StrokeAndKeep(cairo_t* pen, Rgb colour, double width);
 void Disc(cairo_t* pen, double x, double y, double radius, Rgb colour);
 void Oval(cairo_t* pen, double x, double y, double radiusX, double radiusY, Rgb colour);
+struct ColourStop {
+    double at;  // 0 in the middle, 1 at the edge
+    Rgb colour;
+};
+void SoftDisc(cairo_t* pen, double x, double y, double radius, std::initializer_list<ColourStop> stops);
 // A fill that runs from one colour at y0 to another at y1.
 void FillDown(cairo_t* pen, double y0, Rgb top, double y1, Rgb bottom);
 

@@ -28,19 +28,10 @@ void Star(cairo_t* pen, double radius, double inner, int points, Rgb colour) {
     Fill(pen, colour);
 }
 
-// Round and soft: full in its midst, and gone at its edge.
-void SoftDisc(cairo_t* pen, double x, double y, double radius, Rgb middle, Rgb rim, double firm = 0.35) {
-    cairo_pattern_t* light = cairo_pattern_create_radial(x, y, 0, x, y, radius);
-    const auto stop = [&](double at, Rgb c) { cairo_pattern_add_color_stop_rgba(light, at, c.r, c.g, c.b, c.a); };
-    stop(0, middle);
-    stop(firm, Mix(middle, rim, 0.4));
-    stop(0.75, Fade(rim, 0.7));
-    stop(1, Fade(rim, 0));
-    cairo_new_path(pen);
-    cairo_arc(pen, x, y, radius, 0, 2 * M_PI);
-    cairo_set_source(pen, light);
-    cairo_fill(pen);
-    cairo_pattern_destroy(light);
+// `firm` is the share of the radius up to which the ball is mostly in the colour of its middle.
+void FireBall(cairo_t* pen, double x, double y, double radius, Rgb middle, Rgb rim, double firm) {
+    SoftDisc(pen, x, y, radius,
+             {{0, middle}, {firm, Mix(middle, rim, 0.4)}, {0.75, Fade(rim, 0.7)}, {1, Fade(rim, 0)}});
 }
 
 void Puff(cairo_t* pen, double phase, Rgb colour, double rise, double spread) {
@@ -81,16 +72,16 @@ void Explosion(cairo_t* pen, double phase) {
     const Rgb inner = phase < 0.35 ? Mix(YELLOW, ORANGE, phase / 0.35) : Mix(ORANGE, SOOT, late);
     for (int i = 0; i < 11; i++) {
         const double angle = i * 2 * M_PI / 11 + Jitter(i, 5), reach = size * (0.4 + Jitter(i, 6) * 0.3);
-        SoftDisc(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8 - 26 * late,
+        FireBall(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8 - 26 * late,
                  size * (0.42 + 0.2 * Jitter(i, 7)), Fade(Lit(outer, 1.1), fade), Fade(outer, fade), 0.55);
     }
     for (int i = 0; i < 5; i++) {
         const double angle = i * 2 * M_PI / 5 + 0.6, reach = size * 0.24;
-        SoftDisc(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8 - 12 * late, size * 0.5 * (1 - late * 0.5),
+        FireBall(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8 - 12 * late, size * 0.5 * (1 - late * 0.5),
                  Fade(Lit(inner, 1.12), fade), Fade(inner, fade), 0.5);
     }
     const double core = 1 - phase / 0.55;
-    if (core > 0) SoftDisc(pen, 0, 0, size * 0.75 * std::sqrt(core), WHITE_HOT, YELLOW, 0.5);
+    if (core > 0) FireBall(pen, 0, 0, size * 0.75 * std::sqrt(core), WHITE_HOT, YELLOW, 0.5);
     for (int i = 0; i < 10; i++) {
         const double angle = Jitter(i, 8) * 2 * M_PI, reach = size * (0.6 + phase * 0.7);
         Disc(pen, std::cos(angle) * reach, std::sin(angle) * reach - 20 * phase * (1 - phase), 3.2 - phase,

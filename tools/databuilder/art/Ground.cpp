@@ -8,7 +8,7 @@
 namespace databuilder {
 namespace {
 
-constexpr int WIDTH = 1024, HEIGHT = 936;
+constexpr int WIDTH = 1024, HEIGHT = 936;  // 8 × 10 cells
 
 double Noise(int x, int y, int salt) {
     const double value = std::sin(x * 127.1 + y * 311.7 + salt * 74.7) * 43758.5453;
@@ -38,7 +38,7 @@ void DrawPebble(cairo_t* pen, int i, Rgb colour, double strength) {
     Oval(pen, -size * 0.2, -size * 0.16, size * 0.5, size * 0.26, Fade(WHITE, 0.3 * strength));
 }
 
-// One of a cluster, whose number decides what grows there.
+// Draws mark `i` of a cluster. The number of the cluster decides what grows there.
 void DrawMark(cairo_t* pen, Mark mark, int cluster, int i, Rgb colour) {
     if (mark == Mark::Waves) {
         cairo_move_to(pen, -16, 0);
@@ -64,13 +64,7 @@ void DrawMark(cairo_t* pen, Mark mark, int cluster, int i, Rgb colour) {
 // Fades out towards its edge, so that no patch has an outline.
 void DrawPatch(cairo_t* pen, double width, double height, Rgb colour) {
     cairo_scale(pen, width, height);
-    cairo_pattern_t* soft = cairo_pattern_create_radial(0, 0, 0, 0, 0, 1);
-    for (const auto& [at, strength] : {std::pair{0.0, 1.0}, {0.4, 0.75}, {0.7, 0.3}, {1.0, 0.0}})
-        cairo_pattern_add_color_stop_rgba(soft, at, colour.r, colour.g, colour.b, colour.a * strength);
-    cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
-    cairo_set_source(pen, soft);
-    cairo_fill(pen);
-    cairo_pattern_destroy(soft);
+    SoftDisc(pen, 0, 0, 1, {{0, colour}, {0.4, Fade(colour, 0.75)}, {0.7, Fade(colour, 0.3)}, {1, Fade(colour, 0)}});
 }
 
 Drawing Ground(const std::string& id, Rgb colour, Rgb dark, Rgb blade, Mark mark) {

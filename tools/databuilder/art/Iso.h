@@ -24,7 +24,7 @@ struct P2 {
 constexpr double GROUND_FLATNESS = 0.7313537;
 constexpr double CELL_WIDTH = 128, CELL_HEIGHT = CELL_WIDTH * GROUND_FLATNESS;  // pixels of a cell's diamond
 constexpr double CELL_RISE = 70;                                                // of a cell's length, upright
-// Of a dome that is half a ball, for its radius. A flatter one looks like an open tank from above.
+// The height of a hemispherical dome whose radius is 1. A flatter dome looks like an open tank from above.
 constexpr double HALF_BALL = CELL_WIDTH * M_SQRT1_2 / CELL_RISE;
 
 constexpr P2 Project(P3 p) {

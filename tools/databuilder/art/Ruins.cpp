@@ -21,21 +21,15 @@ struct Debris {
     bool isBeam = false;
 };
 
-// One soft stain.
 void DrawScorchedGround(const Iso& iso, const Building& building) {
     iso.OnGround({}, [&](cairo_t* pen) {
         cairo_scale(pen, building.cellsX * 0.47, building.cellsY * 0.47);
-        cairo_pattern_t* stain = cairo_pattern_create_radial(0, 0, 0, 0, 0, 1);
-        for (const auto& [at, strength] : {std::pair{0.0, 0.66}, {0.45, 0.5}, {0.75, 0.2}, {1.0, 0.0}})
-            cairo_pattern_add_color_stop_rgba(stain, at, SOOT.r, SOOT.g, SOOT.b, strength);
-        cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
-        cairo_set_source(pen, stain);
-        cairo_fill(pen);
-        cairo_pattern_destroy(stain);
+        SoftDisc(pen, 0, 0, 1,
+                 {{0, Fade(SOOT, 0.66)}, {0.45, Fade(SOOT, 0.5)}, {0.75, Fade(SOOT, 0.2)}, {1, Fade(SOOT, 0)}});
     });
 }
 
-// The corner that stands furthest back, broken off in steps, as the building was painted.
+// The rear corner of the building, broken off in steps. It keeps the colour of the walls.
 void AddStandingCorner(std::vector<Debris>& debris, const Part& part, Rgb wall) {
     constexpr double STEP = 0.24, THICK = 0.13;
     const P3 corner = part.at - P3{part.width / 2, part.depth / 2};

@@ -45,8 +45,6 @@ constexpr HistoryTabRow HISTORY_TABS[] = {
     {HistoryTab::Recruits, "recruitTab", "recruit_log", "alliance_recruit_tab_pressed"},
 };
 
-bool s_showsInventory = false;  // the window opens on the inventory even if there is news
-
 void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
     mark.SetActive(count > 0);
     mark.GetComponentInChildren<engine::Label>(true)->SetText(std::to_string(count));
@@ -82,15 +80,14 @@ void AttackHistoryWinController::Init() {
                                            "battleHistory");
 }
 
-// Opens the tab that has news: first mail, then attacks on the city. A player who can't fight others yet has only the
-// inbox.
-void AttackHistoryWinController::Show() {
+// News comes first: mail, then attacks on the city. A player who can't fight others yet has only the inbox.
+void AttackHistoryWinController::Show(std::optional<Tab> tab) {
     WinMgr::SetActiveAnimated(&Object(), true);
     GameInputArbitrator::OnOpenWindow();
     PlayerModel& player = *Main::pm();
     if (player.GetLifetimeQuestStat(TagEnum::inbox_open) == 0) player.UpdateLifetimeQuestStat(TagEnum::inbox_open, 1);
-    if (s_showsInventory)
-        m_tab = Tab::Inventory;
+    if (tab)
+        m_tab = *tab;
     else if (Main::player()->unseenMailCount > 0 || player.GetAge() < BattleMatchmaker::FIRST_AGE)
         m_tab = Tab::Inbox;
     else if (player.GetUnseenDefenseHistories() > 0)
@@ -223,9 +220,7 @@ void AttackHistoryWinController::FixedUpdate() {
 void WinMgr::ShowInventoryWin(int32_t category) {
     AttackHistoryWinController* window = attackHistoryWin();
     if (!window) return;
-    s_showsInventory = true;
-    window->Show();
-    s_showsInventory = false;
+    window->Show(AttackHistoryWinController::Tab::Inventory);
     window->SetInventoryCategory(static_cast<AttackHistoryWinController::INVENTORY_SUB_TABS>(category));
 }
 

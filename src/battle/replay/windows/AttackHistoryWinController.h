@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,7 +44,7 @@ class AttackHistoryWinController : public WindowController {
     void OnDisable() override;
     void FixedUpdate() override;
 
-    void Show();
+    void Show(std::optional<Tab> tab = {});  // without a tab, opens the one with news
     void OpenTab(Tab tab);
     void UpdateUI(bool resetToOrigin);
     void HandleChatStatusChange();
