@@ -7,7 +7,7 @@
 #include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/MemoryMgr.h"
 #include "app/saving/MarkedRecords.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/DeviceSettings.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/Util.h"

@@ -71,8 +71,8 @@ struct MainFlags {
     bool m_softReset = false;    // the splash covers a soft reset
     bool PostFTUEAssetsRequired = true;
 
-    static bool m_restartFlag() { return GlobalVarsState::restartPhase == RestartPhase::LoginDue; }
-    static bool m_isRestarting() { return GlobalVarsState::restartPhase == RestartPhase::LoggingIn; }
+    static bool m_restartFlag() { return GlobalVars::restartPhase == RestartPhase::LoginDue; }
+    static bool m_isRestarting() { return GlobalVars::restartPhase == RestartPhase::LoggingIn; }
 };
 
 struct MainObjects {

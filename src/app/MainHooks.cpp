@@ -11,7 +11,6 @@
 #include "app/saving/MainSaving.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "config/tags/Tag.h"
 #include "content/bundles/BundleMgr.h"

@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AnalyticsSettings.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "social/leagues/LeagueMgr.h"

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/lifecycle/MainStart.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/quests/QuestMgr.h"

@@ -7,6 +7,7 @@
 
 #include "app/saving/MarkedRecords.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/ApplicationHooks.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

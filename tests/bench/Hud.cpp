@@ -12,7 +12,7 @@
 #include "RunBenchmarks.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AnalyticsSettings.h"
 #include "core/ApplicationHooks.h"
 #include "engine/App.h"
 #include "engine/Device.h"

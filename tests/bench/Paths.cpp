@@ -11,7 +11,7 @@
 #include "battle/paths/FloodSearcher.h"
 #include "battle/paths/LandmarkSet.h"
 #include "config/bxml/BXmlDocument.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "engine/Scene.h"
 #include "presentation/display/IsoBody.h"
 #include "support/Race.h"

@@ -2,7 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GuideSettings.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

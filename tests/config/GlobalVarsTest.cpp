@@ -1,4 +1,18 @@
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/AnalyticsSettings.h"
+#include "config/settings/ArmySettings.h"
+#include "config/settings/BattleSettings.h"
+#include "config/settings/CitySettings.h"
+#include "config/settings/DeviceSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GuideSettings.h"
+#include "config/settings/LoggingSettings.h"
+#include "config/settings/MerchantSettings.h"
+#include "config/settings/MuseumSettings.h"
+#include "config/settings/PlatformSettings.h"
+#include "config/settings/PresentationSettings.h"
+#include "config/settings/ServerSettings.h"
+#include "config/settings/StoreSettings.h"
 
 #include <gtest/gtest.h>
 

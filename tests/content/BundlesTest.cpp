@@ -8,7 +8,8 @@
 
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
+#include "config/settings/ServerSettings.h"
 #include "content/SignedFiles.h"
 #include "content/bundles/BundleConfig.h"
 #include "content/bundles/BundleDownloader.h"
@@ -130,6 +131,30 @@ TEST_F(BundlesTest, OnlyBundlesThatTheGameNeedsMayStopIt) {
         EXPECT_EQ(failures, 1) << name;
         EXPECT_FALSE(BundleMgr::IsReady(LoadingGate::install)) << name;
     }
+}
+
+TEST_F(BundlesTest, AFullDiskIsToldApartFromABadDownload) {
+    server.Put("good", Packed(std::string(1 << 20, 'x')));
+    server.Put("bad", "this isn't packed at all, and never was");
+    int32_t reason = -1;
+    DownloadControl control;
+    control.OnFailure = [&reason](const BundleUrls&, const DownloadError& error) { reason = error.systemError; };
+    BundleJob job;
+    job.LocalPath = m_folder + "/bundle";
+    BundleDownloader::DownloadBundle({0, "bad", ""}, control, false, &job);
+    EXPECT_EQ(reason, 0);
+    EXPECT_EQ(server.TakeRequests().size(), 1u) << "another try would bring the same";
+
+    std::filesystem::remove(job.LocalPath + ".part");
+    std::filesystem::create_symlink("/dev/full", job.LocalPath + ".part");
+    BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
+    EXPECT_EQ(reason, ENOSPC);
+    EXPECT_FALSE(job.IsComplete);
+
+    std::filesystem::remove(job.LocalPath + ".part");
+    BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
+    EXPECT_TRUE(job.IsComplete);
+    EXPECT_GT(std::filesystem::file_size(job.LocalPath), 1u << 20);
 }
 
 TEST_F(BundlesTest, ItemsShareAFileAndItsOlderFormServes) {

@@ -10,6 +10,7 @@
 #include "app/loading/LoadingTipConfig.h"
 #include "app/loading/MainContent.h"
 #include "config/bxml/UtilAssembleXML.h"
+#include "config/settings/PresentationSettings.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "content/gameconfig/DataVersion.h"
 #include "content/gameconfig/DevelopmentKey.h"

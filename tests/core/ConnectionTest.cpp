@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "ApplicationTest.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/LoggingSettings.h"
 #include "core/UtilConnection.h"
 #include "core/log/UtilSplunk.h"
 #include "engine/net/Http.h"

@@ -43,5 +43,16 @@ TEST(Random, ASingleChoiceTakesNothingFromTheStream) {
     }
 }
 
+TEST(Random, AWeightedDrawFollowsTheWeights) {
+    const int32_t weights[] = {0, 3, 1, 3, -5, 1};
+    int counts[std::size(weights)] = {};
+    Util::SetGlobalRandomSeed(7);
+    for (int i = 0; i < 8000; ++i) ++counts[Util::PickRandomWeightedIndex(weights)];
+    for (size_t i = 0; i < std::size(weights); ++i) EXPECT_NEAR(counts[i], std::max(weights[i], 0) * 1000, 150) << i;
+    const int32_t huge[] = {INT32_MAX, INT32_MAX}, none[] = {0};
+    EXPECT_LT(Util::PickRandomWeightedIndex(huge), 2u);
+    EXPECT_EQ(Util::PickRandomWeightedIndex(none), 0u);
+}
+
 }  // namespace
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "battle/defences/ThreatHelper.h"
 #include "battle/defences/TrapHelper.h"
 #include "battle/session/BattleConfig.h"
+#include "config/settings/ArmySettings.h"
 #include "fights/FightFixture.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
 #include "support/BattleStage.h"
 #include "world/entity/EntityController.h"

@@ -1,3 +1,5 @@
+#include "config/settings/BattleSettings.h"
+#include "config/settings/ChecksSettings.h"
 #include "player/ArmyFixture.h"
 
 namespace game {

@@ -1,5 +1,7 @@
 #include <mutex>
 
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/LoggingSettings.h"
 #include "engine/net/Http.h"
 #include "player/ArmyFixture.h"
 #include "player/session/PlayerStatusModel.h"

@@ -1,3 +1,4 @@
+#include "config/settings/StoreSettings.h"
 #include "liveops/offers/PromoConfig.h"
 #include "player/ArmyFixture.h"
 

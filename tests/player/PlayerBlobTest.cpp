@@ -1,3 +1,5 @@
+#include "config/settings/GuideSettings.h"
+#include "config/settings/MerchantSettings.h"
 #include "player/PlayerFixture.h"
 
 namespace game {

@@ -1,6 +1,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "config/settings/GuideSettings.h"
 #include "player/ArmyFixture.h"
 #include "player/session/PlayerBlob.h"
 

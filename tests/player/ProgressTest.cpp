@@ -1,3 +1,6 @@
+#include "config/settings/BattleSettings.h"
+#include "config/settings/StoreSettings.h"
+#include "config/settings/VideoSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerFixture.h"
 #include "player/nations/NationConfig.h"

@@ -1,3 +1,5 @@
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/CitySettings.h"
 #include "liveops/events/passes/DailyLoginBonusData.h"
 #include "player/PlayerFixture.h"
 

@@ -1,4 +1,7 @@
 #include "app/saving/SyncedChanges.h"
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/CitySettings.h"
+#include "config/settings/WarSettings.h"
 #include "player/PlayerFixture.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"

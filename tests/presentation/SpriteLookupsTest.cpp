@@ -1,5 +1,5 @@
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "core/log/Errors.h"
 #include "presentation/PresentationFixture.h"
 #include "presentation/sprites/ArtConfig.h"

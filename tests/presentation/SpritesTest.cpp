@@ -72,7 +72,7 @@ TEST_F(SpritesTest, AFadeEndsAlsoWhenTheBodyChanges) {
 TEST_F(SpritesTest, APoolHandsOutNothingOfItsLastUser) {
     EntityFactory::DismissSprite(*EntityFactory::createSpriteByConfig("lost"));
     EntityController& tower = Create(TagEnum::cannon);
-    tower.display->changeState("level_1", true);
+    tower.display->changeState("level_1", {.mirrored = true});
     const auto* sprite = tower.display->GetDisplayChild("default")->GetComponentInChildren<engine::Sprite>();
     ASSERT_TRUE(sprite) << "an image without a picture doesn't spoil its collection";
     EXPECT_EQ(sprite->Scale().x, -1);
@@ -83,9 +83,9 @@ TEST_F(SpritesTest, APoolHandsOutNothingOfItsLastUser) {
 
 TEST_F(SpritesTest, EachChildKnowsWhetherItIsMirrored) {
     Display& display = *Create(TagEnum::cannon).display;
-    display.changeState("level_1", true);
+    display.changeState("level_1", {.mirrored = true});
     display.ChangeSecondaryState("level_1");
-    display.changeState("level_1", false);
+    display.changeState("level_1");
     EXPECT_EQ(display.GetDisplayChild("default")->GetComponentInChildren<engine::Sprite>()->Scale().x, 1);
 }
 

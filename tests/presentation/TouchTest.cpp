@@ -1,3 +1,5 @@
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/PresentationSettings.h"
 #include "engine/ui/WorldWidgets.h"
 #include "presentation/TouchFixture.h"
 #include "presentation/camera/CameraHelper.h"

@@ -1,4 +1,5 @@
 #include "battle/rules/UtilLootBonuses.h"
+#include "config/settings/MuseumSettings.h"
 #include "core/io/UtilJson.h"
 #include "progression/museum/ArtifactConfigs.h"
 #include "sample/BonusFigures.h"

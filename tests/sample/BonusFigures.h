@@ -16,6 +16,7 @@
 #include "battle/tactics/SpellMgr.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/UtilTraining.h"
+#include "config/settings/BattleSettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
@@ -286,7 +287,7 @@ class BonusFigures : public DuelTest {
     }
     static double RebateOfBuilding() {  // in percent of its price
         const UpgradeHelper& building = Building(temple);
-        return 100.0 * building.GetRebate(true, 0, false).second / building.GetUpgradeAmount();
+        return 100.0 * building.GetRebate({.isUpgrade = true}).second / building.GetUpgradeAmount();
     }
     static Figure Multiplier(int plain) {  // of contributions to laws
         return [plain] { return AllianceLawMgr::GetImprovedMultiplier(static_cast<size_t>(plain - 1), plain); };

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "config/settings/GlobalVars.h"
+#include "config/settings/LoggingSettings.h"
 #include "core/ApplicationTest.h"
 #include "core/io/UtilJson.h"
 #include "engine/net/Http.h"

@@ -6,6 +6,7 @@
 #include "app/simulation/MainLoops.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ServerSettings.h"
 #include "core/ApplicationHooks.h"
 #include "core/Util.h"
 #include "core/UtilPlatform.h"

@@ -13,6 +13,8 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/ServerSettings.h"
 #include "content/bundles/BundleMgr.h"
 #include "content/texts/LocMgr.h"
 #include "core/io/IOUtil.h"

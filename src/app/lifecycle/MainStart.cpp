@@ -12,6 +12,8 @@
 #include "battle/paths/FloodSearchManager.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/LoggingSettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/gameconfig/DataVersion.h"

@@ -13,6 +13,7 @@
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilConnection.h"

@@ -5,6 +5,7 @@
 #include "app/loading/MainSplash.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/UtilPlatform.h"
 #include "core/log/DBG.h"
 #include "engine/App.h"

@@ -10,6 +10,7 @@
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/lifecycle/UtilMemory.h"
 #include "app/loading/WinMgrLoading.h"
+#include "config/settings/DeviceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/MainThreadQueue.h"
 #include "core/flow/UtilWaits.h"

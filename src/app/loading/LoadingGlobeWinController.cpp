@@ -5,6 +5,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ServerSettings.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"

@@ -7,6 +7,7 @@
 #include "app/loading/MainContent.h"
 #include "app/loading/RetryPopup.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/bundles/Background.h"
 #include "content/bundles/KRBTransferUtility.h"
 #include "content/gameconfig/BuildVersion.h"

@@ -8,6 +8,7 @@
 #include "app/saving/SyncedChanges.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

@@ -9,6 +9,7 @@
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/IOUtil.h"

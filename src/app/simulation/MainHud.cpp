@@ -6,6 +6,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/WinMgrLoading.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"

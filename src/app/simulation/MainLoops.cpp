@@ -20,6 +20,8 @@
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/ServerSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/flow/ActionScheduler.h"

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/ApplicationHooks.h"
 #include "core/io/IOUtil.h"
 #include "core/io/UtilJson.h"

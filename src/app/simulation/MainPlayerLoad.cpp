@@ -10,6 +10,7 @@
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GuideSettings.h"
 #include "core/io/IOUtil.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

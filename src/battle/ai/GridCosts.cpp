@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/WorldGrid.h"

@@ -1,7 +1,7 @@
 #include "battle/ai/HomeUnitTargetSelector.h"
 
 #include "battle/paths/FloodSearchManager.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/log/DBG.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/WorldGrid.h"

@@ -8,7 +8,7 @@
 #include "battle/combat/TroopAttackHelper.h"
 #include "battle/combat/TroopHelper.h"
 #include "battle/combat/UtilTargets.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "presentation/display/IsoBody.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPaths.h"

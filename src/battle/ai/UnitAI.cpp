@@ -7,7 +7,7 @@
 #include "battle/combat/TroopHelper.h"
 #include "battle/combat/UtilTargets.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/Tag.h"
 #include "core/text/TextFormat.h"
 #include "presentation/display/IsoBody.h"

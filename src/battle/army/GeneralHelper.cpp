@@ -10,7 +10,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/defences/GeneralDefenderHelper.h"
 #include "battle/rules/UtilTroopKinds.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "liveops/expeditions/ExpeditionData.h"

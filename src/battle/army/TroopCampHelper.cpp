@@ -7,6 +7,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/combat/TroopHelper.h"
 #include "battle/rules/UtilTroopSpawning.h"
+#include "config/settings/ArmySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
@@ -23,7 +24,7 @@ struct FormationSettings {
 };
 
 FormationSettings FormationSettingsOf(TagEnum camp) {
-    using Vars = GlobalVars;
+    namespace Vars = GlobalVars;
     if (camp == TagEnum::oil_barracks)
         return {Vars::OIL_BARRACKS_OFFSET, Vars::OIL_BARRACKS_COLUMN_CUSHION, Vars::OIL_BARRACKS_ROW_CUSHION,
                 Vars::OIL_BARRACKS_MAX_COLUMNS_PER_ROW};

@@ -8,7 +8,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/tactics/SpellMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "core/text/CultureInfo.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"

@@ -4,7 +4,7 @@
 #include "battle/army/TroopBonusRules.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopKinds.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GuideSettings.h"
 #include "engine/Math.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"

@@ -5,7 +5,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"
 

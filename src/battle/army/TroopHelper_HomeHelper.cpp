@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "battle/combat/TroopHelper.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/random/UtilRandom.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"

@@ -1,6 +1,6 @@
 #include "battle/army/TroopLevelConfig.h"
 #include "config/bxml/AttributeTable.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "content/gameconfig/FindConfig.h"
 
 // Reads a level of a troop.

@@ -7,6 +7,8 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/TroopFactoryHelperConfig.h"
+#include "config/settings/ArmySettings.h"
+#include "config/settings/ChecksSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"

@@ -2,7 +2,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/training/TroopBucket.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ChecksSettings.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"

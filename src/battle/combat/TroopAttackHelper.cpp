@@ -8,7 +8,7 @@
 #include "battle/combat/UnitBonuses.h"
 #include "battle/combat/UtilTargets.h"
 #include "battle/combat/WeakenedDamage.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "core/text/TextFormat.h"
 #include "player/PlayerModel.h"
 #include "services/devtools/ReplayTester.h"

@@ -15,7 +15,7 @@
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"

@@ -8,7 +8,7 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/UtilAreaEffects.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"

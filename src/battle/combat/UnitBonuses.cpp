@@ -7,7 +7,7 @@
 #include "battle/combat/TroopHelper.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/UtilArtifacts.h"
 #include "world/entity/EntityController.h"

@@ -6,7 +6,7 @@
 
 #include "battle/ai/AoeManager.h"
 #include "battle/combat/CoordinateDamageHelperConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "engine/Trig.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityConfig.h"

@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "battle/defences/DefenderFactoryHelper.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/text/TextLetters.h"

@@ -6,6 +6,7 @@
 #include "battle/defences/GeneralDefence.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/random/UtilRandom.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"

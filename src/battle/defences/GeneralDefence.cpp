@@ -8,7 +8,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "ui/info/InfoBarData.h"

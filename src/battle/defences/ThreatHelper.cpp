@@ -8,7 +8,7 @@
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "core/log/DBG.h"
 #include "core/text/TextFormat.h"
 #include "presentation/audio/AudioMgr.h"

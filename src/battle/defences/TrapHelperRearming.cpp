@@ -1,7 +1,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/defences/TrapHelper.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/effects/ParticleEffectsMgr.h"

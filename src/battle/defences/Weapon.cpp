@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/settings/ArmySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

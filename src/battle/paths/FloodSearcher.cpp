@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 #include <vector>
 
 #include "battle/paths/LandmarkSet.h"
 #include "battle/paths/OpenSet.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 
 #include "app/Main.h"
 #include "battle/paths/FloodNode.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilGrid.h"

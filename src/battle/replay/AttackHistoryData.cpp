@@ -6,6 +6,7 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilEncoding.h"

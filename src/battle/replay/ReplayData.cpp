@@ -7,6 +7,7 @@
 #include "battle/replay/ReplayCommands.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

@@ -6,7 +6,7 @@
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "core/text/TextFormat.h"
 #include "services/devtools/ReplayTester.h"
 

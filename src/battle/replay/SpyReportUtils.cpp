@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "battle/session/windows/BattleUI.h"
 #include "battle/session/windows/WinMgrBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

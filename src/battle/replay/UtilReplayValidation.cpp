@@ -6,7 +6,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/UtilSplunk.h"
 #include "player/PlayerModel.h"

@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "world/entity/HelperTypes.h"
 #include "world/roads/TollMgr.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"

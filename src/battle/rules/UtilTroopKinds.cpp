@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "battle/army/TroopConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "config/tags/Tag.h"
 #include "world/entity/EntityConfig.h"
 

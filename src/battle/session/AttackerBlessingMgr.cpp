@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "battle/tactics/UtilAreaEffects.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "player/PlayerModel.h"
 #include "world/boosts/BoostHelperConfig.h"
 #include "world/entity/EntityConfig.h"

@@ -8,6 +8,8 @@
 #include "app/simulation/MainLoops.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/MainBattle.h"
+#include "config/settings/BattleSettings.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
@@ -130,7 +132,7 @@ void BattleMatchmaker::EndOwnTreaty() {
     PlayerStatusModel& status = *Main::psm();
     status.shieldEndTime = Main::getTime();
     status.shieldHidden = false;
-    PlayerStatusQuery::Update(status, false, false, true);
+    PlayerStatusQuery::Update(status, {.flushBatch = true});
     Analytics::ShieldEvent("off", "attack", 0);
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status.shieldEndTime);
 }

@@ -6,7 +6,7 @@
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "core/log/DBG.h"
 #include "world/entity/EntityController.h"
 

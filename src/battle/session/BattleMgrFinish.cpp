@@ -11,7 +11,10 @@
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
+#include "config/settings/ArmySettings.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
@@ -223,7 +226,7 @@ void BattleMgr::UpdatePlayerStatusModelShields(double endTime, bool hidden) {
     PlayerStatusModel& status = *GetPlayerBeingAttackedStatusModel();
     status.shieldEndTime = endTime;
     status.shieldHidden = hidden;
-    PlayerStatusQuery::Update(status, false, false, false);
+    PlayerStatusQuery::Update(status, {});
 }
 
 void BattleMgr::SaveCampaignData() {

@@ -12,6 +12,7 @@
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonText.h"

@@ -5,7 +5,9 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
@@ -319,7 +321,7 @@ void BattleMgr::OnDefenderEntityUpdated(const JsonValue& reply, int32_t blobKey)
         defender ? Collectible::GetCombatNationalTradeGoodType(defender->GetNation()) : TagEnum::NULL_TAG;
     if (good == TagEnum::NULL_TAG) return;  // a young city has no nation yet
     for (const JsonValue& key : reply["orvaneMessages"].Items())
-        if (key == JsonValue(blobKey)) Collectible::GiveCollectible(good, nullptr, false, false, 1);
+        if (key == JsonValue(blobKey)) Collectible::GiveCollectible(good, {.showMessage = false});
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 

@@ -2,6 +2,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
 #include "core/io/UtilJson.h"

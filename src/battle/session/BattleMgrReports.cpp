@@ -39,7 +39,7 @@ void MarkDefenderUnderAttack(const BattleConfig& config) {
     status.attackerId = config.attackerModel->GetPlayerID();
     status.currentAttackerTime = Main::getUnwarpedTime();
     status.isActuallyUnderAttack = true;
-    PlayerStatusQuery::Update(status, true, false, true);
+    PlayerStatusQuery::Update(status, {.battleStarted = true, .flushBatch = true});
 }
 
 }  // namespace
@@ -75,7 +75,7 @@ void BattleMgr::MarkBattleEnd() {
     PlayerStatusModel& status = *GetPlayerBeingAttackedStatusModel();
     if (!status.isActuallyUnderAttack) return;  // the server never heard of a battle
     status.currentAttackerTime = Main::getUnwarpedTime() - Main::ATTACK_WAIT_TIME;
-    PlayerStatusQuery::Update(status, false, true, true);
+    PlayerStatusQuery::Update(status, {.battleEnded = true, .flushBatch = true});
 }
 
 // The fighting ends after a whole step. The replay runs that step's entities, then the end command, then the step's

@@ -5,7 +5,7 @@
 #include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "server/requests/ServerAttacks.h"

@@ -9,6 +9,7 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"

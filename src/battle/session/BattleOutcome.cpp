@@ -2,7 +2,6 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleState.h"
-#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
@@ -59,7 +58,7 @@ void BattleSession::GiveBonusCollectible() {
     const PlayerModel& home = *Main::pm();
     const int32_t room = home.GetTotalMaxStat(TagEnum::COLLECTIBLES) - home.GetTotalStat(good);
     for (int32_t given = 0; given < std::min(count, room); ++given)
-        Collectible::GiveCollectible(good, nullptr, false, false, 1);
+        Collectible::GiveCollectible(good, {.showMessage = false});
 }
 
 }  // namespace game

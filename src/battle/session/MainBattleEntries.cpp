@@ -11,6 +11,7 @@
 #include "battle/session/ISequence.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/LoggingSettings.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/UtilSplunk.h"
 #include "player/PlayerModel.h"

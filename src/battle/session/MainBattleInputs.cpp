@@ -10,6 +10,7 @@
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellMgr.h"
+#include "config/settings/ArmySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"

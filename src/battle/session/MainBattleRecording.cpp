@@ -6,6 +6,7 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

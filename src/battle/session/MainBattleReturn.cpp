@@ -14,6 +14,7 @@
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GuideSettings.h"
 #include "core/log/DBG.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"

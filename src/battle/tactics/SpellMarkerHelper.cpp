@@ -62,9 +62,9 @@ void SpellMarkerHelper::UpdateMarkerDisplay() const {
     const float scale = m_cast.range / RADIUS_OF_PICTURE;
     ec.display->GetDisplayChild("default")->SetLocalScale({scale, scale, 1});
     if (m_cast.markerType == TagEnum::heal || m_cast.markerType == TagEnum::dot)
-        ec.display->changeState("heal", false, true);
+        ec.display->changeState("heal", {.forceRebuild = true});
     else if (m_cast.isDecoy)
-        ec.display->changeState("decoy", false, true);
+        ec.display->changeState("decoy", {.forceRebuild = true});
 }
 
 void SpellMarkerHelper::InitDecoyMarker(TagEnum type, int amount, double duration, float range,

@@ -5,7 +5,7 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgrState.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
 #include "player/PlayerModel.h"

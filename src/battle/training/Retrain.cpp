@@ -12,7 +12,7 @@
 #include "battle/training/UtilGenerals.h"
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/VipBonusConfig.h"

@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"

@@ -1,7 +1,7 @@
 #include "battle/training/TrainingReminder.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "ui/overlays/BubbleText.h"

@@ -4,7 +4,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/training/TroopFactoryHelper.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"

@@ -10,6 +10,7 @@
 #include "battle/training/TroopFactoryHelper.h"
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/WinMgrTraining.h"
+#include "config/settings/ArmySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"

@@ -10,7 +10,7 @@
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "engine/Math.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"

@@ -6,6 +6,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "client/books/BookRows.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"

@@ -8,6 +8,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"

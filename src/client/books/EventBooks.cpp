@@ -3,7 +3,7 @@
 
 #include "app/simulation/MainSimulation.h"
 #include "client/books/BookRows.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "core/io/JsonValue.h"
 #include "liveops/events/buildings/EventHarvestHelper.h"
 #include "liveops/events/buildings/EventPresentWorkshopHelper.h"

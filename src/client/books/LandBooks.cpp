@@ -9,7 +9,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "client/books/BookRows.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityConfig.h"

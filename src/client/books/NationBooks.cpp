@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "client/books/BookRows.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
 

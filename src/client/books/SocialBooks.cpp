@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "client/books/BookRows.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"

@@ -9,6 +9,7 @@
 #include "battle/training/UtilTraining.h"
 #include "client/books/BookRows.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"

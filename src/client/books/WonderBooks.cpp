@@ -3,7 +3,7 @@
 
 #include "app/Main.h"
 #include "client/books/BookRows.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "core/io/JsonValue.h"
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"

@@ -1,5 +1,7 @@
 #include "config/settings/GlobalVars.h"
 
+#include "config/settings/AllSettings.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/TagEnum.h"
 #include "core/log/KRBStopWatch.h"
 
@@ -33,13 +35,13 @@ void GlobalVars::Reset() {
 
 GlobalVars::PersistenceError GlobalVars::inPersistenceError;
 
-std::string GlobalVarsBuiltIns::FallbackStreamName = "om-fallback";
-std::string GlobalVarsBuiltIns::PARTICLES_FILE_PATH = "Other/particles/";
-TagEnum GlobalVarsBuiltIns::COALITION_SUMMON_ARMY_SPELL = TagEnum::summon_coalition_army;
-std::string GlobalVarsBuiltIns::MAP_EDIT_KEY = "mapedit";
+std::string GlobalVars::FallbackStreamName = "om-fallback";
+std::string GlobalVars::PARTICLES_FILE_PATH = "Other/particles/";
+TagEnum GlobalVars::COALITION_SUMMON_ARMY_SPELL = TagEnum::summon_coalition_army;
+std::string GlobalVars::MAP_EDIT_KEY = "mapedit";
 
 #define STATE(type, name, start)
-#define STATE_OBJECT(type, name, start) type GlobalVarsState::name = start;
+#define STATE_OBJECT(type, name, start) type GlobalVars::name = start;
 #include "config/settings/State.inc"
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/settings/AllSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "config/settings/SettingReaders.h"

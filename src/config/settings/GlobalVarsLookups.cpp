@@ -1,4 +1,6 @@
+#include "config/settings/AllSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "config/tags/TagEnum.h"
 #include "core/log/DBG.h"
@@ -24,6 +26,33 @@ int32_t HomePlayerStat(TagEnum stat) {
 
 }  // namespace
 
+bool GlobalVars::AllowMapEditor() {
+    return ALLOW_MAP_EDITOR;
+}
+int32_t GlobalVars::GetMaximumAllowedAge() {
+    return MAXIMUM_ALLOWED_AGE;
+}
+int32_t GlobalVars::GetTroopQueueOverflowAmount() {
+    return troopQueueOverflowAmount;
+}
+int32_t GlobalVars::GetMaxClaimableInventoryTroops() {
+    return maxClaimableInventoryTroops;
+}
+int32_t GlobalVars::GetDefenderTechTankThreshold() {
+    return defender_tech_tank_threshold;
+}
+int32_t GlobalVars::GetDefenderTechTankReduction() {
+    return defender_tech_tank_reduction;
+}
+int32_t GlobalVars::GetDefenderBlessingTankThreshold() {
+    return defender_blessing_tank_threshold;
+}
+int32_t GlobalVars::GetDefenderBlessingTankReduction() {
+    return defender_blessing_tank_reduction;
+}
+int32_t GlobalVars::GetFrenchExtraDonationCap() {
+    return m_frenchExtraDonationCap;
+}
 int32_t GlobalVars::GeneralCooldownCostDivisor() {
     return m_generalCooldownCostDivisor ? m_generalCooldownCostDivisor : 1;
 }

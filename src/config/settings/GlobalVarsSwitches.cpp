@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/settings/AllSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "core/io/JsonValue.h"

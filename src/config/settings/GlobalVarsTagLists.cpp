@@ -6,7 +6,7 @@ namespace game {
 
 // clang-format off
 #define LIST(name, ...) \
-    GlobalVarsTagLists::Tags GlobalVarsTagLists::name = [] { using enum TagEnum; return std::vector<TagEnum>{__VA_ARGS__}; }();
+    GlobalVars::Tags GlobalVars::name = [] { using enum TagEnum; return std::vector<TagEnum>{__VA_ARGS__}; }();
 
 LIST(generalTypes, general_torvald, general_maelis, general_haldor, general_ysenne, general_dorrin, general_veshta,
     general_quillon, general_mongol, general_ramora, general_ondrek, general_sarrik, general_orvane, general_kavrel,

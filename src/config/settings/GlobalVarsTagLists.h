@@ -7,25 +7,26 @@ namespace game {
 
 enum class TagEnum : uint16_t;
 
-// Which kinds, actions and directions belong together. Use the lists through GlobalVars.
-struct GlobalVarsTagLists {
-    using Tags = const std::vector<TagEnum>;
+// Which kinds, actions and directions belong together.
+namespace GlobalVars {
 
-    // Kinds that fight
-    static Tags generalTypes, mercTypes, defenderTypes, troopTypes, barracksTroopTypes, factoryTroopTypes;
-    static Tags airTroopTypes, airTransportTypes, eventTroopTypes, rotatingShooterTypes;
+using Tags = const std::vector<TagEnum>;
 
-    // Boosts
-    static Tags troopAttackBlessingBuffs, troopAttackCoalitionBuffs, blessings, janissaryMultipliedBoosts;
+// Kinds that fight
+extern Tags generalTypes, mercTypes, defenderTypes, troopTypes, barracksTroopTypes, factoryTroopTypes;
+extern Tags airTroopTypes, airTransportTypes, eventTroopTypes, rotatingShooterTypes;
 
-    static Tags wonders, coalitions, coalitionsWithOffensiveTroopArmies, campaigns;
-    static Tags tradeGoodTypes, nationalTradeGoodTypes, faunaTypes;
-    static Tags particlesShadowLayer, particlesAirObjectLayer;
+// Boosts
+extern Tags troopAttackBlessingBuffs, troopAttackCoalitionBuffs, blessings, janissaryMultipliedBoosts;
 
-    // The actions and directions of a kind's sprites
-    static Tags citizenActions, rotatingShooterActions, merchantActions, emissaryActions, leagueBoatActions;
-    static Tags caravanActions, troopActions, generalActions, sapperActions, faunaActions;
-    static Tags directions_8, directions_16, artsets, genders;
-};
+extern Tags wonders, coalitions, coalitionsWithOffensiveTroopArmies, campaigns;
+extern Tags tradeGoodTypes, nationalTradeGoodTypes, faunaTypes;
+extern Tags particlesShadowLayer, particlesAirObjectLayer;
 
+// The actions and directions of a kind's sprites
+extern Tags citizenActions, rotatingShooterActions, merchantActions, emissaryActions, leagueBoatActions;
+extern Tags caravanActions, troopActions, generalActions, sapperActions, faunaActions;
+extern Tags directions_8, directions_16, artsets, genders;
+
+}  // namespace GlobalVars
 }  // namespace game

@@ -1,3 +1,4 @@
+#include "config/settings/AllSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "config/tags/TagEnum.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/bxml/UtilBXml.h"
+#include "config/settings/AllSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/SettingReaders.h"
 #include "config/tags/TagEnum.h"

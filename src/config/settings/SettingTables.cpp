@@ -1,7 +1,9 @@
 #include <fmt/format.h>
 
 #include "config/bxml/UtilBXml.h"
+#include "config/settings/AllSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/settings/SettingReaders.h"
 
 namespace game::setting {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "config/settings/AllSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/TagEnum.h"
 

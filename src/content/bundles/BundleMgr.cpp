@@ -10,7 +10,7 @@
 #include <utility>
 
 #include "app/lifecycle/ScalabilityMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/DeviceSettings.h"
 #include "content/bundles/BundleConfig.h"
 #include "content/bundles/BundleDownloader.h"
 #include "content/bundles/BundleReplacer.h"

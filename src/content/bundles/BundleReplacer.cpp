@@ -7,7 +7,7 @@
 #include "app/Main.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "content/gameconfig/ContentFailure.h"
 #include "core/flow/MainThreadQueue.h"
 #include "core/log/DBG.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "app/lifecycle/ScalabilityMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "content/bundles/BundleReplacer.h"
 #include "core/log/Errors.h"
 

@@ -6,7 +6,7 @@
 #include "app/MainContext.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "content/bundles/BundleMgr.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"

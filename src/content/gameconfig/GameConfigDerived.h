@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "config/tags/TagEnum.h"
 #include "core/io/JsonValue.h"
 #include "core/log/Errors.h"

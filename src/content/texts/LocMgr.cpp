@@ -9,7 +9,7 @@
 #include <utility>
 
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/texts/LocLines.h"
 #include "content/texts/LocSerializer.h"

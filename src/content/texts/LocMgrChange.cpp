@@ -4,7 +4,7 @@
 #include "app/MainContext.h"
 #include "app/lifecycle/MainPause.h"
 #include "app/loading/MainContent.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/DeviceSettings.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "config/settings/GlobalVars.h"
+#include "config/settings/LoggingSettings.h"
 #include "core/ApplicationHooks.h"
 #include "core/flow/MainThreadQueue.h"
 #include "core/log/DBG.h"

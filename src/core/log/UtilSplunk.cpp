@@ -4,7 +4,7 @@
 
 #include <ctime>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/LoggingSettings.h"
 #include "core/ApplicationHooks.h"
 #include "core/flow/MainThreadQueue.h"
 #include "engine/net/Http.h"

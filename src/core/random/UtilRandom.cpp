@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Clock.h"
+#include "engine/Math.h"
 
 namespace game::Util {
 
@@ -57,13 +58,16 @@ float RandomFloatBetweenForBattle(float min, float max) {
     return value;
 }
 
-int32_t PickRandomWeightedIndex(std::span<const int32_t> weights, int32_t totalWeight) {
-    int32_t rest = RandomRange(0, totalWeight);
-    const auto chosen = std::ranges::find_if(weights, [&rest](int32_t weight) { return (rest -= weight) < 0; });
+size_t PickRandomWeightedIndex(std::span<const int32_t> weights) {
+    int64_t total = 0;
+    for (const int32_t weight : weights) total += std::max(weight, 0);
+    int64_t rest = total > 0 ? RandomRange(0, engine::SaturatingCast<int32_t>(total)) : 0;
+    const auto chosen =
+        std::ranges::find_if(weights, [&](int32_t weight) { return (rest -= std::max(weight, 0)) < 0; });
     const int32_t weight = chosen == weights.end() ? weights.front() : *chosen;
-    std::vector<int32_t> equals;
+    std::vector<size_t> equals;
     for (size_t i = 0; i < weights.size(); ++i)
-        if (weights[i] == weight) equals.push_back(static_cast<int32_t>(i));
+        if (weights[i] == weight) equals.push_back(i);
     return equals[static_cast<size_t>(RandomRange(0, static_cast<int32_t>(equals.size())))];
 }
 

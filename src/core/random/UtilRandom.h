@@ -24,8 +24,8 @@ int32_t RandomRangeForBattle(int32_t min, int32_t max);
 int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max);
 float RandomFloatBetweenForBattle(float min, float max);  // down to a multiple of 0.0001
 
-// An index by the weights; those of the same weight are interchangeable.
-int32_t PickRandomWeightedIndex(std::span<const int32_t> weights, int32_t totalWeight);
+// An index by the weights, at least one of them; those of the same weight are interchangeable.
+size_t PickRandomWeightedIndex(std::span<const int32_t> weights);
 
 // Sees every draw of the battle stream, and may answer it from a recording.
 class BattleDrawRecorder {

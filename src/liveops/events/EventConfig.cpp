@@ -4,7 +4,9 @@
 
 #include "app/Main.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/settings/EventsSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"

@@ -1,7 +1,9 @@
 #include "liveops/events/EventSync.h"
 
 #include "app/Main.h"
+#include "config/settings/EventsSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
 #include "core/io/UtilJson.h"

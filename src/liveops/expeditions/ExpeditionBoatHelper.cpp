@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"

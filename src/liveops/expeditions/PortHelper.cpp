@@ -6,6 +6,8 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"

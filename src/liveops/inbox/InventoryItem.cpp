@@ -9,7 +9,7 @@
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "battle/training/TroopBucket.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/EventsSettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilJson.h"
@@ -106,7 +106,7 @@ void ClaimTradeGood(Item item) {
     const int32_t room = Main::pm()->GetTotalMaxStat(TagEnum::COLLECTIBLES) - Main::pm()->GetTotalStat(item.tag);
     const int32_t count = std::min(item.loot.amount, room);
     if (count < 1) return Collectible::CapacityErrorMessage(item.tag);
-    TakeAndGive(item, count, [&] { Collectible::GiveCollectible(item.tag, nullptr, true, true, count); });
+    TakeAndGive(item, count, [&] { Collectible::GiveCollectible(item.tag, {.amount = count, .ignoreCap = true}); });
 }
 
 void UseItem(Item item) {

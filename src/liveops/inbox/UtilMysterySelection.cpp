@@ -8,7 +8,8 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "battle/tactics/SpellMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
@@ -114,7 +115,7 @@ bool GrantMysteryBlessing(EntityController& source, TagEnum kind, int amount, bo
 bool GrantMysteryReward(EntityController& source, TagEnum kind, int amount, bool isGoodyHut) {
     if (kind == TagEnum::COLLECTIBLE || kind == TagEnum::COALITION) return GrantMysteryTradeGoods(source, kind, amount);
     if (std::ranges::count(GlobalVars::tradeGoodTypes, kind)) {
-        Collectible::GiveCollectible(kind, &source, true, true, amount);
+        Collectible::GiveCollectible(kind, {.source = &source, .amount = amount, .ignoreCap = true});
         return true;
     }
     if (IsResource(kind)) return GrantMysteryResource(source, kind, amount);
@@ -126,9 +127,8 @@ bool GrantMysteryReward(EntityController& source, TagEnum kind, int amount, bool
 size_t PickMysteryReward(std::span<const RampingReward* const> candidates, bool hasWeights) {
     if (!hasWeights) return static_cast<size_t>(RandomRange(0, static_cast<int>(candidates.size())));
     std::vector<int32_t> weights;
-    int64_t sum = 0;
-    for (const RampingReward* reward : candidates) sum += weights.emplace_back(std::max(reward->weight, 0));
-    return sum > 0 ? static_cast<size_t>(PickRandomWeightedIndex(weights, engine::SaturatingCast<int>(sum))) : 0;
+    for (const RampingReward* reward : candidates) weights.push_back(reward->weight);
+    return PickRandomWeightedIndex(weights);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "app/MainContext.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/MerchantSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
 #include "liveops/merchant/TravelingMerchantConfig.h"

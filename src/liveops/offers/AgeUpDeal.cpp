@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "engine/Math.h"

@@ -7,6 +7,7 @@
 #include "app/saving/MainSaving.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"

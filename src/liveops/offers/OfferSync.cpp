@@ -4,7 +4,9 @@
 
 #include "app/Main.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
+#include "config/settings/EventsSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
 #include "liveops/events/passes/TreasurePasses.h"

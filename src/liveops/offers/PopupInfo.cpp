@@ -1,7 +1,7 @@
 #include "liveops/offers/PopupInfo.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "core/io/JsonValue.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "liveops/offers/SaleConfig.h"
 
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"

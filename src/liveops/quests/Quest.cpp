@@ -9,6 +9,8 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagConfig.h"
 #include "content/gameconfig/GameConfig.h"

@@ -10,6 +10,7 @@
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/VideoSettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"

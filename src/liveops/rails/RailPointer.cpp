@@ -6,7 +6,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "engine/Tween.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"

@@ -4,7 +4,7 @@
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainFeatureObjects.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "content/bundles/BundleMgr.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"

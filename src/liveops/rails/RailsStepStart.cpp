@@ -5,7 +5,6 @@
 #include "battle/session/HomeAttackSequence.h"
 #include "battle/session/MainBattle.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/LocMgr.h"
 #include "core/io/RVGUtil.h"
 #include "core/io/UtilEncoding.h"

@@ -6,7 +6,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/log/DBG.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"

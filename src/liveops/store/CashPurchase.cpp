@@ -7,6 +7,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

@@ -11,6 +11,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainFeatureObjects.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/LoggingSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/io/JsonValue.h"

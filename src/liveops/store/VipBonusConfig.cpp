@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "core/text/NumericFormatter.h"

@@ -1,7 +1,8 @@
 #include "player/client/ClientModel.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/MerchantSettings.h"
 #include "player/PlayerModel.h"
 #include "social/chat/ChatMgr.h"
 

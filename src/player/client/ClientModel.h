@@ -185,7 +185,9 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool HasDonatedTroops2() const;
     void AddDonatedTroop2(const TroopModel& troop);  // refuses and logs invalid troops and those without room
     void ClearDonatedTroops2();
+    int64_t GetDonationCap() const;
     int32_t GetExtraDonationCap() const;  // room beyond the stat DONATE
+    int64_t GetDonatedHousing() const;    // how much of it is taken
     int32_t GetFrenchExtraDonation() const;
     double GetTroopRequestTimeRemaining() const;  // seconds; below 0 once it has passed
     bool CanTroopRequest() const { return GetTroopRequestTimeRemaining() <= 0 && CanTroopRequestBump(); }
@@ -510,7 +512,6 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SubtractFromResource(TagEnum stat, int32_t amount);
     void SubtractCrowns(int32_t amount);
     void CheckOffersAfterSpending();
-    int64_t GetDonationCap() const;
     int64_t GetSpellCap() const;
     int64_t GetRetrainPopulation() const;
     std::optional<bool> CanSeeSale(const std::string& hash);

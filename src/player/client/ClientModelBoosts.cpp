@@ -3,7 +3,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "player/PlayerModel.h"
 #include "progression/university/MasteryData.h"
 #include "world/entity/EntityController.h"

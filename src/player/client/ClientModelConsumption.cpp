@@ -5,6 +5,7 @@
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/BattleMgr.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"

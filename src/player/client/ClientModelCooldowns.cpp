@@ -1,6 +1,8 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
+#include "config/settings/ReplaySettings.h"
+#include "config/settings/VideoSettings.h"
 #include "player/PlayerModel.h"
 
 // Cooldowns. Videos and discounts use the real clock, the others use game time.

@@ -9,7 +9,9 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ServerSettings.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"
@@ -36,12 +38,6 @@ EntityController* QuartersOfDonatedTroops(const PlayerModel& player) {
     if (EntityController* townHall = OwnTownHall(player)) return townHall;
     const auto gate = TagQuery::First(TagEnum::alliance_gate);
     return gate && gate->pm == &player ? gate.Get() : nullptr;
-}
-
-int64_t HousingOfDonated(const std::vector<TroopModel>& troops) {
-    int64_t housing = 0;
-    for (const TroopModel& troop : troops) housing += troop.numTroops;
-    return housing;
 }
 
 void LogMissingTownHall() {
@@ -103,13 +99,19 @@ int64_t ClientModel::GetDonationCap() const {
     return int64_t{GetTotalStat(TagEnum::DONATE)} + GetExtraDonationCap();
 }
 
+int64_t ClientModel::GetDonatedHousing() const {
+    int64_t housing = 0;
+    for (const TroopModel& troop : GetDonatedTroops2()) housing += troop.numTroops;
+    return housing;
+}
+
 double ClientModel::GetTroopRequestTimeRemaining() const {
     return GlobalVars::troopRequestCooldown * 60 - (Main::getTime() - m_lastTroopRequestTime);
 }
 
 // A player without donated troops may always ask.
 bool ClientModel::CanTroopRequestBump() const {
-    return HousingOfDonated(GetDonatedTroops2()) < std::max<int64_t>(GetDonationCap(), 1);
+    return GetDonatedHousing() < std::max<int64_t>(GetDonationCap(), 1);
 }
 
 void ClientModel::SetLastTroopRequestTime(double time) {
@@ -131,8 +133,7 @@ void ClientModel::SetDonateMessage(const std::string& text) {
 void ClientModel::AddDonatedTroop2(const TroopModel& troop) {
     if (!Main::IsAtPeacefulHome()) return DBG::Log("Can not add troops while away", DBG::ERROR, DBG::Player);
     if (!IsSoundDonation(troop)) return RefuseDonation(1, "Troop pop mismatch");
-    const std::vector<TroopModel> held = GetDonatedTroops2();
-    if (std::max<int64_t>(std::ssize(held), HousingOfDonated(held)) + troop.numTroops > GetDonationCap())
+    if (std::max<int64_t>(std::ssize(GetDonatedTroops2()), GetDonatedHousing()) + troop.numTroops > GetDonationCap())
         return RefuseDonation(2, "Over donate limit");
     EntityController* quarters = QuartersOfDonatedTroops(pm);
     if (!quarters)

@@ -2,7 +2,11 @@
 
 #include "app/Main.h"
 #include "battle/tactics/SpellConfig.h"
+#include "config/settings/ChecksSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/GuideSettings.h"
+#include "config/settings/MerchantSettings.h"
 #include "config/tags/Tag.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/MerchantSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
 

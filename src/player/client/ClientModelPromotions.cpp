@@ -4,6 +4,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/collections/RemoveKeysIf.h"
 #include "liveops/events/EventConfig.h"

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
+#include "config/settings/GuideSettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/text/TextNumbers.h"

@@ -3,7 +3,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/tactics/SpellConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "core/collections/RemoveKeysIf.h"
 #include "player/client/ClientModel.h"
 #include "world/entity/EntityController.h"

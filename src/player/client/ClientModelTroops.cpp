@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "battle/army/TroopConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/text/TextLetters.h"

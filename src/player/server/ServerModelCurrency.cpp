@@ -1,6 +1,7 @@
 #include <algorithm>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/CitySettings.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 

@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/VideoSettings.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"

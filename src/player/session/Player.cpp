@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"

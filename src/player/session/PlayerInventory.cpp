@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/rules/UtilTroopKinds.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/io/UtilEncoding.h"
@@ -105,9 +105,9 @@ void PlayerStatusQuery::Insert(const PlayerStatusModel& record) {
     ServerHVMREST::InsertPlayerStatusModel(record.playerId.id, record.ToSerializable(false, false));
 }
 
-void PlayerStatusQuery::Update(const PlayerStatusModel& record, bool battleStarted, bool battleEnded, bool flushBatch) {
-    ServerHVMREST::UpdatePlayerStatusQuery(record.playerId.id, record.ToSerializable(battleStarted, battleEnded),
-                                           flushBatch);
+void PlayerStatusQuery::Update(const PlayerStatusModel& record, const Occasion& occasion) {
+    ServerHVMREST::UpdatePlayerStatusQuery(
+        record.playerId.id, record.ToSerializable(occasion.battleStarted, occasion.battleEnded), occasion.flushBatch);
 }
 
 void PlayerStatusQuery::Reset(const PlayerID& player, const RecordAction& OnComplete) {

@@ -61,7 +61,11 @@ struct PlayerStatusQuery {
                                    std::function<void(std::optional<std::vector<Record>>)> OnComplete);  // none: failed
     static void GetPlayerStatusData(const PlayerID& player, RecordAction OnComplete);
     static void Insert(const PlayerStatusModel& record);
-    static void Update(const PlayerStatusModel& record, bool battleStarted, bool battleEnded, bool flushBatch);
+    struct Occasion {
+        bool battleStarted = false, battleEnded = false;
+        bool flushBatch = false;  // sends it at once
+    };
+    static void Update(const PlayerStatusModel& record, const Occasion& occasion);
     static void Reset(const PlayerID& player, const RecordAction& OnComplete = {});  // a fresh record
     static void FreshReset(const PlayerID& player, const RecordAction& OnComplete) { Reset(player, OnComplete); }
 };

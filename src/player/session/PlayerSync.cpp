@@ -42,7 +42,7 @@ void Player::ServiceHeartbeat() {
     if (PlayerStatusModel* status = GetPlayerStatusModel(); status && status->playerId.id != -1) {
         status->lastTimePlayed = Main::getUnwarpedTime();
         if (!ServerHVMREST::IsSyncWaiting()) Sync(status->playerId.id, false);  // one reply has all the news
-        PlayerStatusQuery::Update(*status, false, false, true);
+        PlayerStatusQuery::Update(*status, {.flushBatch = true});
     }
     Main::CheckForAFK();
 }

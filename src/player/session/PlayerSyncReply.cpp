@@ -8,6 +8,7 @@
 #include "app/lifecycle/MainPause.h"
 #include "app/saving/SyncedChanges.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ServerSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/io/LocalData.h"

@@ -4,7 +4,7 @@
 
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/log/DBG.h"
 
 namespace game {

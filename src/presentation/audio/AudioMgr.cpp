@@ -6,7 +6,8 @@
 
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/PresentationSettings.h"
 #include "core/flow/UpdateDelegate.h"
 #include "core/flow/UtilWaits.h"
 #include "player/session/Player.h"

@@ -4,7 +4,8 @@
 #include <cmath>
 #include <vector>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/PresentationSettings.h"
 #include "engine/Camera.h"
 #include "engine/InputTimes.h"
 #include "engine/SceneObject.h"

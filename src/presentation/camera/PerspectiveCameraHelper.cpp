@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "config/settings/GlobalVars.h"
 #include "core/log/Errors.h"
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"

@@ -123,19 +123,18 @@ const std::vector<std::shared_ptr<DisplayAssetConfig>>& Display::GetStateAssets(
     return assets ? *assets : NONE;
 }
 
-void Display::changeState(std::string_view childName, const std::string& state, bool mirrored, bool forceRebuild,
-                          bool releasePreviousGroup, float depthOffset) {
+void Display::changeState(std::string_view childName, const std::string& state, const StateChange& change) {
     const Child* child = FindChild(childName);
     if (!child) return;
     if (ec) {
-        if (releasePreviousGroup) ec->ReleaseGroupChildren();
+        if (change.releasePreviousGroup) ec->ReleaseGroupChildren();
         if (ec->HasGroupId(state)) ec->ShowGroupObjects(state);
     }
-    if (state == child->state && !forceRebuild && mirrored == child->mirrored) {
+    if (state == child->state && !change.forceRebuild && change.mirrored == child->mirrored) {
         m_currentState = state;
         return;
     }
-    m_horizontallyFlipped = mirrored;
+    m_horizontallyFlipped = change.mirrored;
     m_currentState = state;
     RemoveCurrentState(childName);
     if (!HasState(state)) {
@@ -144,7 +143,7 @@ void Display::changeState(std::string_view childName, const std::string& state, 
                  "the definition has no such state");
         return;
     }
-    BuildState(childName, state, depthOffset);
+    BuildState(childName, state, change.depthOffset);
     if (usingEntityColor && ec) ec->SetEntityColor(Util::GetDefenderColor());
     if (ec && ec->IsDead()) RemoveCurrentState("secondary");
 }
@@ -160,7 +159,7 @@ void Display::BuildState(std::string_view childName, const std::string& state, f
 
 void Display::ChangeSecondaryState(const std::string& state) {
     m_currentSecondaryState = state;
-    changeState("secondary", state, false, true, false, 0);
+    changeState("secondary", state, {.forceRebuild = true, .releasePreviousGroup = false});
 }
 
 // --- one sprite

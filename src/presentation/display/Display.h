@@ -20,6 +20,14 @@ class DisplayConfig;
 class EntityController;
 struct DisplayAssetConfig;
 
+// Options of Display::changeState.
+struct StateChange {
+    bool mirrored = false;
+    bool forceRebuild = false;  // also if the state is shown already
+    bool releasePreviousGroup = true;
+    float depthOffset = 0;
+};
+
 // An entity's visuals. The display root has named children, each with the sprites of the state that was
 // built in it last: "default" has the main state, "secondary" what lies over it, such as scaffolding. Units have a body
 // instead, chosen by what they do. The root glides between the fixed steps and turns with the unit.
@@ -57,10 +65,9 @@ class Display final : public engine::Component {
     void OnDeath();
 
     // --- states (Display.cpp)
-    void changeState(std::string_view childName, const std::string& state, bool mirrored, bool forceRebuild,
-                     bool releasePreviousGroup, float depthOffset);
-    void changeState(const std::string& state, bool mirrored = false, bool forceRebuild = false) {
-        changeState("default", state, mirrored, forceRebuild, true, 0);
+    void changeState(std::string_view childName, const std::string& state, const StateChange& change);
+    void changeState(const std::string& state, const StateChange& change = {}) {
+        changeState("default", state, change);
     }
     void ChangeSecondaryState(const std::string& state);
     void RemoveCurrentState(std::string_view childName = "default");

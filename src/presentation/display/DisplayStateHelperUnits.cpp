@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/defences/RotatingShooterHelperConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/log/DBG.h"
 #include "engine/SceneObject.h"
 #include "engine/graphics/Sprite.h"

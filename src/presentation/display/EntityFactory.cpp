@@ -6,7 +6,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/Tag.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/io/JsonValue.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "engine/Clock.h"

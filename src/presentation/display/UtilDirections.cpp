@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
 

@@ -5,7 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "content/bundles/BundleMgr.h"
 #include "core/io/UtilAssets.h"
 #include "core/log/DBG.h"

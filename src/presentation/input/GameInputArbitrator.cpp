@@ -6,6 +6,7 @@
 #include "app/MainContext.h"
 #include "app/simulation/MainLoops.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/UtilPlatform.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"

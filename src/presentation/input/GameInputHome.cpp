@@ -2,6 +2,7 @@
 #include "app/simulation/MainLoops.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "engine/InputTimes.h"
 #include "engine/ui/Touches.h"
 #include "liveops/rails/RailsMgr.h"

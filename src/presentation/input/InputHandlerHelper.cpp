@@ -5,7 +5,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "core/log/DBG.h"
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"

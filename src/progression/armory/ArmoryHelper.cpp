@@ -8,7 +8,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "battle/training/TrainingQueue.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"

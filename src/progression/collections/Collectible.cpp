@@ -214,18 +214,17 @@ TagEnum Collectible::GiveRandomCollectible(bool ignoreCap, EntityController* sou
 }
 
 // While there is any room, the whole amount is granted.
-void Collectible::GiveCollectible(TagEnum good, EntityController* source, bool ignoreCap, bool showMessage,
-                                  int32_t amount) {
+void Collectible::GiveCollectible(TagEnum good, const Grant& grant) {
     if (Main::pm()->IsInFTUE()) return;
     PlayerModel& player = ReceiverOfGoods();
-    if (!ignoreCap && RoomForGood(player, good) < 1) {
-        if (showMessage) CapacityErrorMessage(good);
+    if (!grant.ignoreCap && RoomForGood(player, good) < 1) {
+        if (grant.showMessage) CapacityErrorMessage(good);
         return;
     }
     RecordGoodEarned(player, good, "looted", "rare", "bonus");
-    if (showMessage) RewardMessage(good, source, amount);
-    GrantGood(player, good, amount);
-    QuestMgr::AddLifetimeStat(TagEnum::trade_good_collected, amount);
+    if (grant.showMessage) RewardMessage(good, grant.source, grant.amount);
+    GrantGood(player, good, grant.amount);
+    QuestMgr::AddLifetimeStat(TagEnum::trade_good_collected, grant.amount);
 }
 
 void Collectible::RewardMessage(TagEnum good, EntityController* source, int32_t amount) {

@@ -38,8 +38,13 @@ struct Collectible {
 
     // --- grants; during an attack they go to the attacker. source may be null.
     static TagEnum GiveRandomCollectible(bool ignoreCap, EntityController* source, bool coalitionCollectible);
-    static void GiveCollectible(TagEnum good, EntityController* source, bool ignoreCap, bool showMessage,
-                                int32_t amount);
+    struct Grant {
+        EntityController* source = nullptr;
+        int32_t amount = 1;
+        bool ignoreCap = false;
+        bool showMessage = true;
+    };
+    static void GiveCollectible(TagEnum good, const Grant& grant);
     static void RewardMessage(TagEnum good, EntityController* source, int32_t amount);
     static void CapacityErrorMessage(TagEnum good);
     static void RefreshDisplays();  // the windows and storehouses that show the stock

@@ -4,7 +4,8 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/CitySettings.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"

@@ -5,7 +5,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "config/bxml/AttributeTable.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/UtilJson.h"

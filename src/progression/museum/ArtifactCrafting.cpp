@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/RVGUtil.h"

@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Widgets.h"

@@ -1,7 +1,8 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/library/LibraryConfig.h"

@@ -2,7 +2,7 @@
 #include <cstdlib>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

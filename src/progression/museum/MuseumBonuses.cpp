@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/MuseumData.h"
 

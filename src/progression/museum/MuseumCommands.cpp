@@ -4,7 +4,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "liveops/offers/ConditionalID.h"

@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"

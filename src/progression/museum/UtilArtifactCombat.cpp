@@ -2,7 +2,7 @@
 #include <array>
 #include <span>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/UtilArtifacts.h"

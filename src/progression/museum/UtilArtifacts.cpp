@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/library/LibraryHelper.h"

@@ -1,5 +1,5 @@
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"

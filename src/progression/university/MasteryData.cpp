@@ -6,6 +6,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/ArmySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"

@@ -6,7 +6,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/LocMgr.h"
 #include "core/log/Errors.h"

@@ -5,6 +5,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"

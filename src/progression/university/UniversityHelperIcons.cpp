@@ -1,5 +1,4 @@
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/university/MasteryData.h"

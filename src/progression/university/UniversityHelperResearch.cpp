@@ -3,7 +3,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

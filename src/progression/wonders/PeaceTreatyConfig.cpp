@@ -52,7 +52,7 @@ void PeaceTreatyConfig::Begin(const PlayerModel& player) const {
     if (!status) return;
     status->shieldEndTime = Main::getUnwarpedTime() + GetTreatyLength(player, true);
     status->shieldHidden = false;
-    PlayerStatusQuery::Update(*status, false, false, false);
+    PlayerStatusQuery::Update(*status, {});
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status->shieldEndTime);
 }
 

@@ -7,7 +7,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/TagConfig.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "content/texts/LocMgr.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"

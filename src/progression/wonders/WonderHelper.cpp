@@ -7,7 +7,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/combat/UtilCombatVisuals.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "core/text/Decimals.h"

@@ -111,7 +111,11 @@ class WonderHelper final : public EntityHelper {
     int32_t GetWonderAge() const;
     ReplaceTerms GetReplaceTerms() const;
     bool CanBeExchanged() const;  // no job runs
-    void ReplaceWonder(TagEnum type, bool take_resources, bool instant);
+    struct ReplaceOptions {
+        bool take_resources = false;
+        bool instant = false;
+    };
+    void ReplaceWonder(TagEnum type, const ReplaceOptions& options);
     void FinishReplace();
     void BuyThroughReplace(int32_t cost);  // for the price that the player has seen
 

@@ -1,7 +1,8 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
+#include "config/settings/StoreSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"
@@ -61,7 +62,7 @@ void WonderHelper::UpdateDisplay(bool) {
         look = "activated";
         ec.AddTerraCottaArmy();  // unless it stands there already
     }
-    if (ec.display->HasState(look)) ec.display->changeState(look, false, true);
+    if (ec.display->HasState(look)) ec.display->changeState(look, {.forceRebuild = true});
 }
 
 // --- bars

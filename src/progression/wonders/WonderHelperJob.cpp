@@ -3,7 +3,8 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/CitySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"

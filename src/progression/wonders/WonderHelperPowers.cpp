@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "player/PlayerModel.h"
 #include "progression/wonders/PowerCooldown.h"
 #include "progression/wonders/WonderHelper.h"

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "player/PlayerModel.h"
@@ -48,11 +49,11 @@ bool WonderHelper::CanBeExchanged() const {
     return m_stateMachine.nextState == STATE_CONSTRUCTION2 || m_stateMachine.nextState == STATE_FINISHED2;
 }
 
-void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant) {
+void WonderHelper::ReplaceWonder(TagEnum type, const ReplaceOptions& options) {
     const EntityConfig* kind = EntityConfig::Get(type);
     if (!ec.pm || !CanBeExchanged() || !kind || !kind->wonderHelperConfig) return;
     // Checks the citizens before anything is paid.
-    const bool isTimed = IsConstructed() && !instant;
+    const bool isTimed = IsConstructed() && !options.instant;
     const int32_t available = CitizenManager::GetNumCitizensAvailable();
     const int32_t needed = GlobalVars::TimeCitizenConfigEnabled ? kind->wonderHelperConfig->overrideNumCitizens
                                                                 : kind->wonderHelperConfig->numCitizens;
@@ -65,11 +66,11 @@ void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant
     if (!created) return;
     GameInputArbitrator::DoUnselect(false);
     if (ec.entityId == TagEnum::wonder_hermitage) SettingsHooks().RemoveHermitageArtifactsInBonusExhibit();
-    if (take_resources) PayForReplacement(type);
+    if (options.take_resources) PayForReplacement(type);
     created->ForcePosition(ec.isobody->position());
     KeepPowerUse();
     auto& wonder = *created->Get<WonderHelper>();
-    wonder.PrepareToReplace(*this, instant);
+    wonder.PrepareToReplace(*this, options.instant);
     created->FillHealth();  // else it would recover like a damaged one
     Main::AddToSimulation(created);
     created->isobody->MarkPositionSafeForPersistence();

@@ -10,7 +10,7 @@
 #include "battle/replay/ReplayCommands.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "config/tags/Tag.h"
 #include "core/flow/UtilWaits.h"
 #include "core/io/UtilJson.h"

@@ -7,7 +7,8 @@
 
 #include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
+#include "config/settings/ServerSettings.h"
 #include "core/io/UtilEncoding.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

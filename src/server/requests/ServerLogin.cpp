@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "config/settings/AnalyticsSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "core/io/JsonValue.h"

@@ -6,6 +6,8 @@
 #include <random>
 
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/LoggingSettings.h"
 #include "core/io/UtilJson.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"

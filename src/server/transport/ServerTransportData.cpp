@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 
 namespace game {
 

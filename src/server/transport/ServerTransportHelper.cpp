@@ -3,7 +3,7 @@
 #include <ctime>
 #include <optional>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ServerSettings.h"
 #include "core/ApplicationHooks.h"
 #include "core/io/JsonText.h"
 #include "core/io/JsonTrace.h"

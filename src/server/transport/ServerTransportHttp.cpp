@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/log/DBG.h"
 #include "core/text/TextFormat.h"
 #include "engine/Clock.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "engine/Preferences.h"

@@ -6,6 +6,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/BattleMgr.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"

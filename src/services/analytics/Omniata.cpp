@@ -10,7 +10,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainLogin.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AnalyticsSettings.h"
 #include "core/io/IOUtil.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

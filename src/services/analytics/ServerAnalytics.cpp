@@ -5,7 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AnalyticsSettings.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/io/RVGUtil.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

@@ -6,7 +6,7 @@
 
 #include "battle/replay/BattleTrace.h"
 #include "battle/session/MainBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

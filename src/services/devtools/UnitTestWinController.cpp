@@ -9,6 +9,8 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "core/UtilPlatform.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"

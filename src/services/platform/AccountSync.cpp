@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/lifecycle/MainLogin.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "player/session/SyncReaders.h"

@@ -5,7 +5,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"

@@ -8,6 +8,7 @@
 #include "app/Main.h"
 #include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/bundles/BundleMgr.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/texts/LocMgr.h"

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
@@ -56,7 +57,7 @@ void AllianceGateHelper::UpdateDisplay(bool forceSimulation) {
     auto* upgrade = ec.Get<UpgradeHelper>();
     if (upgrade) upgrade->UpdateDisplay(forceSimulation);
     if (ec.GetLevel() == 0 && ec.display && ec.display->HasState("level_0") && !forceSimulation)
-        ec.display->changeState("level_0", false, true);
+        ec.display->changeState("level_0", {.forceRebuild = true});
 }
 
 void AllianceGateHelper::Select() {

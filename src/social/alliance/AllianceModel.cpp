@@ -1,6 +1,6 @@
 #include "social/alliance/AllianceModel.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "core/io/UtilJson.h"
 #include "player/PlayerModel.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
 #include "core/io/UtilJson.h"

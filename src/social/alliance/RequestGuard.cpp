@@ -1,7 +1,7 @@
 #include "social/alliance/RequestGuard.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"

@@ -9,7 +9,6 @@
 #include "core/log/DBG.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "social/laws/AllianceLawConfig.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "world/items/ConsumableConfig.h"
 
 namespace game {
@@ -31,14 +30,6 @@ JsonValue AllianceRequest::MessageData::GetSaveData() const {
                                {"username", Util::Base64Encode(Username)},
                                {"age", UserAge},
                                {"level", UserLevel}});
-}
-
-std::string AllianceRequest::MessageData::GetMarkedName() const {
-    const size_t end = Username.find(']');
-    const bool hasLeague =
-        Username.starts_with("[L") && end != Username.npos && Username.find_first_not_of("0123456789E_", 2) == end;
-    const size_t name = hasLeague ? end + 1 : 0;
-    return Username.substr(0, name) + UIMarkup::Escape(std::string_view(Username).substr(name));
 }
 
 void AllianceRequest::LoadData(const JsonValue& record) {

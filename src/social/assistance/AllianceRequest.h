@@ -35,7 +35,6 @@ class AllianceRequest {
 
         static MessageData GetFromServer(const JsonValue& record);
         JsonValue GetSaveData() const;
-        std::string GetMarkedName() const;  // for labels: escaped, except for the league's symbol in front
     };
 
     std::string Id;  // the server's

@@ -104,7 +104,7 @@ std::string GetAssistQuestion(const AllianceSpeedupRequest& request) {
     const bool isBuilding = request.SpeedupType == AllianceSpeedupType::BUILDING;
     return MiscMessageMgr::GetWithLoc(
         "alliance_speedup_assist_confirm_format",
-        Extensions::Colorized(request.Message.GetMarkedName(), UIMarkup::greenColor),
+        Extensions::Colorized(UIMarkup::EscapeName(request.Message.Username), UIMarkup::greenColor),
         MiscMessageMgr::GetWithLoc(isBuilding ? "alliance_speedup_assist_confirm_building"
                                               : "alliance_speedup_assist_confirm_research"));
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/tags/ResourceEnum.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -10,7 +10,12 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "battle/rules/UtilTroopKinds.h"
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/ReplaySettings.h"
+#include "config/settings/ServerSettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
@@ -117,10 +122,6 @@ void CountUnseen(const std::vector<ChatMessagePtr>& messages) {
 
 // --- troops that members have given
 
-int64_t DonationCap(const PlayerModel& player) {
-    return int64_t{player.GetTotalStat(TagEnum::DONATE)} + player.GetExtraDonationCap();
-}
-
 TroopModel ReadDonatedTroop(const JsonValue& record) {
     const TagEnum kind = Tag::GetTagFromString(record["troopType"].ToText());
     TroopModel troop(kind, record["level"].ToInt(), Tag::GetTagFromString(record["nation"].ToText()),
@@ -134,9 +135,8 @@ void TakeIn(const JsonValue& record) {
     PlayerModel& player = *Main::pm();
     const TroopModel troop = ReadDonatedTroop(record);
     const int32_t id = record["id"].ToInt(-1);
-    int64_t held = 0;
-    for (const TroopModel& other : player.GetDonatedTroops2()) held += other.numTroops;
-    if (Chat().takenDonations.contains(id) || (held > 0 && held + troop.numTroops > DonationCap(player))) return;
+    const int64_t held = player.GetDonatedHousing();
+    if (Chat().takenDonations.contains(id) || (held > 0 && held + troop.numTroops > player.GetDonationCap())) return;
     const size_t before = player.GetDonatedTroops2().size();
     player.AddDonatedTroop2(troop);
     Chat().takenDonations.insert(id);
@@ -373,9 +373,7 @@ void ChatMgr::SendText(const std::string& text) {
 void ChatMgr::SendOutTroopRequest(const std::string& text) {
     ApplyWaiting();  // the last request may have been filled
     PlayerModel& player = *Main::pm();
-    int64_t held = 0;
-    for (const TroopModel& troop : player.GetDonatedTroops2()) held += troop.numTroops;
-    const auto room = static_cast<int32_t>(std::max<int64_t>(DonationCap(player) - held, 1));
+    const auto room = static_cast<int32_t>(std::max<int64_t>(player.GetDonationCap() - player.GetDonatedHousing(), 1));
     const auto previous = FindOwnTroopRequest();
     if (previous && previous->capacity - previous->GetNumTroopsDonated() == room) {
         Bump(previous, text);

@@ -1,7 +1,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/ServerSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/io/UtilEncoding.h"

@@ -1,7 +1,7 @@
 #include "social/laws/AllianceResearchModel.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "core/io/JsonValue.h"
 #include "core/io/RVGUtil.h"
 #include "core/log/DBG.h"

@@ -7,6 +7,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/campaign/VictoryChest.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "engine/Math.h"
 #include "liveops/inbox/windows/ChooseRewardWinController.h"
 #include "liveops/rails/RailsMgr.h"

@@ -1,4 +1,4 @@
-#include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "core/io/JsonValue.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

@@ -7,6 +7,8 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/SpyData.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/WarSettings.h"
 #include "config/tags/TagNames.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"

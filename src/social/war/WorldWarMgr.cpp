@@ -6,6 +6,8 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/WarSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

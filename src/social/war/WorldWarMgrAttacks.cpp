@@ -7,6 +7,7 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerWar.h"

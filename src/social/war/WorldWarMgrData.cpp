@@ -7,7 +7,7 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/SpyReportUtils.h"
 #include "battle/session/windows/WinMgrBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAlliances.h"

@@ -7,6 +7,8 @@
 #include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/WarSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Math.h"
 #include "liveops/inbox/MysteryBox.h"

@@ -1,7 +1,8 @@
 #include "ui/hud/HudWinController.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
+#include "config/settings/WarSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/RVGStringUtil.h"

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "engine/Tween.h"
 #include "engine/ui/Widgets.h"

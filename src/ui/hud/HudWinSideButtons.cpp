@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "liveops/merchant/windows/WinMgrMerchant.h"
 #include "liveops/offers/PromoConfig.h"

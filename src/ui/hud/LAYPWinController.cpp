@@ -7,6 +7,7 @@
 #include "app/MainContext.h"
 #include "app/loading/MainContent.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/VideoSettings.h"
 #include "content/bundles/BundleDownloader.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/UtilLocale.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "core/text/TextFormat.h"

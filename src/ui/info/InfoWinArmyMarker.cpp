@@ -97,7 +97,7 @@ void DefineArmyLevelInfoBar(int32_t level, InfoWinController::Rows& rows) {
 }
 
 void DefineDonationCapacityInfoBar(InfoWinController::Rows& rows) {
-    const int32_t capacity = Main::pm()->GetTotalStat(TagEnum::DONATE) + Main::pm()->GetExtraDonationCap();
+    const auto capacity = static_cast<int32_t>(Main::pm()->GetDonationCap());
     if (capacity < 1) return;
     InfoBarData& row = InfoWinController::AddInfoBar(rows, MiscMessageMgr::GetWithLoc("action_sub_donate_capacity"),
                                                      std::to_string(capacity), "icon_action_donate_capacity");

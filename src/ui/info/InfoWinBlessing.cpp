@@ -1,4 +1,4 @@
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -5,7 +5,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopModel.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"

@@ -10,6 +10,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "core/log/DBG.h"
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"

@@ -6,6 +6,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
+#include "config/settings/ArmySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

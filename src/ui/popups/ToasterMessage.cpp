@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "engine/Animation.h"
 #include "engine/Tween.h"
 #include "engine/ui/Templates.h"

@@ -1,6 +1,6 @@
 #include "ui/speedups/ShowMeWinController.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Callback.h"
 #include "engine/SceneObject.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

@@ -223,4 +223,12 @@ std::string UIMarkup::Escape(std::string_view text) {
     return engine::EscapeMarkup(text);
 }
 
+std::string UIMarkup::EscapeName(std::string_view username) {
+    const size_t end = username.find(']');
+    const bool hasLeague =
+        username.starts_with("[L") && end != username.npos && username.find_first_not_of("0123456789E_", 2) == end;
+    const size_t name = hasLeague ? end + 1 : 0;
+    return std::string(username.substr(0, name)) + Escape(username.substr(name));
+}
+
 }  // namespace game

@@ -65,6 +65,7 @@ struct UIMarkup {
 
     // Texts of players and servers inside a label that reads markup: brackets stay brackets.
     static std::string Escape(std::string_view text);
+    static std::string EscapeName(std::string_view username);  // keeps the league's symbol in front of it
 };
 
 }  // namespace game

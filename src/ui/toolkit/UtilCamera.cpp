@@ -6,6 +6,7 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/MerchantSettings.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"

@@ -7,7 +7,7 @@
 
 #include "app/Main.h"
 #include "battle/defences/RotatingShooterHelperConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "engine/ui/Image.h"

@@ -5,7 +5,7 @@
 #include "app/Main.h"
 #include "battle/defences/GarrisonedDefenderHelper.h"
 #include "battle/defences/RotatingShooterHelperConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/display/DisplayConfig.h"

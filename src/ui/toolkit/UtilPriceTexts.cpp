@@ -1,6 +1,6 @@
 #include "ui/toolkit/UtilPriceTexts.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "core/text/NumericFormatter.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/UtilArtifacts.h"
 #include "world/boosts/BoostsInRange.h"

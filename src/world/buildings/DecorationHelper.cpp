@@ -7,7 +7,7 @@
 namespace game {
 
 void DecorationHelper::OnAddedToSimulation() {
-    if (ec.display) ec.display->changeState("default", false, true);
+    if (ec.display) ec.display->changeState("default", {.forceRebuild = true});
 }
 
 REGISTER_HELPER(DecorationHelper, DecorationHelperConfig);

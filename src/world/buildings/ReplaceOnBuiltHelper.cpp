@@ -58,7 +58,7 @@ void ReplaceOnBuiltHelper::LoadObject(const JsonValue&) {
 }
 
 void ReplaceOnBuiltHelper::UpdateDisplay(bool) {
-    if (ec.display) ec.display->changeState("level_1", false, true);
+    if (ec.display) ec.display->changeState("level_1", {.forceRebuild = true});
 }
 
 void ReplaceOnBuiltHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {

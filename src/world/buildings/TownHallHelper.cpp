@@ -4,6 +4,8 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
+#include "config/settings/ChecksSettings.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

@@ -1,5 +1,4 @@
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "player/PlayerModel.h"

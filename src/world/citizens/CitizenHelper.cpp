@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"

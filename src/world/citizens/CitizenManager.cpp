@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "presentation/display/IsoBody.h"
 #include "world/citizens/CitizenHomeHelper.h"
 #include "world/citizens/CitizenPool.h"

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"

@@ -457,10 +457,8 @@ class EntityController final : public engine::Component {
     // A share of a price that comes back to the player.
     using Rebate = std::pair<TagEnum, int>;
     bool IsRebateAvailable() const;
-    void GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgrade, int numPreviousAdded, bool isLastRoad,
-                                                       bool useAlternateResource);
-    void DoRebate(EntityController& entity, Rebate& sum, bool isUpgrade, int numPreviousAdded,
-                  bool useAlternateResource);
+    void GiveRebate_Upgrade_SingleAndExpandedSelection(const RebateOptions& options);
+    void DoRebate(EntityController& entity, Rebate& sum, const RebateOptions& options);
     void DoRebateMessage(const Rebate& rebate, bool isUpgrade) const;
 
     // --- buying

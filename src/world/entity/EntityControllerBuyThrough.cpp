@@ -1,4 +1,3 @@
-#include "config/settings/GlobalVars.h"
 #include "liveops/expeditions/PortHelper.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"

@@ -5,7 +5,7 @@
 #include "battle/ai/AoeManager.h"
 #include "battle/combat/UnitMarkers.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/Tag.h"
 #include "core/collections/SmallerDictionary.h"
 #include "player/PlayerModel.h"

@@ -107,7 +107,8 @@ void EntityController::CompletePlacement(const PurchaseEnd& end) {
         const bool isRoad = Has<RoadHelper>();
         const auto giveRebate = [&] {
             if (end.doRebate && IsRebateAvailable())
-                GiveRebate_Upgrade_SingleAndExpandedSelection(false, end.numPreviousAdded, isLast, false);
+                GiveRebate_Upgrade_SingleAndExpandedSelection(
+                    {.numPreviousAdded = end.numPreviousAdded, .isLastRoad = isLast});
         };
         if (Has<WallHelper>()) giveRebate();
         upgrade->StartUpgrade({.isPlacement = true,

@@ -2,7 +2,7 @@
 
 #include "battle/army/TroopMgr.h"
 #include "battle/training/TroopFactoryHelperConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "core/log/DBG.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"

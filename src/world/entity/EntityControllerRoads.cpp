@@ -1,5 +1,6 @@
 #include <string>
 
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "app/Main.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"

@@ -141,24 +141,22 @@ void EntityController::TeachAfterLevelUp() {
 bool EntityController::IsRebateAvailable() const {
     if (IsChildInExpandSelection()) return false;
     if (const auto* upgrade = Get<UpgradeHelper>()) {
-        if (upgrade->GetRebate(true, 0, false).first == TagEnum::GEMS || !upgrade->CanDoRebate()) return false;
+        if (upgrade->GetRebate({.isUpgrade = true}).first == TagEnum::GEMS || !upgrade->CanDoRebate()) return false;
     }
     if (IsEventBuilding() || (Has<PortHelper>() && GetLevel() == 0)) return false;
     return OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT) > 0;
 }
 
-void EntityController::DoRebate(EntityController& entity, Rebate& sum, bool isUpgrade, int numPreviousAdded,
-                                bool useAlternateResource) {
+void EntityController::DoRebate(EntityController& entity, Rebate& sum, const RebateOptions& options) {
     const auto* upgrade = entity.Get<UpgradeHelper>();
     if (!upgrade) return;
-    const auto [resource, amount] = upgrade->GetRebate(isUpgrade, numPreviousAdded, useAlternateResource);
+    const auto [resource, amount] = upgrade->GetRebate(options);
     Analytics::GetEvent<EarnEvent>().Rebate(*this, resource, amount);
     if (pm) pm->SimAdd(resource, amount);
     sum = {resource, sum.second + amount};
 }
 
-void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgrade, int numPreviousAdded,
-                                                                     bool isLastRoad, bool useAlternateResource) {
+void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(const RebateOptions& options) {
     auto* upgrade = Get<UpgradeHelper>();
     const auto* selection = HasTag(TagEnum::road) ? nullptr : Get<ExpandSelectionHelper>();
     if (!upgrade && !selection) return;
@@ -167,22 +165,22 @@ void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgr
     if (!lowest.empty()) {
         for (const Ref& entity : lowest) {
             if (!entity) continue;
-            DoRebate(*entity, sum, isUpgrade, numPreviousAdded, useAlternateResource);
-            entity->StartAsPartOfRun(*this, useAlternateResource);
+            DoRebate(*entity, sum, options);
+            entity->StartAsPartOfRun(*this, options.useAlternateResource);
         }
     } else if (upgrade) {
-        DoRebate(*this, sum, isUpgrade, numPreviousAdded, useAlternateResource);
+        DoRebate(*this, sum, options);
         Main::SavePlayerState();
     }
 
     // A line that is laid at once announces its rebate once, with its last piece.
-    const bool isPlaced = !isUpgrade;
+    const bool isPlaced = !options.isUpgrade;
     if (isPlaced && HasTag(TagEnum::wall)) {
-        if (isLastRoad) DoRebateMessage({sum.first, sum.second * (numPreviousAdded + 1)}, true);
+        if (options.isLastRoad) DoRebateMessage({sum.first, sum.second * (options.numPreviousAdded + 1)}, true);
     } else if (isPlaced && HasTag(TagEnum::road)) {
-        if (!isLastRoad || !upgrade) return;
+        if (!options.isLastRoad || !upgrade) return;
         int total = 0;
-        for (int i = 0; i <= numPreviousAdded; ++i) total += upgrade->GetRebate(false, i, false).second;
+        for (int i = 0; i <= options.numPreviousAdded; ++i) total += upgrade->GetRebate({.numPreviousAdded = i}).second;
         DoRebateMessage({sum.first, total}, false);
     } else {
         DoRebateMessage(sum, true);

@@ -20,6 +20,14 @@ struct PurchaseEnd {
     bool doRebate = true;
 };
 
+// What a rebate is for: an upgrade, or a new building, which may be a piece of a line that is laid at once.
+struct RebateOptions {
+    bool isUpgrade = false;
+    int numPreviousAdded = 0;
+    bool isLastRoad = false;
+    bool useAlternateResource = false;
+};
+
 struct HarvestOptions {
     bool single = false;  // false: a tap collects this resource from all buildings
     bool showParticles = true;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/Util.h"
 #include "core/log/DBG.h"
 #include "presentation/display/IsoBody.h"

@@ -1,6 +1,6 @@
 #include "world/grid/UtilRandomPoints.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
 #include "presentation/display/IsoBody.h"

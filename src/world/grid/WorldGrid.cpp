@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "core/log/DBG.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"

@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/VideoSettings.h"
 #include "config/tags/TagEnum.h"
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/rails/RailsMgr.h"

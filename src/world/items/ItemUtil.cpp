@@ -8,7 +8,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "battle/training/TroopFactoryHelper.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"

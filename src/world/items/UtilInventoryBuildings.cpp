@@ -9,6 +9,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"

@@ -5,7 +5,6 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "core/text/NumericFormatter.h"
@@ -54,7 +53,7 @@ void DebrisHelper::InitOnceOnCreateNew() {
 
 void DebrisHelper::OnAddedToSimulation() {
     CitizenJob::OnAddedToSimulation();
-    if (ec.display) ec.display->changeState("default", false, true);
+    if (ec.display) ec.display->changeState("default", {.forceRebuild = true});
 }
 
 void DebrisHelper::RenderTick() {

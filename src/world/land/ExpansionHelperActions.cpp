@@ -3,7 +3,6 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

@@ -5,7 +5,7 @@
 
 #include "app/Main.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "content/gameconfig/FindConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"

@@ -239,7 +239,7 @@ void GoldMineHelper::UpdateDisplay(bool) {
     const auto& [level1, level2] = std::pair(Config().level1until, Config().level2until);
     const int uses = m_inSimulation ? m_numUses : 0;
     const int level = uses >= level2 ? 3 : uses >= level1 ? 2 : 1;
-    ec.display->changeState("level_" + std::to_string(level), false, true);
+    ec.display->changeState("level_" + std::to_string(level), {.forceRebuild = true});
 }
 
 void GoldMineHelper::Select() {

@@ -8,7 +8,8 @@
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
@@ -181,13 +182,13 @@ void GoodyHutHelper::GiveReward(const RampingReward& reward) {
             ec.pm->UpdateEventProgress(TagEnum::event_collect_diamonds_and_ntgs, 1);
         }
     } else if (std::ranges::count(GlobalVars::tradeGoodTypes, type)) {
-        Collectible::GiveCollectible(type, &ec, true, true, amount);
+        Collectible::GiveCollectible(type, {.source = &ec, .amount = amount, .ignoreCap = true});
     } else {
         stored = GiveResource(type, amount);
     }
     if (Config().bonusCollectible != TagEnum::NULL_TAG)
         for (int i = 0; i < Config().bonusAmount; ++i)
-            Collectible::GiveCollectible(Config().bonusCollectible, &ec, false, true, 1);
+            Collectible::GiveCollectible(Config().bonusCollectible, {.source = &ec});
     Util::UpdateResourceEventProgress(type, stored);
     if (type == TagEnum::GOLD && !ec.HasTag(TagEnum::shipment))
         QuestMgr::AddLifetimeStat(TagEnum::explore_gold, amount);

@@ -7,7 +7,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/EventsSettings.h"
 #include "core/io/JsonValue.h"
 #include "core/text/TextNumbers.h"
 #include "world/entity/EntityConfig.h"

@@ -7,7 +7,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GuideSettings.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"

@@ -8,6 +8,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/NoTroopsZoneManager.h"
+#include "config/settings/ChecksSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "liveops/offers/SpecialDealMgr.h"
@@ -94,7 +95,7 @@ BaseLayout LayoutEditor::GetActive(bool isWorldWar) {
 // --- opening and leaving
 
 bool LayoutEditor::CanStart() {
-    using G = GlobalVars;
+    namespace G = GlobalVars;
     return G::AllowMapEditor() && Main::IsAtPeacefulHome() && G::isWorldFinishedPopulating &&
            !(G::inFindingNextMatch || G::inStartPlayerAttack || G::isInBattleCompletion() || G::isInBattle() ||
              G::returningFromBattle || G::isInReplayInitialization || G::inMapEditorMode || G::isLoadingPlayer ||

@@ -4,6 +4,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/io/JsonValue.h"
 #include "presentation/display/Display.h"
 #include "ui/manager/WinMgr.h"

@@ -3,6 +3,8 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/PresentationSettings.h"
 #include "core/flow/UtilWaits.h"
 #include "core/random/UtilRandom.h"
 #include "engine/SceneObject.h"

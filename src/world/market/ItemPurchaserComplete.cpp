@@ -2,6 +2,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"

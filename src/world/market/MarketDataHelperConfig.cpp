@@ -1,6 +1,6 @@
 #include "world/market/MarketDataHelperConfig.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "engine/Math.h"
 #include "world/upgrades/UpgradeConfig.h"
 

@@ -5,7 +5,6 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"

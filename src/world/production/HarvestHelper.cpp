@@ -7,7 +7,7 @@
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/ResourceEnum.h"
 #include "config/tags/Tag.h"
 #include "core/flow/ActionScheduler.h"

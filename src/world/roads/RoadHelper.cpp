@@ -70,7 +70,7 @@ std::string RoadHelper::StateOf(const std::string& directions) const {
 void RoadHelper::ShowState(const std::string& directions, bool closesSquare) {
     if (!ec.display) return;
     if (closesSquare && ec.display->HasState(StateOf(CORNER)))
-        ec.display->changeState(CORNER, StateOf(CORNER), false, false, false, 0);
+        ec.display->changeState(CORNER, StateOf(CORNER), {.releasePreviousGroup = false});
     else
         ec.display->RemoveCurrentState(CORNER);
     ec.display->changeState(StateOf(directions));

@@ -1,4 +1,4 @@
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/TextFormat.h"
 #include "liveops/rails/RailsMgr.h"

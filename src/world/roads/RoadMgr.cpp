@@ -7,7 +7,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

@@ -1,7 +1,7 @@
 #include "world/rules/Reminder.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "core/random/UtilRandom.h"
 
 namespace game {

@@ -6,6 +6,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/ChecksSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"

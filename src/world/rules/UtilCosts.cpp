@@ -1,7 +1,7 @@
 #include "world/rules/UtilCosts.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"

@@ -5,7 +5,7 @@
 #include "app/Main.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "content/gameconfig/FindConfig.h"

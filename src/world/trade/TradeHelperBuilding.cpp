@@ -10,7 +10,7 @@
 #include "battle/session/windows/WinMgrBattle.h"
 #include "battle/training/TrainingIcons.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"

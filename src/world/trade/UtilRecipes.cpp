@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "liveops/quests/QuestMgr.h"

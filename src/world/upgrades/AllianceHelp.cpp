@@ -1,7 +1,7 @@
 #include "world/upgrades/AllianceHelp.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "player/PlayerModel.h"
 #include "social/alliance/AllianceEvents.h"
 #include "world/entity/EntityController.h"

@@ -139,7 +139,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void DoFreeBuyThrough(bool doRebate) override;
     void CancelUpgrade();
     ResourceAmount GetRefund() const override;
-    ResourceAmount GetRebate(bool isUpgrade, int numPreviousAdded, bool useAlternateResource) const;
+    ResourceAmount GetRebate(const RebateOptions& options) const;
     bool IsRebateAvailable() const;
     void GiveRebate();
 

@@ -1,5 +1,5 @@
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/overlays/GuitarPickController.h"

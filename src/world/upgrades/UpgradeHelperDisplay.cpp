@@ -39,7 +39,7 @@ void UpgradeHelper::UpdateDisplay(bool forceSimulation) {
     if (!ec.display) return;
     if (GetLevel() == 0) ec.display->RemoveCurrentState();
     const std::string state = ec.GetDisplayPrefix(forceSimulation);
-    if (ec.display->HasState(state)) ec.display->changeState(state, false, true);
+    if (ec.display->HasState(state)) ec.display->changeState(state, {.forceRebuild = true});
     ec.UpdateSecondaryDisplay();
 }
 

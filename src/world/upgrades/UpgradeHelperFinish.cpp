@@ -4,7 +4,7 @@
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
@@ -183,22 +183,21 @@ UpgradeHelper::ResourceAmount UpgradeHelper::GetRefund() const {
     return {price.resource, (m_resourcesUsed >= 0 ? m_resourcesUsed : price.amount) / divisor};
 }
 
-UpgradeHelper::ResourceAmount UpgradeHelper::GetRebate(bool isUpgrade, int numPreviousAdded,
-                                                       bool useAlternateResource) const {
-    const bool isRamping = (GetLevel() == 0 || !isUpgrade) && MarketItemConfig::HasRampingCosts(ec.entityId);
-    const Price price = isRamping ? RampingPrice(numPreviousAdded)
-                                  : Price{TypeOf(useAlternateResource), AmountOf(useAlternateResource)};
+UpgradeHelper::ResourceAmount UpgradeHelper::GetRebate(const RebateOptions& options) const {
+    const bool isRamping = (GetLevel() == 0 || !options.isUpgrade) && MarketItemConfig::HasRampingCosts(ec.entityId);
+    const Price price = isRamping ? RampingPrice(options.numPreviousAdded)
+                                  : Price{TypeOf(options.useAlternateResource), AmountOf(options.useAlternateResource)};
     const float share = static_cast<float>(OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT)) / 100;
     return {price.resource, engine::RoundTowardZero(static_cast<float>(price.amount) * share)};
 }
 
 bool UpgradeHelper::IsRebateAvailable() const {
-    return GetRebate(true, 0, false).first != TagEnum::GEMS && !ec.HasTag(TagEnum::road) &&
+    return GetRebate({.isUpgrade = true}).first != TagEnum::GEMS && !ec.HasTag(TagEnum::road) &&
            OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT) > 0;
 }
 
 void UpgradeHelper::GiveRebate() {
-    const auto [resource, amount] = GetRebate(true, 0, false);
+    const auto [resource, amount] = GetRebate({.isUpgrade = true});
     Analytics::GetEvent<EarnEvent>().Rebate(ec, resource, amount);
     if (ec.pm) ec.pm->SimAdd(resource, amount);
 }

@@ -1,6 +1,7 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

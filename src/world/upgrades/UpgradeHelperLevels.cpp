@@ -2,7 +2,6 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
 #include "config/tags/TagEnum.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"
@@ -44,7 +43,7 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
     if (ec.HasTag(TagEnum::road)) {
         if (!HasNextUpgradeLevel()) return;
         if (RoadMgr::GetUpgradingRoad() == &ec && ec.IsRebateAvailable())
-            ec.GiveRebate_Upgrade_SingleAndExpandedSelection(true, 0, false, false);
+            ec.GiveRebate_Upgrade_SingleAndExpandedSelection({.isUpgrade = true});
     } else {
         // Find the lowest pieces of the run first: their levels change below.
         const auto* selection = ec.Get<ExpandSelectionHelper>();
@@ -54,7 +53,8 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
         if (!HasNextUpgradeLevel() && (isLowest || ignoreSelection)) return;  // otherwise lower pieces of the run rise
         if (ec.IsRebateAvailable()) {
             if (!ec.HasTag(TagEnum::wall) || ec.HasTag(TagEnum::gate_base) || GetLevel() >= 1)
-                ec.GiveRebate_Upgrade_SingleAndExpandedSelection(true, 0, false, useAlternateResource);
+                ec.GiveRebate_Upgrade_SingleAndExpandedSelection(
+                    {.isUpgrade = true, .useAlternateResource = useAlternateResource});
         } else if (!ignoreSelection) {
             ec.Upgrade_ExpandedSelection(useAlternateResource);
         }

@@ -2,7 +2,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "battle/session/BattleMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"

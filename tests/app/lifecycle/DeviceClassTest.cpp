@@ -3,7 +3,6 @@
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/lifecycle/ServerLag.h"
-#include "config/settings/GlobalVars.h"
 
 namespace game {
 namespace {

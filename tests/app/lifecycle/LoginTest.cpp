@@ -2,6 +2,7 @@
 
 #include "app/MainFixture.h"
 #include "app/lifecycle/MainLogin.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 
 namespace game {
 namespace {

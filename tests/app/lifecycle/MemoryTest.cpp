@@ -4,6 +4,7 @@
 #include "app/lifecycle/MainMemory.h"
 #include "app/lifecycle/MainPause.h"
 #include "app/loading/WinMgrLoading.h"
+#include "config/settings/DeviceSettings.h"
 
 namespace game {
 namespace {

@@ -3,6 +3,8 @@
 #include "app/MainFixture.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/simulation/MainLoops.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/ServerSettings.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "player/PlayerModel.h"

@@ -7,6 +7,8 @@
 #include "app/loading/WinMgrLoading.h"
 #include "app/simulation/MainLoops.h"
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/DeviceSettings.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "core/flow/UtilWaits.h"
 #include "core/io/SaveDataUtil.h"

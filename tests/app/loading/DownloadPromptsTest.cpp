@@ -4,6 +4,7 @@
 #include "app/loading/DownloadBundleWinController.h"
 #include "app/loading/MainContent.h"
 #include "app/loading/WinMgrLoading.h"
+#include "config/settings/DeviceSettings.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/popups/PopupWinController.h"
 

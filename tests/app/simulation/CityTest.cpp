@@ -6,6 +6,7 @@
 #include "app/MainFixture.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleConfig.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/UtilJson.h"

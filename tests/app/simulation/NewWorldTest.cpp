@@ -4,6 +4,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
+#include "config/settings/CitySettings.h"
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"

@@ -1,6 +1,7 @@
 #include "battle/ArmyFixture.h"
 #include "battle/army/TroopModel.h"
 #include "config/bxml/DeferredConfigDictionary.h"
+#include "config/settings/ArmySettings.h"
 #include "content/texts/LocMgr.h"
 #include "core/io/JsonValue.h"
 

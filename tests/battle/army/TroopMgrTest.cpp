@@ -1,6 +1,7 @@
 #include "battle/ArmyFixture.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/training/TroopBucket.h"
+#include "config/settings/ArmySettings.h"
 #include "presentation/display/EntityFactory.h"
 
 namespace game {

@@ -11,6 +11,7 @@
 #include "battle/training/TroopFactoryHelper.h"
 #include "battle/training/UtilGenerals.h"
 #include "battle/training/UtilTraining.h"
+#include "config/settings/ArmySettings.h"
 #include "world/HomeFixture.h"
 #include "world/rules/BuyoutCalculator.h"
 

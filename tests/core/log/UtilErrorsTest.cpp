@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "config/settings/GlobalVars.h"
+#include "config/settings/LoggingSettings.h"
 #include "core/ApplicationTest.h"
 #include "core/flow/MainThreadQueue.h"
 #include "core/log/UtilSplunk.h"

@@ -6,7 +6,7 @@
 #include "app/saving/MainSaving.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "battle/rules/UtilTroopKinds.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/EventsSettings.h"
 #include "config/tags/Tag.h"
 #include "engine/ui/ScrollView.h"
 #include "gameserver/PurchasesFixture.h"

@@ -1,5 +1,7 @@
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/ServerSettings.h"
 #include "engine/App.h"
 #include "gameserver/WindowPagesFixture.h"
 #include "player/PlayerModel.h"

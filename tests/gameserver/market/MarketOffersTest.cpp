@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "gameserver/PurchasesFixture.h"
 #include "player/session/PlayerStatusModel.h"
 #include "world/citizens/CitizenManager.h"

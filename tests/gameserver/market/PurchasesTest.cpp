@@ -1,3 +1,5 @@
+#include "config/settings/BattleSettings.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "gameserver/PurchasesFixture.h"
 #include "player/PlayerModel.h"

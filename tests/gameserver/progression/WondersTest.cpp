@@ -117,9 +117,9 @@ TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
     Main::UpdateEntity(*TagQuery::FirstOfKind(TagEnum::wonder_pyramid));
     Settle();
     EXPECT_EQ(Held("archive_speedup_building!2"), items + 1);
-    pyramid.ReplaceWonder(TagEnum::wonder_hanging_gardens, false, true);
+    pyramid.ReplaceWonder(TagEnum::wonder_hanging_gardens, {.instant = true});
     Pass(2);
-    Find(TagEnum::wonder_hanging_gardens).ReplaceWonder(TagEnum::wonder_pyramid, false, true);
+    Find(TagEnum::wonder_hanging_gardens).ReplaceWonder(TagEnum::wonder_pyramid, {.instant = true});
     Pass(2);
     EXPECT_TRUE(Find(TagEnum::wonder_pyramid).OnCooldown()) << "also after it was away";
 
@@ -141,7 +141,7 @@ TEST_P(WondersTest, AnExchangedWonderLosesExactlyWhatItGave) {
     gardens.ProcessWonderPower(TagEnum::wonder_harvest, TagEnum::FOOD, 55);
     EXPECT_EQ(Total(TagEnum::FOOD), 105);
     SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
-    gardens.ReplaceWonder(TagEnum::wonder_pyramid, true, true);
+    gardens.ReplaceWonder(TagEnum::wonder_pyramid, {.take_resources = true, .instant = true});
     Pass(2);
     EXPECT_FALSE(TagQuery::FirstOfKind(TagEnum::wonder_hanging_gardens));
     WonderHelper& pyramid = Find(TagEnum::wonder_pyramid);
@@ -154,7 +154,8 @@ TEST_P(WondersTest, AnExchangedWonderLosesExactlyWhatItGave) {
     Find(TagEnum::wonder_statue_of_liberty).ApplyLibraryDependentStats();
     EXPECT_EQ(Total(TagEnum::WONDER_COST_DISCOUNT), discount + 5);
     SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
-    Find(TagEnum::wonder_statue_of_liberty).ReplaceWonder(TagEnum::wonder_eiffel_tower, true, true);
+    Find(TagEnum::wonder_statue_of_liberty)
+        .ReplaceWonder(TagEnum::wonder_eiffel_tower, {.take_resources = true, .instant = true});
     Pass(2);
     EXPECT_EQ(Total(TagEnum::WONDER_COST_DISCOUNT), discount);
     EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::wonder_eiffel_tower)->Get<TreatyHelper>());
@@ -182,7 +183,7 @@ TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
 
         const TagEnum next = kind == TagEnum::wonder_pyramid ? TagEnum::wonder_stonehenge : TagEnum::wonder_pyramid;
         SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
-        wonder.ReplaceWonder(next, true, true);
+        wonder.ReplaceWonder(next, {.take_resources = true, .instant = true});
         Pass(1);
         for (const auto& [bonus, before] : raised) EXPECT_EQ(Total(bonus->key), before) << ToText(bonus->key);
         EntityController& left = *TagQuery::FirstOfKind(next);
@@ -226,7 +227,7 @@ TEST_P(WondersTest, CrownsThatEndAJobAreSavedWithIt) {
     AdvanceTo(9);
     WonderHelper& gardens = BuildWonder(TagEnum::wonder_hanging_gardens);
     SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
-    gardens.ReplaceWonder(TagEnum::wonder_pyramid, true, false);
+    gardens.ReplaceWonder(TagEnum::wonder_pyramid, {.take_resources = true});
     SetTotal(TagEnum::GEMS, 5000);
     Pass(1);
     Main::SavePlayerState();
@@ -261,7 +262,7 @@ TEST_P(WondersTest, AChangeKeepsTheStagesThatItCanPay) {
         Pass(0.5);
     }
     EXPECT_EQ(wonder.NumStagesComplete(), 2);
-    wonder.ReplaceWonder(TagEnum::wonder_stonehenge, false, false);
+    wonder.ReplaceWonder(TagEnum::wonder_stonehenge, {});
     Pass(1);
     EXPECT_EQ(Find(TagEnum::wonder_stonehenge).NumStagesComplete(), 1);
     EXPECT_TRUE(Find(TagEnum::wonder_stonehenge).IsUnderConstruction());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/offers/OfferSync.h"
 #include "liveops/offers/PromoConfig.h"

@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferFixture.h"
 
+#include "config/settings/StoreSettings.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "liveops/offers/CrownSaleInfoConfig.h"
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/ArmyFixture.h"
+#include "config/settings/MuseumSettings.h"
 #include "core/io/UtilJson.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "config/settings/AllianceSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerFixture.h"
 #include "social/alliance/AllianceModel.h"

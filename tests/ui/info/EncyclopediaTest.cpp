@@ -1,3 +1,4 @@
+#include "config/settings/WarSettings.h"
 #include "engine/ui/Widgets.h"
 #include "ui/info/EncyclopediaWinController.h"
 #include "ui/info/WinMgrInfo.h"

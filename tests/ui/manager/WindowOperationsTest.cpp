@@ -2,6 +2,8 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/windows/BattleWinController.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/ReplaySettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/ApplicationHooks.h"
 #include "engine/Camera.h"

@@ -1,5 +1,5 @@
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "engine/ui/Image.h"
 #include "presentation/PresentationFixture.h"
 #include "ui/toolkit/UIImageConfig.h"

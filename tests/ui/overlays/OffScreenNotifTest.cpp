@@ -1,3 +1,4 @@
+#include "config/settings/PresentationSettings.h"
 #include "engine/Camera.h"
 #include "engine/ui/Widgets.h"
 #include "presentation/display/IsoTransform.h"

@@ -1,6 +1,7 @@
 #include "app/MainFixture.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/tactics/SpellConfig.h"
+#include "config/settings/ArmySettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "engine/ui/Atlas.h"

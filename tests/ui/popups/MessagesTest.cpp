@@ -1,3 +1,4 @@
+#include "config/settings/PresentationSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Widgets.h"
 #include "ui/WindowsFixture.h"

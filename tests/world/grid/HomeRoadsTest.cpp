@@ -1,6 +1,7 @@
 #include <utility>
 
 #include "app/saving/MainSaving.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "world/HomeFixture.h"
 #include "world/buildings/TownHallHelper.h"

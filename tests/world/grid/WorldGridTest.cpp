@@ -3,7 +3,6 @@
 #include <set>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "presentation/display/IsoBody.h"
 #include "world/EntityFixture.h"
 #include "world/grid/WorldGrid.h"

@@ -1,3 +1,4 @@
+#include "config/settings/CitySettings.h"
 #include "player/PlayerModel.h"
 #include "ui/WindowsFixture.h"
 #include "ui/popups/PopupWinController.h"

@@ -1,3 +1,4 @@
+#include "config/settings/CitySettings.h"
 #include "core/io/JsonValue.h"
 #include "ui/overlays/ActionIconData.h"
 #include "world/HomeFixture.h"

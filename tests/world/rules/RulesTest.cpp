@@ -5,6 +5,8 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/bxml/BXmlDocument.h"
+#include "config/settings/ChecksSettings.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"

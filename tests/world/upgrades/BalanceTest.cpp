@@ -1,6 +1,7 @@
 #include <pugixml.hpp>
 #include <string>
 
+#include "config/settings/CitySettings.h"
 #include "world/HomeFixture.h"
 #include "world/production/GatherableHelper.h"
 #include "world/production/HarvestHelper.h"

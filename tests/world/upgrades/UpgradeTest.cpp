@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"

@@ -7,6 +7,8 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/ReplaySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/UtilPlatform.h"
 #include "core/log/DBG.h"

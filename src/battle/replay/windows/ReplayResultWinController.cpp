@@ -6,7 +6,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"

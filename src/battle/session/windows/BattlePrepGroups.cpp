@@ -5,7 +5,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
@@ -124,7 +124,7 @@ Contents ReadDonatedTroops() {
             items.push_back({Item::Kind::Unit, unit.troopType, unit.level, 1, unit.nation});
     }
     const bool hasGate = IsRepaired(TagEnum::alliance_gate);
-    const int32_t capacity = player.GetTotalStat(TagEnum::DONATE) + player.GetExtraDonationCap();
+    const auto capacity = static_cast<int32_t>(player.GetDonationCap());
     Contents contents = Count(room, capacity, hasGate && capacity > 0, true, NUM_DONATED_SLOTS);
     contents.lockText =
         GetLockText(TagEnum::alliance_gate, !hasGate, "battle_prep_type_donated_troops", "battle_prep_repair_unlock");

@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/windows/BattleUI.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "config/tags/Tag.h"
 #include "engine/ui/Templates.h"
 #include "ui/popups/GlobalMessage.h"

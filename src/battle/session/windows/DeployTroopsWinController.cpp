@@ -7,7 +7,7 @@
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsTagLists.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

@@ -4,7 +4,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/windows/BattleUI.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "server/ServerHVMREST.h"

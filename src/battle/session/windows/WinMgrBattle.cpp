@@ -7,7 +7,7 @@
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/windows/BattlePrepWinController.h"
 #include "battle/session/windows/SendingBattleResultsController.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/BattleSettings.h"
 #include "core/UtilPlatform.h"
 #include "core/log/DBG.h"
 #include "liveops/rails/MainFirstTime.h"

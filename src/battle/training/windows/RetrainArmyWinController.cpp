@@ -10,7 +10,7 @@
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/UnitCardController.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/VideoSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"

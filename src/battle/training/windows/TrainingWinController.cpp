@@ -2,7 +2,7 @@
 
 #include "battle/army/TroopMgr.h"
 #include "battle/training/windows/TrainNavWinController.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "world/entity/EntityController.h"

@@ -7,7 +7,7 @@
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

@@ -8,6 +8,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/settings/EventsSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"

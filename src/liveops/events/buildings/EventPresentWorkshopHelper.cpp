@@ -6,7 +6,7 @@
 #include "app/saving/MainSaving.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/EventsSettings.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"

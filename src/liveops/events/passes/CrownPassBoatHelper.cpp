@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "engine/SceneObject.h"
 #include "presentation/display/Display.h"
 #include "world/entity/EntityController.h"

@@ -1,6 +1,6 @@
 #include "liveops/events/passes/TreasurePassEventConfig.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "core/io/JsonValue.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "liveops/store/PurchaseMgr.h"

@@ -5,6 +5,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainFeatureObjects.h"
+#include "config/settings/EventsSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"

@@ -4,7 +4,6 @@
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
-#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

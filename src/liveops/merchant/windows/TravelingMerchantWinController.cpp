@@ -5,7 +5,9 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/VideoSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

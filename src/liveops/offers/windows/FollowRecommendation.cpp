@@ -9,6 +9,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PresentationSettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

@@ -5,7 +5,8 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MerchantSettings.h"
+#include "config/settings/StoreSettings.h"
 #include "content/bundles/BundleDownloader.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "content/texts/UtilLocale.h"

@@ -1,7 +1,7 @@
 #include "liveops/offers/windows/SpecialDealPanelController.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

@@ -5,6 +5,8 @@
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
+#include "config/settings/VideoSettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/UtilPlatform.h"

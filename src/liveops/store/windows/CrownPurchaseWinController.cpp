@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/offers/CrownSaleInfoConfig.h"

@@ -2,7 +2,8 @@
 
 #include <string>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
+#include "config/settings/StoreSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Templates.h"

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

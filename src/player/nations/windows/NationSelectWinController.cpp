@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

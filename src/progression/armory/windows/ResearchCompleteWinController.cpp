@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"

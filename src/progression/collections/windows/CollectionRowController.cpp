@@ -5,7 +5,7 @@
 
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ChecksSettings.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"

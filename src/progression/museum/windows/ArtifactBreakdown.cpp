@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"

@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

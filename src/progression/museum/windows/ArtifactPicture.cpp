@@ -1,6 +1,6 @@
 #include "progression/museum/windows/ArtifactPicture.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "engine/ui/Templates.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"

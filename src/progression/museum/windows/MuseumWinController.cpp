@@ -7,7 +7,7 @@
 #include "app/lifecycle/UtilMemory.h"
 #include "battle/replay/SpyReportUtils.h"
 #include "battle/session/windows/BattleUI.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"

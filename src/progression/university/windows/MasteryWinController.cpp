@@ -5,7 +5,7 @@
 
 #include "app/Main.h"
 #include "battle/replay/SpyReportUtils.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"

@@ -195,7 +195,7 @@ void UpgradeWinHelperWonderReplace::StartAtOnce() {
 }
 
 void UpgradeWinHelperWonderReplace::Replace(bool instant) {
-    Wonder()->ReplaceWonder(m_type, ec->IsConstructed(), instant);
+    Wonder()->ReplaceWonder(m_type, {.take_resources = ec->IsConstructed(), .instant = instant});
     WinMgr::HideUpgradeWin();
     WinMgr::HideWonderReplaceWin();
 }

@@ -69,7 +69,7 @@ void WonderReplaceSlotController::OnTap() const {
     const auto wonder = ec;
     const TagEnum type = m_type;
     WinMgr::HideWonderReplaceWin();
-    wonder->Get<WonderHelper>()->ReplaceWonder(type, false, false);
+    wonder->Get<WonderHelper>()->ReplaceWonder(type, {});
 }
 
 void WonderReplaceWinController::Init() {

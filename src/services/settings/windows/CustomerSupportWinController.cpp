@@ -1,7 +1,7 @@
 #include "services/settings/windows/CustomerSupportWinController.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"

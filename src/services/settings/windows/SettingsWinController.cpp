@@ -4,7 +4,9 @@
 
 #include "app/Main.h"
 #include "app/loading/MainContent.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
+#include "config/settings/DeviceSettings.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -4,7 +4,9 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/texts/LocMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextNumbers.h"

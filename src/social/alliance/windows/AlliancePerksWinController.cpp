@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

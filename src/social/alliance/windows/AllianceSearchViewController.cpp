@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/UtilTextFilters.h"

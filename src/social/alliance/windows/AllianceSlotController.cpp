@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/session/MainBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/AllianceSettings.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Markup.h"

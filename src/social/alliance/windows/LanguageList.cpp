@@ -1,6 +1,6 @@
 #include "social/alliance/windows/LanguageList.h"
 
-#include "config/settings/GlobalVars.h"
+#include "config/settings/PlatformSettings.h"
 #include "content/texts/LocMgr.h"
 #include "core/UtilPlatform.h"
 #include "engine/ui/Templates.h"

@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/replay/AttackHistoryData.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/UtilTextFilters.h"

@@ -9,7 +9,7 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Templates.h"

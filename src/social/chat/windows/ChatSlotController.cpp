@@ -4,10 +4,9 @@
 
 #include "app/Main.h"
 #include "battle/session/MainBattle.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "core/text/ExtensionsText.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/ui/Markup.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAlliances.h"
@@ -23,6 +22,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -56,14 +56,6 @@ engine::Color ColorOf(ChatMessage::Type type) {
     }
 }
 
-// Escapes the name, except for a league's symbol in front of it. Players can't add other pictures.
-std::string SafeUsername(const std::string& username) {
-    const size_t end = username.starts_with("[L") ? username.find(']') : std::string::npos;
-    constexpr size_t LONGEST_SYMBOL = 8;
-    if (end == std::string::npos || end > LONGEST_SYMBOL) return engine::EscapeMarkup(username);
-    return username.substr(0, end + 1) + engine::EscapeMarkup(username.substr(end + 1));
-}
-
 std::string AgeAndLevel(const ChatMessage& message) {
     if (message.userAge < 1) return {};
     return ", " + Age::GetShortAgeName(message.userAge) + " (" + Extensions::ToRoman(message.userAge) + ')' +
@@ -90,7 +82,7 @@ void ChatSlotController::SetupMessage(ChatMessagePtr shown, bool isInspected, co
     m_message = std::move(shown);
     m_isInspected = isInspected;
     const ChatMessage& message = *m_message;
-    titleLabel->SetText(SafeUsername(message.username) + AgeAndLevel(message));
+    titleLabel->SetText(UIMarkup::EscapeName(message.username) + AgeAndLevel(message));
     ShowWayToSender(isInspected);
     descriptionLabel->SetText(message.text);
     descriptionLabel->SetColor(ColorOf(message.type));

@@ -5,7 +5,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/WarSettings.h"
 #include "content/bundles/BundleDownloader.h"
 #include "content/texts/UtilLocale.h"
 #include "core/io/LocalData.h"

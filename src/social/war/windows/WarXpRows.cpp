@@ -1,7 +1,8 @@
 #include "social/war/windows/WarXpRows.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/WarSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"

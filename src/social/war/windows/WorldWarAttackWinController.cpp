@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/session/windows/BattleUI.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

@@ -2,6 +2,7 @@
 
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/log/DBG.h"
 #include "engine/Tween.h"
 #include "engine/graphics/Sprite.h"

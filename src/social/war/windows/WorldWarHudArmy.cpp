@@ -4,7 +4,7 @@
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/TrainNavWinController.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ArmySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"

@@ -5,7 +5,7 @@
 #include "battle/session/windows/WinMgrBattle.h"
 #include "battle/training/TrainingIcons.h"
 #include "battle/training/windows/WinMgrTraining.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/MuseumSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/RVGStringUtil.h"
 #include "liveops/rails/RailsMgr.h"

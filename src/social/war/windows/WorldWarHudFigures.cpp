@@ -1,5 +1,8 @@
 #include "app/Main.h"
+#include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/settings/WarSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"

@@ -4,7 +4,7 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/ReplaySettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"

@@ -2,6 +2,7 @@
 #include "app/saving/MainSaving.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"

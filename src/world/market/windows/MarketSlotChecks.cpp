@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/VideoSettings.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"

@@ -5,6 +5,8 @@
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/StoreSettings.h"
+#include "config/settings/VideoSettings.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"

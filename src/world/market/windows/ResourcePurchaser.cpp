@@ -1,7 +1,7 @@
 #include "world/market/windows/ResourcePurchaser.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "world/market/windows/WinMgrMarket.h"

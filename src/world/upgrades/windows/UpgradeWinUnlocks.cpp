@@ -2,7 +2,7 @@
 
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
-#include "config/settings/GlobalVars.h"
+#include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

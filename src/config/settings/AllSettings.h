@@ -1,0 +1,22 @@
+#pragma once
+
+// For the code that reads and resets every setting. Others include the header of their feature.
+#include "config/settings/AllianceSettings.h"
+#include "config/settings/AnalyticsSettings.h"
+#include "config/settings/ArmySettings.h"
+#include "config/settings/BattleSettings.h"
+#include "config/settings/ChecksSettings.h"
+#include "config/settings/CitySettings.h"
+#include "config/settings/DeviceSettings.h"
+#include "config/settings/EventsSettings.h"
+#include "config/settings/GuideSettings.h"
+#include "config/settings/LoggingSettings.h"
+#include "config/settings/MerchantSettings.h"
+#include "config/settings/MuseumSettings.h"
+#include "config/settings/PlatformSettings.h"
+#include "config/settings/PresentationSettings.h"
+#include "config/settings/ReplaySettings.h"
+#include "config/settings/ServerSettings.h"
+#include "config/settings/StoreSettings.h"
+#include "config/settings/VideoSettings.h"
+#include "config/settings/WarSettings.h"

@@ -1,0 +1,4 @@
+#pragma once
+
+#define SETTINGS "config/settings/Store.inc"
+#include "config/settings/Declare.inc"
