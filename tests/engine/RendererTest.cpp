@@ -32,6 +32,13 @@ class RendererTest : public testing::Test {
     void TearDown() override { Renderer::Stop(); }
 };
 
+TEST_F(RendererTest, OpensNoWindowThatNobodySees) {
+    tests::Reports reports;
+    EXPECT_FALSE(Renderer::Start({.mode = RenderMode::Window}));  // the fixture has chosen SDL's driver without windows
+    EXPECT_EQ(Renderer::Mode(), RenderMode::None);
+    EXPECT_TRUE(reports.Mention("there is no display"));
+}
+
 TEST_F(RendererTest, DrawsTintsAddsAndClips) {
     // Lower row red and green, upper row blue and clear.
     const uint8_t pixels[] = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 9, 9, 9, 0};
