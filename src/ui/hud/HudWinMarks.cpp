@@ -59,12 +59,10 @@ void HudWinController::UpdateNotifications(const PlayerModel& player) {
     ShowHudCount(*marketNotifPanel, *marketNotifLabel,
                  player.AnyTabNotificationActive() ? MarketWinController::GetNotifPanelTotal() : 0);
     leaderboardNotifPanel->SetActive(LeagueMgr::GetLeagueChange());
-    // These three share a button, whose window marks its pages: the most urgent one is enough.
-    const bool hasMessages = player.GetUnseenDefenseHistories() + (account ? account->unseenMailCount : 0) >= 1;
-    const int32_t items = account && !hasMessages ? std::min(account->inventoryCount, MOST_ITEMS) : 0;
-    attackNotifPanel->SetActive(hasMessages);
-    ShowHudCount(*inventoryNotifPanel, *inventoryNotifLabel, items);
-    RecruitNotifPanel->SetActive(!hasMessages && items < 1 && Recruits::CanShowRecruitNotifPip());
+    attackNotifPanel->SetActive(player.GetUnseenDefenseHistories() + (account ? account->unseenMailCount : 0) >= 1);
+    ShowHudCount(*inventoryNotifPanel, *inventoryNotifLabel,
+                 std::min(account ? account->inventoryCount : 0, MOST_ITEMS));
+    RecruitNotifPanel->SetActive(Recruits::CanShowRecruitNotifPip());
     const int32_t videos = PlayerModel::GetRemainingDailyVideoCount();
     dailyVideoNotifPanel->SetActive(videos >= 1);
     if (videos >= 1) dailyVideoNotifLabel->SetText(videos > MOST_VIDEOS ? "9+" : std::to_string(videos));
