@@ -29,7 +29,8 @@ choose_clang() {
 # Runs the command as root, with sudo if necessary.
 as_root() {
     [ "$(id -u)" != 0 ] || { "$@"; return; }
-    command -v sudo >/dev/null || fail "Some packages are missing." "Run this command as root, or install sudo."
+    { command -v sudo && sudo -l "$1"; } >/dev/null ||
+        fail "Some packages are missing, and only root can install them." "Run this command once as root, or as somebody who may use sudo."
     sudo "$@"
 }
 

@@ -21,6 +21,7 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Renderer.h"
 #include "liveops/events/EventSync.h"
 #include "liveops/offers/OfferSync.h"
 #include "liveops/rails/MainFirstTime.h"
@@ -105,6 +106,10 @@ engine::AppOptions AppOptionsOf(const Options& options) {
 int Play(const Options& options) {
     if (!options.link.empty() && LinkSocket::HandOver(options.dataFolder, options.link)) return 0;
     engine::App::Start(AppOptionsOf(options));
+    if (!options.headless && engine::Renderer::Mode() == engine::RenderMode::None) {  // which has been reported
+        engine::App::Stop();
+        return 1;
+    }
     StartGame(options);
     const int exitCode = engine::App::Run();
     engine::App::Stop();

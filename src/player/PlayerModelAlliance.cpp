@@ -110,6 +110,7 @@ void PlayerModel::OnAllianceJoined(const Clan2& alliance, bool sendAnalytics) {
     NewlyJoinedAllianceLoaded();
     SetAllianceNameAndCrest(alliance.clanName, alliance.crest);
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
+    ServerHVMREST::FlushAllBatches();  // after a crash, a record without the alliance would announce it again
     if (!sendAnalytics) return;
     Analytics::GetEvent<AllianceUserEvent>().Join(alliance.clanId);
     AdjustHandler::TrackEvent(AdjustHandler::EventType::JoinGuild);

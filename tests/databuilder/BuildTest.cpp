@@ -68,6 +68,13 @@ TEST(Build, TheGamesDataIsBuiltInLittleMemory) {
     EXPECT_GT(steps, 20);
 }
 
+// A step that reads what a later one writes would run again.
+TEST_F(BuildTest, NothingIsLeftToDoOnceTheGamesDataIsBuilt) {
+    const std::string command = BUILD_DIR "/tools/databuilder/databuilder " SOURCE_DIR "/data " BUILD_DIR "/data >";
+    EXPECT_EQ(std::system((command + (m_folder / "said").string()).c_str()), 0);
+    EXPECT_EQ(Read("said"), "");
+}
+
 TEST_F(BuildTest, PlacesRectanglesTightlyAndWithoutOverlap) {
     unsigned state = 7;
     const auto next = [&](int low, int high) {

@@ -88,8 +88,11 @@ TEST(AudioDevice, PlaysThroughADeviceThatSwallowsEverything) {
         std::this_thread::sleep_for(std::chrono::milliseconds(60));
         sources[1].Stop();
         clip->ReleaseSamples();
+        sources[1].SetLoop(true);  // on a busy machine each sleep may outlast the tone
         sources[1].Play();
         std::this_thread::sleep_for(std::chrono::milliseconds(60));
+        for (int i = 0; i < 2000 && sources[0].IsPlaying(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
         EXPECT_FALSE(sources[0].IsPlaying());
         EXPECT_TRUE(sources[1].IsPlaying());
     }

@@ -11,7 +11,9 @@
 #include <fstream>
 #include <random>
 
+#include "engine/Camera.h"
 #include "engine/Report.h"
+#include "engine/SceneObject.h"
 #include "engine/graphics/PictureScroll.h"
 #include "engine/graphics/SpriteCollection.h"
 #include "support/Reports.h"
@@ -31,6 +33,13 @@ class RendererTest : public testing::Test {
     void SetUp() override { ASSERT_TRUE(Renderer::Start({.mode = RenderMode::Offscreen, .width = 64, .height = 32})); }
     void TearDown() override { Renderer::Stop(); }
 };
+
+TEST_F(RendererTest, OpensNoWindowThatNobodySees) {
+    tests::Reports reports;
+    EXPECT_FALSE(Renderer::Start({.mode = RenderMode::Window}));  // the fixture has chosen SDL's driver without windows
+    EXPECT_EQ(Renderer::Mode(), RenderMode::None);
+    EXPECT_TRUE(reports.Mention("there is no display"));
+}
 
 TEST_F(RendererTest, DrawsTintsAddsAndClips) {
     // Lower row red and green, upper row blue and clear.
@@ -221,7 +230,15 @@ TEST_F(RendererTest, PicturesTakeRoomOnlyWhileTheyAreWanted) {
         EXPECT_EQ(texture->Handle(), 0u);
         EXPECT_EQ(draw(texture, 20), (Rgba{255, 0, 0, 255}));
     }
-    for (uint32_t frame = 0; frame < 2 * FRAMES_TO_KEEP_TEXTURES; ++frame) draw(textures[0], 20);
+    const auto drawForLong = [&] {
+        for (uint32_t frame = 0; frame < 2 * FRAMES_TO_KEEP_TEXTURES; ++frame) draw(textures[0], 20);
+    };
+    SceneObject* world = SceneObject::Create("MainCamera");
+    world->AddComponent<Camera>()->SetCullingMask(0);
+    drawForLong();
+    EXPECT_TRUE(std::ranges::all_of(textures, &Texture::Handle)) << "the world would come back with gaps";
+    world->SetActive(false);
+    drawForLong();
     // Two too many: the oldest that nobody draws have gone.
     for (size_t i = 0; i < textures.size(); ++i) EXPECT_EQ(textures[i]->Handle() == 0, i == 1 || i == 2) << i;
     EXPECT_EQ(draw(textures[1], 1), (Rgba{255, 0, 0, 255}));  // back again, with its smaller copies

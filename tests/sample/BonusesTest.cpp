@@ -376,8 +376,11 @@ TEST_F(BonusesTest, EachBonusChangesWhatItsTextSpeaksOf) {
 // The market asks for what is then paid, and names the time that building takes, whatever makes them smaller.
 TEST_F(BonusesTest, TheMarketKnowsThePriceAndTheTimeOfEachBuilding) {
     PlayerModel& player = *Main::pm();
-    for (const BonusRow& row : List())
-        if (row.by == By::PercentOff || row.by == By::PointsOff) player.AddNonPersistent(row.stat, 7);
+    const auto addToReductions = [&player, rows = List()](int32_t amount) {
+        for (const BonusRow& row : rows)
+            if (row.by == By::PercentOff || row.by == By::PointsOff) player.AddNonPersistent(row.stat, amount);
+    };
+    addToReductions(7);
     int compared = 0;
     for (const auto& item : Main::gameConfig().marketItems) {
         const EntityConfig* kind = EntityConfig::Get(item->tag);
@@ -393,6 +396,7 @@ TEST_F(BonusesTest, TheMarketKnowsThePriceAndTheTimeOfEachBuilding) {
         ++compared;
     }
     EXPECT_GT(compared, 20);
+    addToReductions(-7);
 }
 
 TEST_F(BonusesTest, APageNamesWhatABlessingGivesInThePlayersAge) {

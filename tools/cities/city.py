@@ -72,9 +72,11 @@ def ring(radius):
 class City:
     """`fullness`: the share of the allowed copies that stand. `lag`: by how many levels they are behind. `stock`: how
     full the storages are, as a share or as amounts by resource. `counts` and `levels` override these for single kinds.
-    With `only`, no other kinds than those of `counts` stand beside the town hall."""
+    With `only`, no other kinds than those of `counts` stand beside the town hall. `reach_of_wall`: how far from the
+    middle the inner wall stands at most."""
 
-    def __init__(self, age, fullness=1.0, lag=0, seed=0, stock=0.5, counts=None, levels=None, only=False):
+    def __init__(self, age, fullness=1.0, lag=0, seed=0, stock=0.5, counts=None, levels=None, only=False,
+                 reach_of_wall=12):
         self.age, self.lag, self.levels = age, lag, levels or {}
         self.taken, self.entities = set(), []
         self.random = random.Random(seed * 100 + age)
@@ -84,7 +86,7 @@ class City:
 
         self.put("town_hall", (-1, -1), self.levels.get("town_hall", age))
         walls = self.counts.get("wall", 0)
-        radius = min((walls + 4) // 8, 6 if age < 5 else 9 if age < 11 else 12)
+        radius = min((walls + 4) // 8, 6 if age < 5 else 9 if age < 11 else 12, reach_of_wall)
         inner_wall = ring(radius) if radius >= 3 else []
         self.behind_wall = [cell for cell in self.cells if inner_wall and 1 - radius < min(cell) and max(cell) < radius]
         for cell in inner_wall:

@@ -50,6 +50,12 @@ def campaign_maps(folder):
     return maps
 
 
+def behind_walls(age, seed, **description):
+    """The city with its widest ring of walls that leaves troops no place to land inside."""
+    cities = (City(age, seed=seed, reach_of_wall=reach, **description) for reach in range(12, 1, -1))
+    return next(city for city in cities if not city.open_ground())
+
+
 def rivals(folder):
     """Returns the list for the server, and the cities by their keys."""
     plan = json.loads((folder / "rivals.json").read_text())
@@ -57,7 +63,7 @@ def rivals(folder):
     for age, names in plan["names"].items():
         for seed, (name, strength) in enumerate(zip(names, plan["strengths"])):
             key = f"age{age}_{strength['id']}"
-            city = City(int(age), seed=seed + 1, **strength["city"])
+            city = behind_walls(int(age), seed + 1, **strength["city"])
             cities[key] = stored(city)
             cities[key]["player"]["m_playerLevel"] = city.player_level()
             cities[key]["player"]["name64"] = base64.b64encode(name.encode()).decode().replace("+", "-")

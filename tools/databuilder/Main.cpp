@@ -37,13 +37,13 @@ int main(int count, char** arguments) {
         DrawSheets(places[0], emblems, sheets, problems);
     } else {
         std::vector<Step> steps = PictureSteps(places[0], emblems);
+        steps.push_back(WarStep(places[0], emblems));  // draws pictures, too, so it comes before what packs them
         for (auto& step : SoundSteps(places[0])) steps.push_back(std::move(step));
         for (auto& step : BundleSteps(places[0], places[1])) steps.push_back(std::move(step));
         steps.push_back(SplashStep(places[0], emblems));
         for (auto& step : ConfigSteps(places[0], places[1])) steps.push_back(std::move(step));
         for (auto& step : CopySteps(places[0])) steps.push_back(std::move(step));
         steps.push_back(OpponentsStep(places[0]));
-        steps.push_back(WarStep(places[0], emblems));
         RunSteps(steps, places[1], problems, [](const std::string& line) {
             fmt::print("{}\n", line);
             std::fflush(stdout);

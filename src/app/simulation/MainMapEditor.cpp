@@ -4,8 +4,10 @@
 #include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/ApplicationHooks.h"
 #include "core/io/IOUtil.h"
+#include "core/io/JsonValue.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
+#include "player/PlayerModel.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/layout/LayoutEditor.h"
 
@@ -20,14 +22,20 @@ std::string LayoutCopyPath() {
 
 void KeepUnsavedLayout() {
     if (!LayoutEditor::HasUnsavedLayout()) return;
-    const std::string text = Util::JsonSerialize(LayoutEditor::GetSaveObject());
+    JsonValue copy = LayoutEditor::GetSaveObject();
+    copy.Set("playerId", Main::pm()->id());
+    const std::string text = Util::JsonSerialize(copy);
     if (text.empty()) return;
     IOUtil::WriteTextFile(LayoutCopyPath(), text);
     IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 1);
 }
 
+JsonValue ReadLayoutCopy() {
+    return Util::JsonDeserialize(IOUtil::ReadTextFile(LayoutCopyPath()).value_or(""));
+}
+
 void ResumeLayout() {
-    const JsonValue copy = Util::JsonDeserialize(IOUtil::ReadTextFile(LayoutCopyPath()).value_or(""));
+    const JsonValue copy = ReadLayoutCopy();
     Main::ForgetUnsavedLayout();
     if (!copy["entityPositions"].IsList()) {
         DBG::Log("The copy of the unsaved layout can't be read", DBG::ERROR);
@@ -58,6 +66,8 @@ void Main::ForgetUnsavedLayout() {
 
 void Main::DoMapEditResumeCheck() {
     if (IOUtil::ReadIntValueFromLocalProfile(GlobalVars::MAP_EDIT_KEY, 0) < 1) return;
+    // Another account of this device may have left it. Copies of earlier versions don't say.
+    if (ReadLayoutCopy()["playerId"].ToInt(Main::pm()->id()) != Main::pm()->id()) return;
     const auto& text = Application().GetMessageText;
     WinMgr::ShowOkCancelPopup(text("map_editor_continue_title"), text("map_editor_continue_body"), ResumeLayout,
                               ForgetUnsavedLayout);

@@ -329,6 +329,18 @@ RequestLock& VIPRetrainRequest() {
     return lock;
 }
 
+constexpr const char* LAST_VIP_DELIVERY = "vipRetrainDelivery";  // in the player's attributes
+
+double GetRetrainPeriodStart() {
+    constexpr double DAY = 86400;
+    const double reset = Main::pm()->GetDailyVideoResetTime();
+    return Main::getUnwarpedTime() >= reset ? reset : reset - DAY;
+}
+
+bool IsVIPRetrainGranted() {
+    return static_cast<double>(Main::pm()->GetLastVIPRetrainTime()) >= GetRetrainPeriodStart();
+}
+
 void Pay(const Quote& quote) {
     for (const auto& [stat, amount] : quote.Taken()) Main::pm()->SimSubtract(stat, amount);
     if (quote.crowns > 0) Main::pm()->SimSubtract(TagEnum::GEMS, quote.crowns);
@@ -415,14 +427,12 @@ EntityController* GetRetrainFactory(TagEnum kind) {
     return best;
 }
 
-// --- for free
+// --- for free. The server grants the day's retrain before the troops are there. If the game ends between the two, the
+// player's record lacks the delivery, and the grant still counts.
 
 bool IsVIPRetrainAvailable() {
-    constexpr double DAY = 86400;
-    if (VipBonusConfig::GetLevelBonus(TagEnum::VIP_RETRAIN) < 1) return false;
-    const double reset = Main::pm()->GetDailyVideoResetTime();
-    const double periodStart = Main::getUnwarpedTime() >= reset ? reset : reset - DAY;
-    return static_cast<double>(Main::pm()->GetLastVIPRetrainTime()) < periodStart;
+    if (VipBonusConfig::GetLevelBonus(TagEnum::VIP_RETRAIN) < 1 || IsVIPRetrainPending()) return false;
+    return !IsVIPRetrainGranted() || Main::pm()->attribs.GetNumber(LAST_VIP_DELIVERY) < GetRetrainPeriodStart();
 }
 
 bool IsVIPRetrainPending() {
@@ -431,11 +441,16 @@ bool IsVIPRetrainPending() {
 
 void RetrainWithVIPBonus() {
     if (!VIPRetrainRequest().TryHold()) return;
+    if (IsVIPRetrainGranted()) {
+        Main::Context().InstantRetrainPending = true;
+        return;
+    }
     const int64_t before = Main::pm()->GetLastVIPRetrainTime();
     Main::pm()->SetLastVIPRetrainResetTime(static_cast<int64_t>(Main::getUnwarpedTime()));
     ServerHVMREST::RetrainWithVIPBonus([before](bool isGranted) {
+        if (isGranted) return;  // held until the troops are there
         VIPRetrainRequest().Release();
-        if (!isGranted && Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
+        if (Main::pm()) Main::pm()->SetLastVIPRetrainResetTime(before);
     });
 }
 
@@ -444,10 +459,14 @@ void RetrainWithVIPBonus() {
 namespace game {
 
 bool Util::InstantRetrainAll(bool charge) {
-    if (!charge)
+    if (!charge) {
+        if (Retrain::IsVIPRetrainPending())
+            Main::pm()->attribs.SetNumber(Retrain::LAST_VIP_DELIVERY, Main::getUnwarpedTime());
+        Retrain::VIPRetrainRequest().Release();
         Retrain::Grant(Retrain::Order::All());
-    else if (!Retrain::Buy(Retrain::Order::All()))
+    } else if (!Retrain::Buy(Retrain::Order::All())) {
         return false;
+    }
     WinMgr::HideRetrainArmyWin();
     GameInputArbitrator::DoUnselect(false);
     return true;

@@ -46,7 +46,7 @@ void Grant(const Order& order);  // for free
 
 bool IsVIPRetrainAvailable();
 void RetrainWithVIPBonus();
-bool IsVIPRetrainPending();                         // the server hasn't answered yet
+bool IsVIPRetrainPending();                         // the troops aren't there yet
 EntityController* GetRetrainFactory(TagEnum kind);  // with the shortest queue; may be null
 
 }  // namespace Retrain

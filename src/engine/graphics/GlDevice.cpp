@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/Report.h"
 #include "engine/graphics/Gl.h"
@@ -162,6 +163,14 @@ bool StartVideo() {
     return started;
 }
 
+// Without a display SDL opens a window that nobody sees.
+bool HasDisplay() {
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (std::getenv("SDL_VIDEODRIVER") || (driver != "offscreen" && driver != "dummy")) return true;
+    SDL_SetError("there is no display");
+    return false;
+}
+
 }  // namespace
 
 const GlFunctions* Gl() {
@@ -185,7 +194,8 @@ bool StartGlDevice(const RendererOptions& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     const bool started = StartVideo();
-    if (!started || (!CreateGlWindow(options, true) && !CreateGlWindow(options, false))) {
+    const bool isSeen = started && (options.mode == RenderMode::Offscreen || HasDisplay());
+    if (!isSeen || (!CreateGlWindow(options, true) && !CreateGlWindow(options, false))) {
         Report(
             Severity::Error,
             fmt::format("Nothing can be drawn: {}. A display and OpenGL (Debian package libgl1-mesa-dri) are needed.",

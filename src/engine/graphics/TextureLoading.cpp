@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "engine/Camera.h"
 #include "engine/graphics/Gl.h"
 #include "engine/graphics/PictureDecoder.h"
 
@@ -95,6 +96,9 @@ class TextureLoader {
         }
         m_patience = PATIENCE_OF_FRAME;
         m_lastMomentToWait = m_frameStart + LONGEST_FRAME_TO_WAIT_IN;
+        // While a window hides the world, its textures don't age: they are needed at once when the window closes.
+        const Camera* world = Camera::Main();
+        if (world && world->CullingMask() == 0) return;
         if (++m_frame % FRAMES_BETWEEN_CHECKS == 0) KeepWithinRoom();
     }
 

@@ -230,6 +230,7 @@ void QuestMgr::Update() {
     if (state.m_lastUpdate + UPDATE_TICK_TIME >= Main::getTime()) return;
     state.m_lastUpdate = Main::getTime();
     UpdateCurrentQuests();
+    TimedQuestMgr::TryIntroduction();
 }
 
 void QuestMgr::UpdateCurrentQuests() {

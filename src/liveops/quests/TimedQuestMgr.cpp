@@ -11,6 +11,7 @@
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
+#include "ui/manager/WinMgr.h"
 
 namespace game {
 namespace {
@@ -84,12 +85,16 @@ std::shared_ptr<Quest> TimedQuestMgr::FindNewTimedQuest() {
     while (score < tier->fromScore) ++tier;
     const TagEnum name = FindAvailableTimedQuest(*tier);
     if (name == TagEnum::NULL_TAG) return nullptr;
-    auto quest = HandOutTimedQuest(name, *tier);
-    if (QuestMgr::GetLifetimeStat(TagEnum::ftue_first_timed_quest) == 0) {
-        QuestMgr::SetLifetimeStat(TagEnum::ftue_first_timed_quest, 1);
-        RailsMgr::GoOrQueue("timed_quest");
-    }
-    return quest;
+    return HandOutTimedQuest(name, *tier);
+}
+
+void TimedQuestMgr::TryIntroduction() {
+    if (QuestMgr::GetLifetimeStat(TagEnum::ftue_first_timed_quest) > 0) return;
+    const auto isRunning = [](const auto& quest) { return quest->IsTimedQuest() && !quest->IsExpired(); };
+    if (std::ranges::none_of(QuestMgr::GetCurrentQuests(), isRunning)) return;
+    if (!RailsMgr::RailId().empty() || WinMgr::IsAnyWindowActive()) return;
+    QuestMgr::SetLifetimeStat(TagEnum::ftue_first_timed_quest, 1);
+    RailsMgr::Go("timed_quest");
 }
 
 std::shared_ptr<Quest> TimedQuestMgr::FindNewTimedQuestByName_DEBUG(TagEnum name) {

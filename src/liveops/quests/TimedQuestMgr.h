@@ -21,6 +21,7 @@ struct TimedQuestMgr {
 
     static std::shared_ptr<Quest> FindNewTimedQuest();  // null: none of this difficulty is available
     static std::shared_ptr<Quest> FindNewTimedQuestByName_DEBUG(TagEnum name);
+    static void TryIntroduction();  // of the first one, once the city shows without a window
     static void CompletedTimedQuest();
     static void FailedTimedQuest();
 

@@ -106,6 +106,13 @@ DisplayConfig::DisplayConfig(const BXmlNode& component) {
     }
 }
 
+bool DisplayConfig::ChangeToStateOfAge(std::string& state, int age) const {
+    std::string ofAge = state + "_age_" + std::to_string(age);
+    const bool exists = states.ContainsKey(ofAge);
+    if (exists) state = std::move(ofAge);
+    return exists;
+}
+
 std::string DisplayConfig::GetShadow(int level) const {
     level = std::max(level, 1);
     std::string image = shadowAsset.empty() ? BestImage(shadowAssets, level) : shadowAsset;

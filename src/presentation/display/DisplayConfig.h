@@ -41,6 +41,9 @@ class DisplayConfig {
 
     explicit DisplayConfig(const BXmlNode& component);
 
+    // Some buildings change their look with the age even after their last level. Changes a level's state to that of the
+    // age, and returns whether there is one.
+    bool ChangeToStateOfAge(std::string& state, int age) const;
     std::string GetShadow(int level) const;  // an image, or empty
     std::string GetVehicleDust(int level) const;
     const DisplayAssetConfig* GetFillAssetConfig(int level) const;

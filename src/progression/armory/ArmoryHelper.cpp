@@ -287,5 +287,6 @@ bool ArmoryHelper::HideWindow() {
 }
 
 REGISTER_HELPER(ArmoryHelper);
+REGISTER_SPEEDABLE_JOBS(UnitResearchJob, Armory);
 
 }  // namespace game

@@ -40,11 +40,11 @@ void LeagueDockHelper::RenderTick() {
     }
 }
 
-// Tapping the dock also collects from a boat that has arrived. Compares with the time without bonuses.
+// Tapping the dock also collects from a boat that has arrived.
 void LeagueDockHelper::Select() {
     AudioMgr::Play(TagEnum::ui_click);
     if (!ShowsTime()) return;
-    if (GlobalVars::LeagueBoatSpawnTime > LeagueMgr::RemainingBoatSpawnTime()) return ShowBar(true);
+    if (LeagueMgr::GetTimeToNextBoat() > 0) return ShowBar(true);
     if (const auto boat = TagQuery::First(TagEnum::leagueBoat)) boat->DoHarvest({.single = true});
 }
 

@@ -25,6 +25,7 @@ void TrySaleFTUE() {
     if (player.GetTotalStat(TagEnum::SALE_FTUE) > 0 || RailsMgr::IsEnabled() || WinMgr::IsWorldWarActive() ||
         !Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || WorldWarMgr::IsAwayAtWar())
         return;
+    if (WinMgr::IsAnyWindowActive()) return;  // tried again once the player has closed it
     WinMgr::CloseUIs();
     RailsMgr::Go(SALE_RAIL);
     player.SimAdd(TagEnum::SALE_FTUE, 1);
@@ -38,10 +39,11 @@ void TrySaleFTUE() {
 void HudWinController::ActivateSale() {
     if (!Main::pm() || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     if (!SpecialDealMgr::HasSales()) return DeactivateSale();
-    if (saleButton->IsActiveSelf()) return;
-    saleButton->SetActive(true);
-    UpdateSaleButton();
-    if (!WinMgr::IsPromoWinActive()) TrySaleFTUE();
+    if (!saleButton->IsActiveSelf()) {
+        saleButton->SetActive(true);
+        UpdateSaleButton();
+    }
+    TrySaleFTUE();
 }
 
 void HudWinController::DeactivateSale() {

@@ -44,6 +44,13 @@ bool CloseLooseEnds() {
     return true;
 }
 
+// Like a tap on the speaker's button. Returns false if the guide waits for something else.
+bool ContinueGuide() {
+    if (!RailsMgr::StepHas(TagEnum::show_continue_button)) return false;
+    RailsMgr::OnUIClick(RailsMgr::CurrentStep()->TryGetUITarget());
+    return true;
+}
+
 }  // namespace
 
 void AddOpenedWindow(engine::SceneObject* window) {
@@ -82,7 +89,8 @@ void OnBackKey() {
     if (AccountLoginView::Cancel()) return;  // it stands before all other windows, and opens in guided sequences too
     if (Main::IsInReplay()) return Main::GoHomeFromBattle();
     const PlayerModel* model = Main::pm();
-    const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
+    const bool isInTutorial = model && model->IsInFTUE(), isGuided = isInTutorial || RailsMgr::IsEnabled();
+    if (!isInTutorial && ContinueGuide()) return;
     if (isGuided && CloseExitPrompt()) return;
     if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
     if (isGuided || (!IsAnyWindowOpen() && !CloseLooseEnds())) return ShowExitPrompt();
@@ -102,8 +110,7 @@ void OnEnterKey() {
     if (input && input->isMultiline) return;  // a new line
     const engine::SceneObject* top = IsAnyWindowOpen() ? State().m_openedWindows.back().window.Get() : nullptr;
     if (auto* question = top ? top->GetComponent<PopupWinController>() : nullptr) return question->Confirm();
-    if (!input && RailsMgr::StepHas(TagEnum::show_continue_button))
-        RailsMgr::OnUIClick(RailsMgr::CurrentStep()->TryGetUITarget());
+    if (!input) ContinueGuide();
 }
 
 }  // namespace game::WinMgr

@@ -24,6 +24,10 @@ std::string LevelState(int level) {
     return "level_" + std::to_string(level);
 }
 
+int GetHomeAge() {
+    return Main::pm() ? Main::pm()->GetAge() : 1;
+}
+
 std::string WithArtSet(bool nextAge, const std::string& state) {
     const std::string prefix = NationConfig::GetBuildingArtSetPrefix(nextAge);
     return prefix.empty() ? std::string() : prefix + "_" + state;
@@ -38,7 +42,7 @@ bool IsOfNextAge(TagEnum kind, const EntityConfig& config, int level) {
 }
 
 std::string GetAgeDisplayState(const AgeDisplayHelperConfig& config, int level) {
-    const int age = Main::pm() ? Main::pm()->GetAge() : 1;
+    const int age = GetHomeAge();
     const int shown = std::max(age, level);
     if (!config.nationSpecific || shown < config.nationLevel) return {};
     return WithArtSet(shown > age, LevelState(shown));
@@ -83,11 +87,12 @@ std::string GetEntityDisplayState(TagEnum entityId, int level) {
     if (config->ageDisplayHelperConfig) return GetAgeDisplayState(*config->ageDisplayHelperConfig, level);
     const auto* upgrades = config->upgradeHelperConfig.Get();
     if (!upgrades) return {};
-    const std::string state = LevelState(level);
+    std::string state = LevelState(level);
     if (config->wallHelperConfig) return config->gateHelperConfig ? state : state + "_ne_nw";
     if (config->roadHelperConfig) return state + "_ne_nw_se_sw";
     if (entityId == TagEnum::event_airlift_hangar || config->gatherableHelperConfig) return "harvest";
     if (level < 1) return {};
+    if (config->displayConfig && config->displayConfig->ChangeToStateOfAge(state, GetHomeAge())) return state;
     if (!upgrades->nationSpecific || level < upgrades->nationLevel) return state;
     const std::string own = WithArtSet(IsOfNextAge(entityId, *config, level), state);
     const bool isDrawn = config->displayConfig && config->displayConfig->states.Find(own);

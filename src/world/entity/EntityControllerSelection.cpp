@@ -44,7 +44,7 @@ constexpr SequencesOfBuilding OPEN_DURING_SEQUENCES[] = {
 };
 
 bool IsLeagueBoatOnItsWay() {
-    return LeagueMgr::IsInLeague() && GlobalVars::LeagueBoatSpawnTime - LeagueMgr::RemainingBoatSpawnTime() > 0;
+    return LeagueMgr::IsInLeague() && LeagueMgr::GetTimeToNextBoat() > 0;
 }
 
 }  // namespace

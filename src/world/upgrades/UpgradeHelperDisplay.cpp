@@ -4,10 +4,12 @@
 #include "engine/Math.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/display/Display.h"
+#include "presentation/display/DisplayConfig.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/upgrades/UpgradeHelper.h"
 
@@ -48,10 +50,8 @@ std::string UpgradeHelper::GetDisplayPrefix(bool forceSimulation) const {
     const int level = GetLevel();
     if (level < 1 && !forceSimulation && !isEditingWarLayout) return {};
     const int shown = std::max(level, 1);
-    const std::string state = "level_" + std::to_string(shown);
-    // Some buildings change their look with the age even after their last level.
-    const std::string ofAge = state + "_age_" + std::to_string(ec.GetAge());
-    if (ec.display && ec.display->HasState(ofAge)) return ofAge;
+    std::string state = "level_" + std::to_string(shown);
+    if (ec.c->displayConfig && ec.c->displayConfig->ChangeToStateOfAge(state, ec.GetAge())) return state;
     return nationSpecific && shown >= nationLevel ? NationConfig::GetStateName(ec, state) : state;
 }
 

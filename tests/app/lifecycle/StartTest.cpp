@@ -266,6 +266,17 @@ TEST_F(StartTest, DownloadedTextsAreReadWithinTheDataFolder) {
     EXPECT_EQ(Main::GetDownloadedTextContents("../Texts/news.txt", "Texts"), "");
 }
 
+TEST_F(StartTest, ALayoutOfAnotherAccountIsntOffered) {
+    StartAlone();
+    IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 1);
+    for (const int stranger : {1, 0}) {
+        IOUtil::WriteTextFile(IOUtil::GetLocalFilePath(GlobalVars::MAP_EDIT_KEY, GlobalVars::MAP_EDIT_KEY),
+                              "{\"playerId\": " + std::to_string(Main::pm()->id() + stranger) + "}");
+        Main::DoMapEditResumeCheck();
+        EXPECT_EQ(WinMgr::IsPopupUp(), stranger == 0);
+    }
+}
+
 TEST_F(StartTest, ABrokenLayoutCopyIsForgotten) {
     StartAlone();
     IOUtil::WriteTextFile(IOUtil::GetLocalFilePath(GlobalVars::MAP_EDIT_KEY, GlobalVars::MAP_EDIT_KEY), "{\"entity");

@@ -259,6 +259,14 @@ TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {
     for (int claims = 0; claims < 3; ++claims) {
         const auto quest = TimedQuest();
         ASSERT_TRUE(quest) << claims;
+        if (claims == 0) {
+            WinMgr::Show(WindowId::marketWin);
+            Pass(2);
+            EXPECT_EQ(QuestMgr::GetLifetimeStat(TagEnum::ftue_first_timed_quest), 0) << "introduced over a window";
+            WinMgr::Hide(WindowId::marketWin);
+            Pass(2);
+            EXPECT_EQ(QuestMgr::GetLifetimeStat(TagEnum::ftue_first_timed_quest), 1);
+        }
         EXPECT_EQ(ToText(quest->GetQuestDifficulty()), "easy_quest");
         QuestMgr::AddLifetimeStat(quest->GetLifetimeStatId(), quest->GetRemainingAmount());
         const int crowns = Total(TagEnum::GEMS);

@@ -1,6 +1,9 @@
 #include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/settings/GlobalVars.h"
 #include "config/settings/PresentationSettings.h"
 #include "engine/ui/Image.h"
+#include "player/PlayerModel.h"
 #include "presentation/PresentationFixture.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UtilEntityIcons.h"
@@ -21,6 +24,14 @@ constexpr const char* PICTURED_KINDS = R"(
     <component type="EntityController"><upgradeHelper/><rotatingShooterHelper>
       <display path="drawn" animation="tower"/><display path="drawn" animation="step_1" sourceOffsetZ="-1"/>
     </rotatingShooterHelper></component>
+  </components></entity>
+  <entity id="food_mine"><components>
+    <component type="Display"><assets>
+      <asset state="level_2" layer="OBJECT" assetName="tower"/>
+      <asset state="level_2_age_3" layer="OBJECT" assetName="tower"/>
+      <asset state="level_2_age_3" layer="OBJECT" assetName="tower"/>
+    </assets></component>
+    <component type="EntityController"><upgradeHelper/></component>
   </components></entity>
   <entity id="road"><components>
     <component type="I2" x="1" y="1" z="1"/>
@@ -71,6 +82,16 @@ TEST_F(EntityIconsTest, ARoadLiesAboveItsArms) {
     ASSERT_EQ(sprites.size(), 3u);
     EXPECT_GT(sprites[0]->Depth(), sprites[1]->Depth());
     EXPECT_EQ(sprites[1]->Object().LocalPosition().XY(), sprites[2]->Object().LocalPosition().XY() * -1);
+}
+
+TEST_F(EntityIconsTest, ABuildingLooksAsInACityOfThePlayersAge) {
+    Main::Context().pm = std::make_shared<PlayerModel>();
+    for (const auto& [age, parts] : {std::pair("2", 1u), {"3", 2u}, {"4", 1u}}) {
+        Main::pm()->attribs.Set("AGE", age);
+        Draw(TagEnum::food_mine, 2);
+        EXPECT_EQ(sprites.size(), parts) << age;
+    }
+    Main::ResetContext();
 }
 
 TEST_F(EntityIconsTest, WithoutAStateThePlainPictureComesBack) {

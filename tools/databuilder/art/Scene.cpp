@@ -23,11 +23,11 @@ struct Standing {
 
 // clang-format off
 const std::vector<Standing> BUILDINGS = {
-    {"town_hall", 0, 0}, {"university", 5, 0}, {"house", 8, -1}, {"house_fenced", 8, 1}, {"museum", -6, 0}, {"house", -9, -1}, {"citizen_home", -9, 1},
-    {"castle", 0, -5}, {"house", -1, -8}, {"house_stocked", 1, -8}, {"market", -0.5, 4.5}, {"traveling_merchant", 0, 7},
+    {"town_hall", 0, 0}, {"university", 5, 0}, {"house", 8, -1}, {"house_low", 8, 1}, {"museum", -6, 0}, {"house", -9, -1}, {"citizen_home", -9, 1},
+    {"castle", 0, -5}, {"house", -1, -8}, {"house_tall", 1, -8}, {"market", -0.5, 4.5}, {"traveling_merchant", 0, 7},
     {"barracks", 4.5, -4.5}, {"archery_range", 7.5, -4.5}, {"stable", 4.5, -7.5}, {"tower", 8, -8},
     {"farm", -4.5, 4.5}, {"farm", -7.5, 4.5}, {"mill", -4.5, 7.5}, {"food_storage", -8, 7},
-    {"house", 4, 4}, {"house_fenced", 6, 4}, {"house_stocked", 8, 4}, {"library", 4.5, 7.5}, {"temple", 7.5, 7.5},
+    {"house", 4, 4}, {"house_low", 6, 4}, {"house_tall", 8, 4}, {"library", 4.5, 7.5}, {"temple", 7.5, 7.5},
     {"gold_mine", -4.5, -4.5}, {"gold_storage", -7, -4}, {"armory", -4.5, -7.5}, {"embassy", -7.5, -7.5},
 };
 // clang-format on
