@@ -24,11 +24,8 @@ void RunOnMainThread(std::function<void()> action) {
 void ShowConnectionPopup(const std::string& titleSuffix, std::function<void()> onButton,
                          std::string_view bodyId = "error_connection_body") {
     const ApplicationHooks& application = Application();
-    application.ShowConfirmPopup(application.GetMessageText("error_connection_title") + titleSuffix,
-                                 application.GetMessageText(bodyId) + "\n" +
-                                     application.GetMessageText("settings_win_player_id") +
-                                     application.GetPlayerAccountCode(),
-                                 application.GetMessageText("action_try_again"), std::move(onButton));
+    ShowTryAgainPopup(application.GetMessageText("error_connection_title") + titleSuffix,
+                      application.GetMessageText(bodyId), application.GetPlayerAccountCode(), std::move(onButton));
 }
 
 void SendUnhandledExceptionReport(const std::string& trace, const std::string& message) {
@@ -41,6 +38,13 @@ void SendUnhandledExceptionReport(const std::string& trace, const std::string& m
 }
 
 }  // namespace
+
+void ShowTryAgainPopup(const std::string& title, std::string body, const std::string& playerId,
+                       std::function<void()> OnTryAgain) {
+    const auto& text = Application().GetMessageText;
+    if (playerId != "-1") body += "\n" + text("settings_win_player_id") + playerId;  // not before the first login
+    Application().ShowConfirmPopup(title, body, text("action_try_again"), std::move(OnTryAgain));
+}
 
 void OnUnhandledException(const std::string& trace, const std::string& message) {
     const bool isFirst = !m_onUnhandledExceptionCalled.exchange(true);

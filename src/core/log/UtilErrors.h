@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -10,6 +11,10 @@ namespace game::Util {
 // Stops all saving, reports the error once, tells the player and ends the application. May be called on any thread.
 void OnUnhandledException(const std::string& trace, const std::string& message = {});
 void ResetUnhandledExceptionBool();
+
+// A failure that the player can only answer with another try.
+void ShowTryAgainPopup(const std::string& title, std::string body, const std::string& playerId,
+                       std::function<void()> OnTryAgain);
 
 // The connection to the server is lost: saving stops until the restart that the player is asked for.
 // A refused save is recorded with its status, everything else as a time-out.

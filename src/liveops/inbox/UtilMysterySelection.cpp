@@ -125,12 +125,10 @@ bool GrantMysteryReward(EntityController& source, TagEnum kind, int amount, bool
 
 size_t PickMysteryReward(std::span<const RampingReward* const> candidates, bool hasWeights) {
     if (!hasWeights) return static_cast<size_t>(RandomRange(0, static_cast<int>(candidates.size())));
+    std::vector<int32_t> weights;
     int64_t sum = 0;
-    for (const RampingReward* reward : candidates) sum += std::max(reward->weight, 0);
-    int64_t draw = sum > 0 ? RandomRange(0, engine::SaturatingCast<int>(sum)) : 0;
-    size_t pick = 0;
-    while (pick + 1 < candidates.size() && (draw -= std::max(candidates[pick]->weight, 0)) >= 0) ++pick;
-    return pick;
+    for (const RampingReward* reward : candidates) sum += weights.emplace_back(std::max(reward->weight, 0));
+    return sum > 0 ? static_cast<size_t>(PickRandomWeightedIndex(weights, engine::SaturatingCast<int>(sum))) : 0;
 }
 
 }  // namespace

@@ -3,15 +3,14 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "progression/armory/ArmoryHelper.h"
-#include "progression/armory/ArmoryHelperConfig.h"
 #include "progression/armory/ResearchCategory.h"
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "ui/popups/GlobalMessage.h"
-#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
@@ -50,10 +49,7 @@ std::string FindObstacle(TagEnum unit, const ResearchCategory& category, const R
 }  // namespace
 
 TagEnum ResearchUtils::GetCoalitionForTroop(TagEnum troop) {
-    const EntityConfig* definition = EntityConfig::Get(TagEnum::armory);
-    const ArmoryHelperConfig* armory = definition ? definition->armoryHelperConfig.Get() : nullptr;
-    if (!armory) return TagEnum::NULL_TAG;
-    for (const TagEnum coalition : armory->coalitionTypes) {
+    for (const TagEnum coalition : GlobalVars::coalitions) {
         const CoalitionHelperConfig* config = CoalitionHelperConfig::Get(coalition);
         if (config && std::ranges::count(config->coalitionTroopTypes, troop) > 0) return coalition;
     }

@@ -14,9 +14,18 @@ namespace {
 
 const engine::TemplateComponent<InfoBarController> s_infoBar("InfoBarController");
 
+// Both stats in the place of the first, for templates without a second slot.
+InfoBarData InOneSlot(InfoBarData data) {
+    data.dualStat = false;
+    data.title += " / " + data.title2;
+    data.changedAmount += " / " + data.changedAmount2;
+    return data;
+}
+
 }  // namespace
 
 void InfoBarController::SetData(const InfoBarData& data) {
+    if (data.dualStat && !ExpertiseSlot) return SetData(InOneSlot(data));
     Object().SetName(data.subtitle);  // for scenarios
     DrawBar(data);
     DrawChange(data);

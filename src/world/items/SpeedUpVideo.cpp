@@ -34,11 +34,13 @@ void SpeedUpVideo::Watch(std::function<void()> onRewarded) {
         return GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc("video_ad_no_speedups_remaining", UIMarkup::GetTimeString(seconds)));
     }
-    const auto onFinished = [] {
+    // As on the server, only videos that bring their reward count.
+    auto countAndReward = [onRewarded = std::move(onRewarded)] {
         Main::pm()->AddSpeedupVideoViews(1);
         Main::SavePlayerModelImmediate();
+        onRewarded();
     };
-    if (AdMgr::ShowVideo(GlobalVars::SpeedupIronSourcePlacement, std::move(onRewarded), onFinished)) return;
+    if (AdMgr::ShowVideo(GlobalVars::SpeedupIronSourcePlacement, std::move(countAndReward), {})) return;
     if (AdMgr::IsVideoAvailable()) return;
     Analytics::GetEvent<FyberEvent>().VideoNotAvailable(FyberEvent::Place::Speedup);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));

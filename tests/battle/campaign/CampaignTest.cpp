@@ -1,6 +1,9 @@
 #include "app/MainFixture.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/campaign/windows/CampaignAdvanceWinController.h"
+#include "battle/campaign/windows/CombatSelectWinController.h"
 #include "player/PlayerModel.h"
+#include "ui/manager/WinMgr.h"
 
 // The sample game's campaigns. In each, dot 1 is the start, 2 to 6 are the maps, and 6 is the last.
 namespace game {
@@ -84,6 +87,23 @@ TEST_F(CampaignTest, EachWonCampaignOffersItsAdvanceOnce) {
     EXPECT_FALSE(CampaignMgr::ShouldAdvanceCampaign()) << "the latest one was meant";
     CampaignMgr::SetCampaign(2);
     EXPECT_TRUE(CampaignMgr::ShouldAdvanceCampaign());
+}
+
+TEST_F(CampaignTest, TheLastCampaignPaysItsRewardToo) {
+    CampaignMgr::SetCampaign(CampaignMgr::GetNumCampaigns());
+    const int32_t reward = CampaignMgr::GetCampaignCrownRewards(CampaignMgr::GetCurrentCampaign());
+    const int32_t crowns = Main::pm()->GetTotalStat(TagEnum::GEMS);
+    for (int32_t dot = 2; dot <= 6; ++dot) Fight(dot, 1);
+    CombatSelectWinController& window = *WinMgr::combatSelectWin();
+    for (const bool isOffered : {true, false}) {
+        window.Show();
+        auto* offer = window.Object().GetComponentInChildren<CampaignAdvanceWinController>(true);
+        ASSERT_TRUE(offer);
+        EXPECT_EQ(offer->Object().IsActiveSelf(), isOffered);
+        offer->AdvanceToNextCampaign();
+        EXPECT_EQ(Main::pm()->GetTotalStat(TagEnum::GEMS), crowns + reward);
+        window.Close();
+    }
 }
 
 TEST_F(CampaignTest, TheCurrentCampaignAlwaysExists) {

@@ -18,8 +18,9 @@ namespace {
 
 const engine::TemplateComponent<CampaignAdvanceWinController> s_campaignAdvanceWin("CampaignAdvanceWinController");
 
+// The last campaign only pays its reward.
 bool MayAdvanceCampaign() {
-    return CampaignMgr::HasNextCampaign() && Main::pm()->GetAge() >= CampaignMgr::GetNextCampaignAgeRequirement();
+    return !CampaignMgr::HasNextCampaign() || Main::pm()->GetAge() >= CampaignMgr::GetNextCampaignAgeRequirement();
 }
 
 std::string GetAdvanceText() {
@@ -47,6 +48,10 @@ void CampaignAdvanceWinController::UpdateUI() {
                          BattleUI::RewardLine(CampaignMgr::GetCampaignRewards()));
     bodyLabel->SetText(GetAdvanceText());
     Util::EnableButton(advanceButton, MayAdvanceCampaign());
+    const bool hasChoice = CampaignMgr::HasNextCampaign();
+    dontButton->Object().SetActive(hasChoice);
+    advanceButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
+        MiscMessageMgr::GetWithLoc(hasChoice ? "popup_yes" : "popup_ok"));
 }
 
 void CampaignAdvanceWinController::AdvanceToNextCampaign() {

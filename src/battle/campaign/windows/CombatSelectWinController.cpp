@@ -70,10 +70,12 @@ void CombatSelectWinController::Show() {
     OfferAdvance();
 }
 
-// A finished campaign offers the next one at each opening, from when the player may enter it until he does.
+// A finished campaign offers its reward and the next one at each opening, from when the player may enter that until he
+// does. After the last one only the reward is left.
 void CombatSelectWinController::OfferAdvance() {
-    const bool isOffered = CampaignMgr::ShouldAdvanceCampaign() && CampaignMgr::IsCampaignFinished() &&
-                           CampaignMgr::CanAccess(CampaignMgr::GetNextCampaign()) && !RailsMgr::IsEnabled();
+    const bool isNextOpen = !CampaignMgr::HasNextCampaign() || CampaignMgr::CanAccess(CampaignMgr::GetNextCampaign());
+    const bool isOffered = CampaignMgr::ShouldAdvanceCampaign() && CampaignMgr::IsCampaignFinished() && isNextOpen &&
+                           !RailsMgr::IsEnabled();
     if (isOffered && !campaignAdvanceWin)
         campaignAdvanceWin =
             engine::Templates::Instantiate<CampaignAdvanceWinController>("CampaignAdvanceWin", &Object());
