@@ -121,17 +121,15 @@ std::string ByPattern(Decimal number, std::string_view pattern) {
     text.append(reversed.rbegin(), reversed.rend());
 
     std::string fraction = number.Fraction(places);
-    size_t needed = fraction.find_last_not_of('0') + 1, next = 0;  // npos + 1 is 0
-    for (const char c : fractionPart)
-        if (isDigit(c) && (++next, c == '0')) needed = std::max(needed, next);
+    const size_t lastNeeded = fraction.find_last_not_of('0');
     std::string tail;
-    next = 0;
+    size_t next = 0;
     for (const char c : fractionPart) {
         if (!isDigit(c)) {
             tail += c;
             continue;
         }
-        if (next < needed) {
+        if (c == '0' || (lastNeeded != std::string::npos && next <= lastNeeded)) {
             if (next == 0) tail += '.';
             tail += fraction[next];
         }
