@@ -335,17 +335,38 @@ void WriteUnusualJsonText(JsonOutput& output, std::string_view text) {
     output.Put('"');
 }
 
+// Copies plain ASCII, in steps of eight characters, of which the last two overlap. Returns false at anything else.
+bool CopyPlainJson(const char* in, size_t size, char* out) {
+    if (size >= 8) {
+        for (size_t i = 0; i < size; i += 8) {
+            const size_t place = std::min(i, size - 8);
+            if (MarkJsonSpecials(in + place)) return false;
+            std::memcpy(out + place, in + place, 8);
+        }
+        return true;
+    }
+    if (size >= 4) {
+        char ends[8];
+        std::memcpy(ends, in, 4);
+        std::memcpy(ends + 4, in + size - 4, 4);
+        std::memcpy(out, ends, 4);
+        std::memcpy(out + size - 4, ends + 4, 4);
+        return !MarkJsonSpecials(ends);
+    }
+    for (size_t i = 0; i < size; ++i) {
+        if (IsJsonSpecial(in[i])) return false;
+        out[i] = in[i];
+    }
+    return true;
+}
+
 void WriteJsonText(JsonOutput& output, std::string_view text) {
-    constexpr size_t ROOM = 16;
-    if (text.size() + ROOM <= JsonOutput::MOST_AT_ONCE) {
-        char* out = output.Reserve(text.size() + ROOM);
-        *out++ = '"';
-        const char *in = text.data(), *const end = in + text.size();
-        for (; end - in >= 8 && !MarkJsonSpecials(in); in += 8, out += 8) std::memcpy(out, in, 8);
-        while (in != end && !IsJsonSpecial(*in)) *out++ = *in++;
-        if (in == end) {
-            *out++ = '"';
-            return output.Advance(out);
+    constexpr size_t QUOTES = 2;
+    if (text.size() + QUOTES <= JsonOutput::MOST_AT_ONCE) {
+        char* const out = output.Reserve(text.size() + QUOTES);
+        if (CopyPlainJson(text.data(), text.size(), out + 1)) {
+            out[0] = out[text.size() + 1] = '"';
+            return output.Advance(out + text.size() + QUOTES);
         }
     }
     IsUtf8(text) ? WriteUnusualJsonText(output, text) : WriteUnusualJsonText(output, RepairUtf8(text));
