@@ -8,6 +8,7 @@
 #include "app/lifecycle/MemoryMgr.h"
 #include "app/saving/MarkedRecords.h"
 #include "config/settings/DeviceSettings.h"
+#include "content/bundles/AtlasIndex.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/Util.h"
@@ -60,7 +61,9 @@ void Main::OpenFiles(const std::string& folder) {
         // Each atlas is a bundle of its own. The built-in version is used until the bundle has been downloaded.
         std::string asset;
         engine::AssetSource* bundle = Application().FindBundle("pictures/" + name + "/" + name, asset);
-        engine::SpriteCollectionPtr sprites = bundle ? bundle->Load<engine::SpriteCollection>(asset) : nullptr;
+        engine::SpriteCollectionPtr sprites;
+        for (const std::string& index : {asset + ATLAS_INDEX, asset})  // the second from an older server
+            if (bundle && !sprites) sprites = bundle->Load<engine::SpriteCollection>(index);
         if (!sprites) sprites = engine::SpriteCollection::Load(pictures, name);
         return std::make_shared<engine::Atlas>(engine::Atlas{name, sprites});
     });

@@ -5,10 +5,7 @@
 namespace engine {
 namespace {
 
-struct RefSlot {
-    Referable* object = nullptr;
-    uint32_t generation = 1;
-};
+using detail::RefSlot;
 
 // Used on the main thread only, like everything that it lists.
 struct RefTable {
@@ -32,6 +29,7 @@ Referable::Referable() {
     if (table.free.empty()) {
         table.free.push_back(static_cast<uint32_t>(table.slots.size()));
         table.slots.emplace_back();
+        detail::refSlots = table.slots.data();
     }
     m_slot = table.free.back();
     table.free.pop_back();
@@ -52,11 +50,6 @@ void Referable::InvalidateRefs() {
     m_generation = table.slots[m_slot].generation;
 }
 
-Referable* detail::FindReferable(uint32_t slot, uint32_t generation) {
-    if (generation == 0) return nullptr;
-    const RefTable& table = Refs();
-    const RefSlot& entry = table.slots[slot];
-    return entry.generation == generation ? entry.object : nullptr;
-}
+constinit const RefSlot* detail::refSlots = nullptr;
 
 }  // namespace engine

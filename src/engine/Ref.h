@@ -26,8 +26,19 @@ class Referable {
 };
 
 namespace detail {
-Referable* FindReferable(uint32_t slot, uint32_t generation);
+struct RefSlot {
+    Referable* object = nullptr;
+    uint32_t generation = 1;
+};
+extern constinit const RefSlot* refSlots;  // the whole table
+
+// Inline, because it is the game's most frequent call.
+inline Referable* FindReferable(uint32_t slot, uint32_t generation) {
+    if (generation == 0) return nullptr;
+    const RefSlot& entry = refSlots[slot];
+    return entry.generation == generation ? entry.object : nullptr;
 }
+}  // namespace detail
 
 template <class T>
 class Ref {

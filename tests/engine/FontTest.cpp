@@ -41,6 +41,19 @@ TEST(Font, BreaksLinesAtWordsAndSplitsOnlyWhatIsTooLong) {
     EXPECT_EQ(LayoutText("a\n", {}).lines.size(), 2u);
 }
 
+TEST(Font, PicturesStayOnTheLineOfTheirNumber) {
+    const InlineWidth width = [](uint32_t) { return 10.0f; };
+    for (const std::string text : {"5,000\uFFFC 2,500\uFFFC", "\uFFFC5,000 \uFFFC2,500"}) {
+        const size_t blank = text.find(' ');
+        const float room = LayoutText(text.substr(0, blank), {}, width).size.x;
+        for (const float more : {1.0f, 12.0f, 25.0f}) {  // room for nothing else, for a picture, for some digits
+            const TextBlock block = LayoutText(text, {.maxWidth = room + more}, width);
+            ASSERT_EQ(block.lines.size(), 2u) << text;
+            EXPECT_EQ(Shown(block, 0), Shown(LayoutText(text.substr(0, blank + 1), {}, width)));
+        }
+    }
+}
+
 TEST(Font, RightToLeftTextStandsInTheOrderItIsRead) {
     // Hebrew alef, bet, then a number and brackets that turn round.
     const TextBlock block = LayoutText("a (\u05d0\u05d1) 12", {});

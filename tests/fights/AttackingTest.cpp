@@ -64,6 +64,7 @@ TEST_F(AttackingTest, EachLevelOfSpyingUncoversOnePanel) {
 }
 
 TEST_F(AttackingTest, AGlobeThatStaysUpIsReportedOnce) {
+    Run(3);  // the last test's way home may still be opening the clouds
     WinMgr::loadinGlobeWin()->LeaveWorld();
     Run(115);
     EXPECT_TRUE(Errors().empty());

@@ -67,12 +67,45 @@ void DismissRemovedEntities(MainContext& main) {
     }
 }
 
+// Entities and their helpers are scattered in memory, so a battle's step would wait for one cache miss after the other.
+// While an entity ticks, the next ones that are awake are fetched: first the entity, some turns later its helpers.
+class BattleLookahead {
+  public:
+    explicit BattleLookahead(const std::vector<Main::EntityRef>& entities) : m_entities(entities) {
+        for (int i = 0; i < TURNS; ++i) FetchNext();
+    }
+    void FetchNext() {
+        while (m_next < m_entities.size() && SleepingEntities::Contains(m_entities[m_next])) ++m_next;
+        const EntityController* entity = m_next < m_entities.size() ? m_entities[m_next++].Get() : nullptr;
+        if (entity) {
+            __builtin_prefetch(&entity->InSimulation);
+            __builtin_prefetch(&entity->m_buildingRegenerating);  // the helpers' addresses lie behind it
+        }
+        Main::EntityRef& oldest = m_fetched[m_turn++ % std::size(m_fetched)];
+        if (oldest) oldest->FetchHelpers();
+        oldest = entity ? m_entities[m_next - 1] : nullptr;
+    }
+
+  private:
+    static constexpr int TURNS = 6;
+    const std::vector<Main::EntityRef>& m_entities;
+    size_t m_next = 0, m_turn = 0;
+    Main::EntityRef m_fetched[TURNS / 2];
+};
+
 void TickEntities(MainContext& main) {
-    const bool isAway = !Main::IsAtPeacefulHome();
-    // By index: a tick may add or take out entities.
-    for (size_t i = 0; i < main.m_entitiesInSimulation.size(); ++i) {
-        if (isAway && SleepingEntities::Contains(main.m_entitiesInSimulation[i])) continue;
-        if (EntityController* entity = main.m_entitiesInSimulation[i].Get()) entity->SimTick(false);
+    const std::vector<Main::EntityRef>& entities = main.m_entitiesInSimulation;
+    if (Main::IsAtPeacefulHome()) {
+        // By index: a tick may add or take out entities.
+        for (size_t i = 0; i < entities.size(); ++i)
+            if (EntityController* entity = entities[i].Get()) entity->SimTick(false);
+        return;
+    }
+    BattleLookahead lookahead(entities);
+    for (size_t i = 0; i < entities.size(); ++i) {
+        if (SleepingEntities::Contains(entities[i])) continue;
+        lookahead.FetchNext();
+        if (EntityController* entity = entities[i].Get()) entity->SimTick(false);
     }
 }
 

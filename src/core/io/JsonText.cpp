@@ -335,17 +335,38 @@ void WriteUnusualJsonText(JsonOutput& output, std::string_view text) {
     output.Put('"');
 }
 
+// Copies plain ASCII, in steps of eight characters, of which the last two overlap. Returns false at anything else.
+bool CopyPlainJson(const char* in, size_t size, char* out) {
+    if (size >= 8) {
+        for (size_t i = 0; i < size; i += 8) {
+            const size_t place = std::min(i, size - 8);
+            if (MarkJsonSpecials(in + place)) return false;
+            std::memcpy(out + place, in + place, 8);
+        }
+        return true;
+    }
+    if (size >= 4) {
+        char ends[8];
+        std::memcpy(ends, in, 4);
+        std::memcpy(ends + 4, in + size - 4, 4);
+        std::memcpy(out, ends, 4);
+        std::memcpy(out + size - 4, ends + 4, 4);
+        return !MarkJsonSpecials(ends);
+    }
+    for (size_t i = 0; i < size; ++i) {
+        if (IsJsonSpecial(in[i])) return false;
+        out[i] = in[i];
+    }
+    return true;
+}
+
 void WriteJsonText(JsonOutput& output, std::string_view text) {
-    constexpr size_t ROOM = 16;
-    if (text.size() + ROOM <= JsonOutput::MOST_AT_ONCE) {
-        char* out = output.Reserve(text.size() + ROOM);
-        *out++ = '"';
-        const char *in = text.data(), *const end = in + text.size();
-        for (; end - in >= 8 && !MarkJsonSpecials(in); in += 8, out += 8) std::memcpy(out, in, 8);
-        while (in != end && !IsJsonSpecial(*in)) *out++ = *in++;
-        if (in == end) {
-            *out++ = '"';
-            return output.Advance(out);
+    constexpr size_t QUOTES = 2;
+    if (text.size() + QUOTES <= JsonOutput::MOST_AT_ONCE) {
+        char* const out = output.Reserve(text.size() + QUOTES);
+        if (CopyPlainJson(text.data(), text.size(), out + 1)) {
+            out[0] = out[text.size() + 1] = '"';
+            return output.Advance(out + text.size() + QUOTES);
         }
     }
     IsUtf8(text) ? WriteUnusualJsonText(output, text) : WriteUnusualJsonText(output, RepairUtf8(text));
@@ -366,9 +387,9 @@ void WriteJsonInteger(JsonOutput& output, int64_t value) {
     output.Advance(std::to_chars(out, out + LONGEST, value).ptr);
 }
 
-// Big values are scattered in memory, so writing one would mostly wait for cache misses. This prefetches the contents
-// of the next values, and AskForJsonEntries then the entries of maps.
-void AskForJson(const JsonValue& value) {
+// Big values are scattered in memory, so writing one would mostly wait for cache misses. While one item of a list is
+// written, those after it are fetched: first the head of each map and list, then what it holds, then the heads in it.
+void FetchJsonHead(const JsonValue& value) {
     if (const JsonValue::Map* map = value.AsMap())
         __builtin_prefetch(map);
     else if (const std::string* text = value.AsText())
@@ -377,15 +398,36 @@ void AskForJson(const JsonValue& value) {
         __builtin_prefetch(list);
 }
 
-void AskForJsonEntries(const JsonValue& value) {
-    constexpr int CACHE_LINE = 64, LINES_OF_KEYS = 4, LINES_OF_VALUES = 2;
+void FetchJsonMemory(const void* start, size_t size) {
+    constexpr size_t CACHE_LINE = 64, MOST = 512;
+    const char* const first = static_cast<const char*>(start);
+    for (size_t i = 0; i < std::min(size + CACHE_LINE - 1, MOST); i += CACHE_LINE) __builtin_prefetch(first + i);
+}
+
+void FetchJsonContents(const JsonValue& value) {
+    if (const JsonValue::Map* map = value.AsMap()) {
+        if (map->Count() == 0) return;
+        const auto entry = map->EntryAt(0);
+        const auto count = static_cast<size_t>(map->SlotCount());
+        FetchJsonMemory(&entry.Value(), count * sizeof(JsonValue));
+        FetchJsonMemory(&entry.Key(), count * sizeof(std::string));
+    } else if (const JsonValue::List* list = value.AsList()) {
+        FetchJsonMemory(list->data(), list->size() * sizeof(JsonValue));
+    }
+}
+
+template <class Fetch>
+void FetchJsonMembers(const JsonValue& value, const Fetch& fetch) {
     const JsonValue::Map* map = value.AsMap();
-    if (!map || map->Count() == 0) return;
-    const auto entry = map->EntryAt(0);
-    for (int i = 0; i < LINES_OF_KEYS; ++i)
-        __builtin_prefetch(reinterpret_cast<const char*>(&entry.Key()) + i * CACHE_LINE);
-    for (int i = 0; i < LINES_OF_VALUES; ++i)
-        __builtin_prefetch(reinterpret_cast<const char*>(&entry.Value()) + i * CACHE_LINE);
+    for (int32_t slot = 0; map && slot < map->SlotCount(); ++slot)
+        if (map->IsSlotUsed(slot)) fetch(map->EntryAt(slot).Value());
+}
+
+void FetchJsonAhead(const JsonValue::List& list, size_t i) {
+    if (i + 8 < list.size()) FetchJsonHead(list[i + 8]);
+    if (i + 6 < list.size()) FetchJsonContents(list[i + 6]);
+    if (i + 4 < list.size()) FetchJsonMembers(list[i + 4], FetchJsonHead);
+    if (i + 2 < list.size()) FetchJsonMembers(list[i + 2], FetchJsonContents);
 }
 
 bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft);
@@ -395,11 +437,12 @@ bool WriteJsonList(JsonOutput& output, const JsonValue::List& list, int depthLef
     // step by step.
     constexpr size_t SAMPLE = 100;
     const size_t start = output.Length();
+    for (size_t i = 0; i < std::min<size_t>(list.size(), 8); ++i) FetchJsonHead(list[i]);
+    for (size_t i = 0; i < std::min<size_t>(list.size(), 6); ++i) FetchJsonContents(list[i]);
     for (size_t i = 0; i < list.size(); ++i) {
         if (i == SAMPLE) output.Expect((output.Length() - start) / SAMPLE * (list.size() - SAMPLE) * 9 / 8);
         output.Put(i == 0 ? '[' : ',');
-        if (i + 4 < list.size()) AskForJson(list[i + 4]);
-        if (i + 2 < list.size()) AskForJsonEntries(list[i + 2]);
+        FetchJsonAhead(list, i);
         if (!WriteJsonValue(output, list[i], depthLeft)) return false;
     }
     list.empty() ? output.Put("[]") : output.Put(']');
@@ -408,7 +451,7 @@ bool WriteJsonList(JsonOutput& output, const JsonValue::List& list, int depthLef
 
 bool WriteJsonMap(JsonOutput& output, const JsonValue::Map& map, int depthLeft) {
     char before = '{';
-    for (const auto& [key, member] : map) AskForJson(member);
+    for (const auto& [key, member] : map) FetchJsonHead(member);
     for (const auto& [key, member] : map) {
         output.Put(std::exchange(before, ','));
         WriteJsonText(output, key);

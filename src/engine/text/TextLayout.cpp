@@ -146,12 +146,24 @@ class TextLayouter {
         AddLine(paragraph, first, length);
     }
 
+    // A line may break on both sides of a picture. One that touches a word on a single side belongs to it, as in
+    // "2,500[food]", and breaks like a letter.
+    static const std::u16string& TextForBreaks(const std::u16string& text) {
+        static std::u16string s_text;
+        s_text = text;
+        const auto touches = [&text](size_t i) { return i < text.size() && !u_isWhitespace(text[i]); };
+        for (size_t i = 0; i < text.size(); ++i)
+            if (text[i] == INLINE_OBJECT && touches(i - 1) != touches(i + 1)) s_text[i] = u'x';
+        return s_text;
+    }
+
     static UBreakIterator* Breaks(const Paragraph& paragraph) {
         static UBreakIterator* s_breaks = nullptr;
         UErrorCode status = U_ZERO_ERROR;
         if (!s_breaks) s_breaks = ubrk_open(UBRK_LINE, "en", nullptr, 0, &status);
         if (s_breaks)
-            ubrk_setText(s_breaks, paragraph.text.data(), static_cast<int32_t>(paragraph.text.size()), &status);
+            ubrk_setText(s_breaks, TextForBreaks(paragraph.text).data(), static_cast<int32_t>(paragraph.text.size()),
+                         &status);
         return U_SUCCESS(status) ? s_breaks : nullptr;
     }
 

@@ -23,7 +23,6 @@ void AddMultiplierRow(std::vector<InfoBarData>& list, const ContributionMultipli
                                               AllianceLawMgr::GetImprovedMultiplier(place, multiplier.Amount));
     if (place > 0) return;
     row.spriteId = "alliance_scroll";
-    row.spriteScale = 0.55f;
 }
 
 }  // namespace

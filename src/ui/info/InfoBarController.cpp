@@ -40,10 +40,11 @@ void InfoBarController::SetData(const InfoBarData& data) {
 
 void InfoBarController::DrawBar(const InfoBarData& data) {
     if (!barSlider) return;
-    barSlider->Object().SetActive(data.max >= 0);
-    if (data.max < 0) return;
-    Util::SetActive(barSliderForeground.Get(), data.current != 0);
-    barSlider->SetValue(data.max > 0 ? data.current / data.max : 0);
+    // Beside a figure that never grows, an empty bar would say that it is at its worst.
+    const bool hasBar = data.max > 0;
+    barSlider->Object().SetActive(hasBar);
+    Util::SetActive(barSliderForeground.Get(), hasBar && data.current != 0);
+    if (hasBar) barSlider->SetValue(data.current / data.max);
 }
 
 void InfoBarController::DrawChange(const InfoBarData& data) {

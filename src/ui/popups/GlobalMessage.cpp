@@ -95,8 +95,8 @@ void GlobalMessage::ClearAll() {
 }
 
 void GlobalMessage::AgeUp(int32_t age) {
-    // The offer for the new age, which the player is looking at, says it too.
-    if (age < 2 || WinMgr::IsActive(WindowId::promoWin)) return;
+    // The offer for the new age, which the player is looking at, says it too. The choice of a nation needs the room.
+    if (age < 2 || WinMgr::IsActive(WindowId::promoWin) || WinMgr::IsActive(WindowId::nationSelectWin)) return;
     ClearAll();
     const PlayerModel* model = Main::pm();
     engine::Label* label = ShowBannerText(WinMgr::ageUpWin(), Age::GetAgeName(model ? model->GetAge() : age));

@@ -108,6 +108,7 @@ class EntityController final : public engine::Component {
     void OnNewWorldWakeup();
     void ApplyLibraryDependentStats();   // once a world is complete
     void SimTick(bool forceSimulation);  // once per fixed step
+    void FetchHelpers() const;           // into the processor's cache, for a SimTick away from home
     void RenderTick();                   // once per frame
     void RemoveFromSimulation();         // called by the entity itself, for example when a unit dies
     void OnRemovedFromSimulation();

@@ -172,6 +172,11 @@ void EntityController::SimTick(bool forceSimulation) {
     if (isAway && m_plan && m_plan->MaySleepAway(*this)) SleepingEntities::Add(*this);
 }
 
+void EntityController::FetchHelpers() const {
+    if (!m_plan) return;
+    for (uint8_t place : m_plan->TickPlacesAway()) __builtin_prefetch(m_helpers[place].get());
+}
+
 void EntityController::RenderTick() {
     if (display && currentDisplayAction != TagEnum::NULL_TAG) display->DoUpdate2();
     Call(HelperOrder::Turn::FRAME);

@@ -14,6 +14,7 @@
 #include "liveops/expeditions/PortHelper.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
+#include "liveops/offers/PromoConfig.h"
 #include "liveops/quests/Achievement.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/Quest.h"
@@ -284,6 +285,19 @@ TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {
     Pass(2);
     QuestMgr::AddLifetimeStat(late->GetLifetimeStatId(), late->GetRemainingAmount());
     EXPECT_FALSE(QuestMgr::ClaimReward(late->config->name));
+}
+
+TEST_P(RewardsTest, ASaleThatBeginsClosesNoWindow) {
+    AdvanceTo(3);
+    Main::gameConfig().supplyDropEventPromoConfig = std::make_shared<PromoConfig>();
+    WinMgr::Show(WindowId::marketWin);
+    Pass(1);
+    WinMgr::hudWin()->ActivateSale();
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::marketWin));
+    EXPECT_EQ(Total(TagEnum::SALE_FTUE), 0);
+    WinMgr::Hide(WindowId::marketWin);
+    Pass(1);
+    EXPECT_EQ(Total(TagEnum::SALE_FTUE), 1) << "introduced afterwards";
 }
 
 TEST_P(RewardsTest, ATierCountsItsOwnStatAndAReachedStreakStays) {

@@ -10,6 +10,7 @@
 
 #include "art/Splashes.h"
 #include "build/Parallel.h"
+#include "content/bundles/AtlasIndex.h"
 #include "content/bundles/BundleDownloader.h"
 #include "core/io/UtilCompression.h"
 #include "engine/Archive.h"
@@ -54,7 +55,10 @@ void Pack(PackedBundle& bundle, const fs::path& built, Output& output, Problems&
     for (const fs::path& file : files) {
         std::string bytes;
         if (!engine::ReadFile(file, bytes)) return problems.Add(file, "", "can't be read");
-        archive.Add(file.filename(), bytes);
+        std::string name = file.filename();
+        if (file.extension() == ".json")
+            name.insert(fs::path(bundle.name).filename().string().size(), game::ATLAS_INDEX);
+        archive.Add(name, bytes);
     }
     std::string address = bundle.name;
     std::ranges::replace(address, '/', '-');

@@ -69,6 +69,7 @@ void ReplayResultWinController::ShowGoods(const PlayerModel& attacker) {
     for (const TagEnum good : BattleMgr::GetAvailableTradeGoods())
         available += " " + UIMarkup::GetResourceTextIcon(good);
     availableResources->SetText(available);
+    Util::SetActive(availableGoodsTitle, !available.empty());
     TagCounts national;
     const auto& record = BattleMgr::Replay_Attack_History_Data();
     if (record && attacker.GetTotalStat(TagEnum::STAT_HAS_ACTIVE_EMBASSY) > 0) {
@@ -77,7 +78,9 @@ void ReplayResultWinController::ShowGoods(const PlayerModel& attacker) {
             BattleUI::HasCoalitionBonus(*Main::pm()) ? record->bonusNatTradeGood : BattleUI::Good{},
             record->orvaneNatTradeGood);
     }
-    stolenResources->SetText(BattleUI::GoodsLine(BattleMgr::GetLootedCollectibles()) + BattleUI::GoodsLine(national));
+    const std::string stolen = BattleUI::GoodsLine(BattleMgr::GetLootedCollectibles()) + BattleUI::GoodsLine(national);
+    stolenResources->SetText(stolen);
+    Util::SetActive(stolenGoodsTitle, !stolen.empty());
 }
 
 void ReplayResultWinController::Close() {

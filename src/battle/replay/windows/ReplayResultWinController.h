@@ -18,6 +18,7 @@ class ReplayResultWinController : public WindowController {
     Part takenPart{this, "takenPart"}, availablePart{this, "availablePart"};
     engine::BoundList<LootRow> stolenLoot{this, "stolen"}, availableLoot{this, "available"};
     Text availableResources{this, "availableResources"}, stolenResources{this, "stolenResources"};
+    Text stolenGoodsTitle{this, "stolenGoodsTitle"}, availableGoodsTitle{this, "availableGoodsTitle"};
     engine::Bound<ResultVictoryStarsController> resultVictoryStars{this, "resultVictoryStars"};
     engine::Bound<ArmyUsedPanel> armyPanel{this, "armyPanel"};
     Part friendlyBattleInfoLabel{this, "friendlyBattleInfoLabel"}, goHomeButton{this, "goHomeButton"};

@@ -133,7 +133,7 @@ void BattleWinController::ShowTrophies() {
     const int32_t loss =
         BattleUI::GetRatingLoss(BattleMgr::GetLossRatingDelta(), engine::RoundTowardZero(Main::psm()->rating));
     conquorValueLabel->SetText(isRated ? std::to_string(deltas[best]) : "");
-    defeatValueLabel->SetText(isRated ? std::string(UIMarkup::errorColor) + "-" + std::to_string(loss) : "");
+    defeatValueLabel->SetText(isRated ? std::string(UIMarkup::errorColor) + std::to_string(-loss) : "");
 }
 
 void BattleWinController::SignalBattleStart() {

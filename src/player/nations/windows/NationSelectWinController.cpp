@@ -21,6 +21,7 @@
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrOpening.h"
 #include "ui/manager/WindowTypes.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -203,6 +204,7 @@ namespace {
 void OpenNationSelect(NationSelectWinController::Mode mode, NationAction onChosen) {
     NationSelectWinController* window = nationSelectWin();
     if (!window) return;
+    GlobalMessage::ClearAging();  // the name of the new age would cover the nation's
     window->Prepare(mode, std::move(onChosen));
     SetActiveAnimated(&window->Object(), true);
 }

@@ -94,6 +94,11 @@ void DisplayBlessingsWinController::Add(EntityController& blessing) {
 
 void DisplayBlessingsWinController::UpdateUI(const EntityController& tradeBuilding, bool isTempleBattlePrep) {
     grid->DestroyChildren(true);
+    Fill(tradeBuilding, isTempleBattlePrep);
+    noneLabel->SetActive(grid->ChildCount() == 0);
+}
+
+void DisplayBlessingsWinController::Fill(const EntityController& tradeBuilding, bool isTempleBattlePrep) {
     if (const auto* embassy = tradeBuilding.Get<EmbassyHelper>()) {
         for (const auto& flag : embassy->GetFlags())
             if (flag) Add(*flag);

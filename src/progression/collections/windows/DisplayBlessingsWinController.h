@@ -37,13 +37,14 @@ class DisplayBlessingsSlotController : public engine::Controller {
 // The panel of the collections window that lists what is in force.
 class DisplayBlessingsWinController : public engine::Controller {
   public:
-    engine::Bound<engine::SceneObject> grid{this, "blessingGrid"};
+    engine::Bound<engine::SceneObject> grid{this, "blessingGrid"}, noneLabel{this, "noneLabel"};
     engine::Bound<DisplayBlessingsSlotController> slot{this, "blessingSlot"};
 
     void UpdateUI(const EntityController& tradeBuilding, bool isTempleBattlePrep);
 
   private:
     void Add(EntityController& blessing);
+    void Fill(const EntityController& tradeBuilding, bool isTempleBattlePrep);
 };
 
 }  // namespace game

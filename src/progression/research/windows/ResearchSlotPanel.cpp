@@ -90,7 +90,8 @@ void ResearchSlotPanel::UpdateTimes() {
     m_bar->SetValue(total > 0 ? static_cast<float>(1 - left / total) : 1);
     const auto [caption, isSpeedUp] = ResearchActions::GetFinishCaption(*m_researcher, m_firstSlot);
     m_finishPrice->SetText(caption);
-    m_finishCaption->SetText(isSpeedUp ? std::string() : MiscMessageMgr::GetWithLoc("library_finish_now"));
+    m_finishCaption->SetText(MiscMessageMgr::GetWithLoc("library_finish_now"));
+    m_finishCaption->Object().SetActive(!isSpeedUp);
     m_waiting->SetActive(m_researcher->IsSpeedUpInFlight(m_firstSlot));
     m_cancel->Object().SetActive(!m_researcher->IsDue(m_firstSlot));
 }

@@ -10,6 +10,7 @@
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
+#include "player/session/Player.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -39,11 +40,16 @@ std::string NationName(const std::string& nation) {
     return tag == TagEnum::NULL_TAG || tag == TagEnum::DEFAULT ? "" : NationConfig::GetDisplayName(tag);
 }
 
+std::string CityName(const std::string& name) {
+    const bool hasName = !name.empty() && name != Player::DEFAULT_PLAYER_NAME;
+    return hasName ? UIMarkup::Escape(name) : MiscMessageMgr::GetWithLoc("player_unnamed");
+}
+
 }  // namespace
 
 void AccountSyncSlotController::SetCity(const char* titleId, const AccountSyncCity& city) {
     titleLabel->SetText(MiscMessageMgr::GetWithLoc(titleId));
-    nameLabel->SetText(MiscMessageMgr::GetWithLoc("account_sync_slot_name", UIMarkup::Escape(city.name)));
+    nameLabel->SetText(MiscMessageMgr::GetWithLoc("account_sync_slot_name", CityName(city.name)));
     nationLabel->SetText(NationName(city.nation));
     ageLabel->SetText(MiscMessageMgr::GetWithLoc("account_sync_slot_age", Age::GetAgeName(city.age)));
     crownsLabel->SetText(NumericFormatter::ToDelimitedString(city.crowns));

@@ -160,12 +160,14 @@ void AllianceDailyReportWinController::Show() {
     for (size_t i = 1; i < std::min<size_t>(places, entries.size()); ++i)
         Util::AddCopy(*reportSlot, *reportList).Init(static_cast<int>(i) + 1, entries[i]);
 
+    noOthersLabel->SetActive(reportList->ChildCount() == 0);
+
     const PlayerModel& player = *Main::pm();
     const bool isListed = report.GetRankNum(player.id(), places) >= 0;
     ownRow->Object().SetActive(false);
     if (isListed) return;
     const int32_t place = report.GetRankNum(player.id(), static_cast<int32_t>(entries.size()));
-    ownRow->Init(0, {.Name = player.GetPlayerName(),
+    ownRow->Init(0, {.Name = player.GetShownName(),
                      .Rank = player.GetAllianceRank(),
                      .Score = place < 0 ? 0 : entries[static_cast<size_t>(place)].Score,
                      .UserId = player.id()});

@@ -51,7 +51,8 @@ class AllianceDailyReportWinController : public WindowController {
   public:
     engine::Bound<AllianceDailyReportSlotController> topRow{this, "topRow"}, ownRow{this, "ownRow"};
     engine::Bound<AllianceDailyReportSlotController> reportSlot{this, "reportSlot"};
-    engine::Bound<engine::SceneObject> reportList{this, "reportList"}, viewLawsButton{this, "viewLawsButton"};
+    engine::Bound<engine::SceneObject> reportList{this, "reportList"}, noOthersLabel{this, "noOthersLabel"};
+    engine::Bound<engine::SceneObject> viewLawsButton{this, "viewLawsButton"};
 
     void Init() override;
     void OnDisable() override;

@@ -39,7 +39,7 @@ LeaderboardData DescribeOwnPlayer() {
     const LeagueObj& league = player.GetLeague();
     LeaderboardData data;
     data.id = player.id();
-    data.name = player.GetPlayerName();
+    data.name = player.GetShownName();
     data.xp = player.GetTotalStat(TagEnum::XP);
     data.age = player.GetAge();
     data.trophies = static_cast<int32_t>(Main::psm()->rating);
