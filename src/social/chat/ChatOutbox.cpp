@@ -1,6 +1,5 @@
 #include "social/chat/ChatOutbox.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "app/Main.h"

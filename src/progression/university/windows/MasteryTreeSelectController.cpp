@@ -96,6 +96,7 @@ void MasteryTreeSelectController::UpdateResearch() {
     if (!skill) return;
     helperLabel->SetText(Util::GetMasterySkillResearchingHelperText(*skill, *university, false));
     finishButtonLabel->SetText(Util::GetUniversityFinishButtonText(*skill, *university));
+    cancelButton->SetActive(university->GetResearchTimeLeft(*skill) > 0);
 }
 
 void MasteryTreeSelectController::UpdateUniversityLevelRequiredUi() {

@@ -221,7 +221,7 @@ void MasteryWinController::UpdateFinishWin() {
     const MasterySkillConfig* single = ShownResearch();
     const int count = university ? university->GetNumCurrentResearch() : 0;
     mainFinishWin->SetActive(single || (count > 0 && m_curMasterId < 0));
-    mainCancelButton->SetActive(single != nullptr);
+    mainCancelButton->SetActive(single && university->GetResearchTimeLeft(*single) > 0);
     Util::SetActive(mainHelperLabel.Get(), university != nullptr);
     if (!university) return;
     if (count == 0) return mainHelperLabel->SetText(MiscMessageMgr::GetWithLoc("mastery_idle_help"));
@@ -295,7 +295,8 @@ void MasteryWinController::SkillTreeResearchCancelCallBack(int masterId) {
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
     if (UniversityHelper::RefuseBusy()) return;
     const auto running = [building = m_university, university, skill]() -> std::optional<ResearchActions::Cancellable> {
-        if (!building || !university->IsResearchingSkill(*skill)) return {};
+        if (!building || !university->IsResearchingSkill(*skill) || university->GetResearchTimeLeft(*skill) <= 0)
+            return {};  // a skill that is already learned can only be collected
         return ResearchActions::Cancellable{skill->GetDisplayName(), university->IsRefundFull(*skill)};
     };
     ResearchActions::AskToCancel(running, [university, skill] { university->CancelSkillResearch(*skill); });
