@@ -68,7 +68,11 @@ double RecyclingGrid::StepToEnds() const {
     const Cell* last = FindItem(m_numTotalCells - 1);
     const double before = first ? first->start - m_shape.startMargin - ViewStart() : 0;
     const double beyond = last ? ViewStart() + ViewLength() - last->End() - m_shape.endMargin : 0;
-    return before > CLOSE_ENOUGH ? before : beyond > CLOSE_ENOUGH ? MayMove(-beyond) : 0;
+    if (before > CLOSE_ENOUGH) return before;
+    if (beyond <= CLOSE_ENOUGH) return 0;
+    // A list that is shorter than the view stays where it began, without the margin that a finger may uncover.
+    const double toFirst = first ? std::min(first->start - ViewStart(), 0.0) : -MAX_STEP;
+    return std::max(MayMove(-beyond), toFirst);
 }
 
 void RecyclingGrid::JumpBy(double step) {
