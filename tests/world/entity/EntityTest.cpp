@@ -188,8 +188,15 @@ TEST(StatsHelper2Test, OldSavesHeldMaximaAmongTheStats) {
     EXPECT_EQ(Util::JsonSerialize(maxStats.GetSaveObject()), R"({"HEALTH":900})");
 }
 
-// A hook that no list names would never run.
+// A hook that no list names would never run, and what such a helper saves would be lost.
 TEST(HelperOrderTest, EveryHookOfAHelperHasItsTurn) {
+    constexpr std::string_view NAMES[] = {
+        "SelectedInfoHelper",
+        "GateControlHelper",
+#define ENTITY_HELPER(Class, config) #Class,
+#include "world/entity/Helpers.inc"
+#undef ENTITY_HELPER
+    };
     constexpr auto bit = [](HelperOrder::Turn turn) { return 1u << static_cast<unsigned>(turn); };
     using enum HelperOrder::Turn;
     constexpr unsigned EITHER_OF_TWO[] = {bit(INIT) | bit(INIT_LATE), bit(REMOVED_FIRST) | bit(REMOVED)};
@@ -202,7 +209,13 @@ TEST(HelperOrderTest, EveryHookOfAHelperHasItsTurn) {
             if (std::ranges::count(HelperOrder::BY_TURN[turn], static_cast<HelperKind>(kind))) listed |= 1u << turn;
         for (unsigned turns : EITHER_OF_TWO)
             if (listed & turns) listed |= turns;
-        EXPECT_EQ(type.turns & ~listed, 0u) << "helper " << kind << " of Helpers.inc";
+        EXPECT_EQ(type.turns & ~listed, 0u) << NAMES[kind] << " is missing in a list of HelperOrder.h";
+        if (!type.saves) continue;
+        EXPECT_EQ(std::ranges::count(HelperOrder::SAVE, static_cast<HelperKind>(kind), &HelperOrder::SavedHelper::kind),
+                  1)
+            << NAMES[kind] << " saves: add it to SAVE in HelperOrder.h";
+        EXPECT_EQ(std::ranges::count(HelperOrder::LOAD, static_cast<HelperKind>(kind)), 1)
+            << NAMES[kind] << " saves: add it to LOAD in HelperOrder.h";
     }
 }
 
