@@ -4,6 +4,7 @@
 #include "battle/rules/UtilTroopDrop.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
+#include "config/settings/GlobalVars.h"
 #include "config/settings/ReplaySettings.h"
 #include "fights/FightFixture.h"
 #include "services/devtools/ReplayTester.h"

@@ -17,6 +17,7 @@
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/BattleSettings.h"
+#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
