@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <random>
 #include <sstream>
 #include <thread>
 
@@ -134,7 +135,9 @@ TEST_F(BundlesTest, OnlyBundlesThatTheGameNeedsMayStopIt) {
 }
 
 TEST_F(BundlesTest, AFullDiskIsToldApartFromABadDownload) {
-    server.Put("good", Packed(std::string(1 << 20, 'x')));
+    std::string noise(1 << 20, '\0');  // it can't be packed smaller
+    std::ranges::generate(noise, [random = std::minstd_rand()]() mutable { return static_cast<char>(random()); });
+    server.Put("good", Packed(noise));
     server.Put("bad", "this isn't packed at all, and never was");
     int32_t reason = -1;
     DownloadControl control;
