@@ -53,58 +53,32 @@ DownloadError DiskError(const std::string& path) {
     return {path + ": " + std::strerror(error), error};
 }
 
-// Unpacks a download into a file while it arrives.
-class UnpackedFile final : public TransferReceiver {
-  public:
-    explicit UnpackedFile(std::string path) : m_path(std::move(path)), m_decoder(Decoders().Acquire()) {}
-    ~UnpackedFile() override { Decoders().Release(m_decoder); }
-
-    void Begin() override {
-        m_file = {};
-        m_error.reset();
-        errno = 0;
-        m_file.open(m_path, std::ios::binary | std::ios::trunc);
-        if (!m_file) m_error = DiskError(m_path);
-        m_decoder->SetOutputStream(m_file);
-    }
-    bool Take(std::string_view piece) override {
-        errno = 0;
-        Check(m_decoder->Write({reinterpret_cast<const uint8_t*>(piece.data()), piece.size()}));
-        return !m_error;
-    }
-    void Finish() {
-        if (m_decoder->DownloadedBytes == 0 && !m_error) m_error = DownloadError{"the download is empty"};
-        errno = 0;
-        Check(m_decoder->Flush());
-        m_file.close();
-        Check(true);
-    }
-    const std::optional<DownloadError>& Error() const { return m_error; }
-
-  private:
-    // The first problem counts.
-    void Check(bool isDecoded) {
-        if (m_error) return;
-        if (!m_file)
-            m_error = DiskError(m_path);
-        else if (!isDecoded)
-            m_error = DownloadError{m_decoder->GetError()};
-    }
-
-    std::string m_path;
-    std::ofstream m_file;
-    std::unique_ptr<LZMADecoderStream> m_decoder;
-    std::optional<DownloadError> m_error;
-};
+std::optional<DownloadError> Unpack(const std::string& packed, const std::string& path) {
+    errno = 0;
+    std::ofstream file(path, std::ios::binary | std::ios::trunc);
+    if (!file) return DiskError(path);
+    std::unique_ptr<LZMADecoderStream> decoder = Decoders().Acquire();
+    decoder->SetOutputStream(file);
+    const bool isGood =
+        decoder->Write({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()}) && decoder->Flush();
+    std::optional<DownloadError> diskError;
+    if (!file) diskError = DiskError(path);
+    const std::string problem = decoder->GetError();
+    Decoders().Release(decoder);
+    if (diskError) return diskError;
+    errno = 0;
+    file.close();
+    if (!file) return DiskError(path);
+    if (!isGood) return DownloadError{problem};
+    return std::nullopt;
+}
 
 std::optional<DownloadError> Fetch(const std::string& url, const std::string& localPath, std::stop_token stop) {
-    const std::string part = localPath + ".part";
-    UnpackedFile file(part);
-    const Response response = KRBTransferUtility::DownloadInto(file, url, {.stop = std::move(stop)});
-    if (file.Error()) return file.Error();
+    const Response response = KRBTransferUtility::Download(url, {.stop = std::move(stop)});
     if (!response.IsOk()) return DownloadError{response.Exception};
-    file.Finish();
-    if (file.Error()) return file.Error();
+    if (response.Data.empty()) return DownloadError{"there is nothing in " + url};
+    const std::string part = localPath + ".part";
+    if (auto error = Unpack(response.Data, part)) return error;
     errno = 0;
     if (std::rename(part.c_str(), localPath.c_str()) != 0) return DiskError(localPath);
     return std::nullopt;

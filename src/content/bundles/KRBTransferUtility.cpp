@@ -39,7 +39,7 @@ void LogFailedTransfer(const std::string& url, const engine::HttpResponse& respo
 
 // Gives the last attempt's answer; its error is empty only when that attempt succeeded.
 engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remotePath, const TransferOptions& options,
-                              double& seconds, TransferReceiver* receiver = nullptr) {
+                              double& seconds) {
     const size_t hostCount = KRBTransferUtility::Hosts().CDNs.size();
     const size_t first = Transfers().DefaultCdnIdx;
     const int32_t retryWait = GlobalVars::CDNRetryWaitTimeIncrementInMS;
@@ -47,16 +47,9 @@ engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remo
     bool hasTriedAll = false;
     engine::HttpResponse response{.error = "nothing was tried"};
     request.timeout = KRBTransferUtility::REQUEST_TIMEOUT_SECONDS;
-    bool isRefused = false;
-    if (receiver)
-        request.onBody = [&](std::string_view piece) {
-            isRefused = !receiver->Take(piece);
-            return !isRefused;
-        };
     for (int32_t left = options.maxAttempts - 1; left >= 0; --left) {
         request.url = KRBTransferUtility::FormatRemotePath(remotePath, options.server, host, options.https);
         if (options.verboseLog) DBG::Log("Sending request for {0}", request.url);
-        if (receiver) receiver->Begin();
         engine::Stopwatch watch;
         watch.Start();
         response = engine::Http::Fetch(request, [&](int64_t, int64_t) { return !options.stop.stop_requested(); });
@@ -71,7 +64,7 @@ engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remo
         }
         if (!options.stop.stop_requested()) LogFailedTransfer(request.url, response, left);
         if (response.error.empty()) response.error = "status " + std::to_string(response.status);
-        if (isRefused || options.stop.stop_requested()) return response;
+        if (options.stop.stop_requested()) return response;
         host = (host + 1) % hostCount;
         hasTriedAll |= host == first;
         if (hasTriedAll && left > 0) WaitForRetry(retryWait, options.stop);
@@ -108,13 +101,6 @@ Response KRBTransferUtility::DownloadToFile(const std::string& localPath, std::s
                                             const TransferOptions& options) {
     Response result;
     result.Exception = Transfer({.file = localPath}, remotePath, options, result.DurationSeconds).error;
-    return result;
-}
-
-Response KRBTransferUtility::DownloadInto(TransferReceiver& receiver, std::string_view remotePath,
-                                          const TransferOptions& options) {
-    Response result;
-    result.Exception = Transfer({}, remotePath, options, result.DurationSeconds, &receiver).error;
     return result;
 }
 

@@ -30,14 +30,6 @@ struct TransferOptions {
     std::stop_token stop = {};  // ends the transfer with an error
 };
 
-// Takes a file while it arrives.
-class TransferReceiver {
-  public:
-    virtual ~TransferReceiver() = default;
-    virtual void Begin() = 0;                       // at each attempt, which starts with the first byte again
-    virtual bool Take(std::string_view piece) = 0;  // false ends the transfer, without another attempt
-};
-
 // Fetches files from the content servers. Each call blocks its thread until it has the file or has tried often enough,
 // so the main thread leaves it to others.
 struct KRBTransferUtility {
@@ -56,8 +48,6 @@ struct KRBTransferUtility {
     // The file appears when it is complete; Data stays empty.
     static Response DownloadToFile(const std::string& localPath, std::string_view remotePath,
                                    const TransferOptions& options = {});
-    static Response DownloadInto(TransferReceiver& receiver, std::string_view remotePath,
-                                 const TransferOptions& options = {});  // Data stays empty
     static int64_t GetDownloadSize(std::string_view remotePath, const TransferOptions& options = {});  // 0: unknown
     static std::string FormatRemotePath(std::string_view remotePath, Server server, size_t hostIndex, bool https);
 };

@@ -26,8 +26,6 @@ struct HttpRequest {
     bool followsRedirects = true;  // off for a body or an address that only this server may see
     // Where a good answer's body goes instead of to memory. The file appears when it is complete.
     std::string file;
-    // Gets that body piece by piece as it arrives, also instead of memory. Returns false to end the request.
-    std::function<bool(std::string_view piece)> onBody = {};
 };
 
 struct HttpResponse {

@@ -136,11 +136,8 @@ size_t HttpCall::Receive(char* data, size_t size, size_t count, void* self) {
     const size_t bytes = size * count;
     long status = 0;
     curl_easy_getinfo(call.handle, CURLINFO_RESPONSE_CODE, &status);
-    const HttpRequest& request = call.transfer.m_request;
-    const std::string& path = request.file;
-    const bool isGood = status >= 200 && status < 300;
-    if (isGood && request.onBody) return request.onBody({data, bytes}) ? bytes : 0;
-    if (path.empty() || !isGood) {  // the body of a refusal goes to memory, not to the file
+    const std::string& path = call.transfer.m_request.file;
+    if (path.empty() || status < 200 || status >= 300) {  // the body of a refusal goes to memory, not to the file
         call.transfer.m_response.body.append(data, bytes);
         return bytes;
     }

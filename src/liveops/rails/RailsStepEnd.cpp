@@ -22,6 +22,7 @@
 #include "services/platform/NativeServices.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
 
