@@ -59,14 +59,14 @@ class Ref {
         requires std::is_convertible_v<U*, T*>
     Ref(const Ref<U>& other) : m_slot(other.m_slot), m_generation(other.m_generation) {}
 
-    T* Get() const { return static_cast<T*>(detail::FindReferable(m_slot, m_generation)); }
+    T* Get() const { return static_cast<T*>(Find()); }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
-    explicit operator bool() const { return Get() != nullptr; }
+    explicit operator bool() const { return Find() != nullptr; }  // this and == don't need the whole T
 
-    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Find() == b.Find(); }
     friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
-    friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return a.Find() == nullptr; }
 
     // Distinguishes a reference that was never set from one whose object is gone. Also the key in containers.
     constexpr uint64_t Id() const { return uint64_t{m_generation} << 32 | m_slot; }
@@ -74,6 +74,8 @@ class Ref {
   private:
     template <class U>
     friend class Ref;
+    Referable* Find() const { return detail::FindReferable(m_slot, m_generation); }
+
     uint32_t m_slot = 0;
     uint32_t m_generation = 0;  // 0 belongs to no object
 };

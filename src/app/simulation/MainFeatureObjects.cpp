@@ -21,7 +21,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
-#include "ui/overlays/GuitarPick.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"

@@ -16,7 +16,7 @@
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "ui/overlays/GuitarPick.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"

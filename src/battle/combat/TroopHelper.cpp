@@ -22,6 +22,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"

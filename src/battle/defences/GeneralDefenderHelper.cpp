@@ -11,6 +11,7 @@
 #include "player/PlayerModel.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityConfig.h"

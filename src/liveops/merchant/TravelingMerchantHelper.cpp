@@ -20,6 +20,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"

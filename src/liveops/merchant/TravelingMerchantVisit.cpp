@@ -22,6 +22,7 @@
 #include "player/session/SyncReaders.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"

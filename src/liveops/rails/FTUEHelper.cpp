@@ -13,6 +13,7 @@
 #include "social/laws/AllianceLawMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
@@ -26,6 +27,8 @@ FTUEHelperConfig::FTUEHelperConfig(const BXmlNode& node) : FTUE(Util::BXmlString
         if (level > 1 && !railId.empty()) levelFtues.Set(level, std::move(railId));
     }
 }
+
+FTUEHelper::FTUEHelper(EntityController& entity) : EntityHelper(entity), m_curIcon(GuitarPick::Icon::FTUE) {}
 
 const FTUEHelperConfig& FTUEHelper::Config() const {
     return *ec.c->ftueHelperConfig;

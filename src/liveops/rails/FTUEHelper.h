@@ -26,7 +26,7 @@ class FTUEHelper final : public EntityHelper {
   public:
     static constexpr const char *STATE_IDLE = "state_idle", *STATE_GO = "state_go";
 
-    using EntityHelper::EntityHelper;
+    explicit FTUEHelper(EntityController& entity);
 
     // Offers a rail; an empty id means the configured one. Returns false if another offer is pending; this one then
     // follows it.
@@ -52,7 +52,7 @@ class FTUEHelper final : public EntityHelper {
     void SaveEntity() const;
 
     std::string m_curFtue;
-    GuitarPick::Icon m_curIcon = GuitarPick::Icon::FTUE;
+    GuitarPick::Icon m_curIcon;
     bool m_shouldDelay = false;  // the configured rail runs before m_curFtue
     bool m_isOffered = false;    // saved; m_isShowing is updated from it in the next fixed step at home
     bool m_isShowing = false;

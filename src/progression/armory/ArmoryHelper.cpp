@@ -24,6 +24,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/speedups/JobIcon.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

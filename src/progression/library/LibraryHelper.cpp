@@ -25,6 +25,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/speedups/JobIcon.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilWidgets.h"

@@ -19,6 +19,7 @@
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"

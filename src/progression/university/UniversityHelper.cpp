@@ -20,6 +20,7 @@
 #include "ui/manager/WindowTypes.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"

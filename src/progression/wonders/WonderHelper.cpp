@@ -18,6 +18,7 @@
 #include "progression/wonders/PowerCooldown.h"
 #include "progression/wonders/WonderHelperConfig.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/buildings/TownHallHelper.h"
 #include "world/citizens/CitizenManager.h"

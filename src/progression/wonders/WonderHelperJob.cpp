@@ -13,6 +13,7 @@
 #include "services/analytics/Analytics.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/WinMgrSpeedUps.h"

@@ -21,7 +21,7 @@
 #include "social/laws/AllianceLawConfig.h"
 #include "social/laws/LastKnownLaws.h"
 #include "ui/manager/WinMgrQueries.h"
-#include "ui/overlays/GuitarPick.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"

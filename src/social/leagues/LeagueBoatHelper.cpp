@@ -21,6 +21,7 @@
 #include "services/analytics/events/LeagueEvents.h"
 #include "social/leagues/LeagueObj.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilResourceEffects.h"

@@ -1,4 +1,4 @@
-#include "ui/overlays/GuitarPick.h"
+#include "ui/overlays/GuitarPickIcons.h"
 
 namespace game {
 

@@ -6,10 +6,7 @@
 namespace game {
 
 struct GuitarPick {
-    enum class Icon : int32_t {
-#define GUITAR_PICK(icon, templateName) icon,
-#include "ui/overlays/GuitarPicks.inc"
-    };
+    enum class Icon : int32_t;  // GuitarPickIcons.h has the values
 };
 
 bool FromText(std::string_view text, GuitarPick::Icon& icon);

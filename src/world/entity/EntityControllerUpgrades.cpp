@@ -15,6 +15,7 @@
 #include "services/analytics/events/WarEvents.h"
 #include "social/alliance/AllianceModel.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/HelperCalls.h"

@@ -13,6 +13,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

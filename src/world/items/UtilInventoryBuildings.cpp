@@ -25,6 +25,7 @@
 #include "presentation/display/UtilDirections.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/overlays/ActionWinController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/boosts/UtilBoosts.h"

@@ -21,6 +21,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"

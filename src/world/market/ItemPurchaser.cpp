@@ -69,6 +69,10 @@ void ItemPurchaser::DelayedHideRoadCircuit() {
     Util::WaitForNextFrame(&Util::HideRoadCircuit);
 }
 
+EntityController* ItemPurchaser::ItemToPurchase() const {
+    return m_itemToPurchase.Get();
+}
+
 bool ItemPurchaser::IsPurchaseAllowed() const {
     return m_itemToPurchase && Util::BuildingPlacementAllowed(*m_itemToPurchase);
 }

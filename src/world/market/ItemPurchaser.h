@@ -45,7 +45,7 @@ class ItemPurchaser {
     Refusal DraggablePurchaseComplete(Places* previouslyPurchasedThisUpdate = nullptr);
     void CancelPurchase(bool unselect);
     void SetMultidropPurchase(EntityController& purchase);  // the next piece, placed relative to the last one
-    EntityController* ItemToPurchase() const { return m_itemToPurchase.Get(); }
+    EntityController* ItemToPurchase() const;
 
     // --- four arrows around what is being placed, until the purchase is cancelled
     void CreateMultidropArrows();

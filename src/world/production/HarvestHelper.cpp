@@ -19,6 +19,7 @@
 #include "progression/collections/Collectible.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

@@ -8,6 +8,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"

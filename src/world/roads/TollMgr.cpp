@@ -15,6 +15,7 @@
 #include "presentation/display/IsoTransform.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/BubbleText.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"

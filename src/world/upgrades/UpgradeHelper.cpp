@@ -7,6 +7,7 @@
 #include "presentation/display/IsoBody.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilWidgets.h"

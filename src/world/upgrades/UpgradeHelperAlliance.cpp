@@ -3,6 +3,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilWidgets.h"

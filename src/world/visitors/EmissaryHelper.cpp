@@ -14,6 +14,7 @@
 #include "presentation/display/IsoBody.h"
 #include "server/requests/ServerItems.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilWidgets.h"

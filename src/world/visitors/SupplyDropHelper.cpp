@@ -13,6 +13,7 @@
 #include "server/ServerHVMREST.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"

@@ -32,6 +32,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/MovableArrows.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/overlays/SelectedInfoWinController.h"

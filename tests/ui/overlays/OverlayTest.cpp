@@ -8,6 +8,7 @@
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/CommandManager.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/MovableArrows.h"
 #include "ui/overlays/ProgressBarController.h"
 #include "ui/overlays/SelectedInfoWinController.h"

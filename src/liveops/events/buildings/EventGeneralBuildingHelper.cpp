@@ -16,6 +16,7 @@
 #include "progression/wonders/PowerCooldown.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

@@ -15,6 +15,7 @@
 #include "progression/wonders/PowerCooldown.h"
 #include "services/analytics/Analytics.h"
 #include "ui/info/InfoBarData.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

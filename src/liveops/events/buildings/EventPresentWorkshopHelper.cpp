@@ -14,6 +14,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

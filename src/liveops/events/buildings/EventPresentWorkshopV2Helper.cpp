@@ -13,6 +13,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/requests/ServerRewards.h"
 #include "social/assistance/RefusedPayments.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

@@ -20,6 +20,7 @@
 #include "services/analytics/Analytics.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"

@@ -31,6 +31,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
