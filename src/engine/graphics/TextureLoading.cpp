@@ -102,13 +102,11 @@ class TextureLoader {
         if (++m_frame % FRAMES_BETWEEN_CHECKS == 0) KeepWithinRoom();
     }
 
-    // Uploads as much as the frame has time for. A busy frame leaves it to the next one, and a very busy one does so
-    // even if it was left to itself.
+    // Uploads as much as the frame has time for. A busy frame leaves it to the next one.
     void HandOver() {
         const Time::time_point now = Time::now();
-        const int mostInARow = now > m_lastMomentToWait ? MOST_FRAMES_TO_LEAVE_IT : 1;
-        m_framesLeftOut = now > m_frameStart + BUSY_FRAME && m_framesLeftOut < mostInARow ? m_framesLeftOut + 1 : 0;
-        if (m_framesLeftOut > 0) return;
+        m_isLeftToNext = !m_isLeftToNext && now > m_frameStart + BUSY_FRAME;
+        if (m_isLeftToNext) return;
         while (HandOverNext(now) && Time::now() < now + SHARE_OF_FRAME) {
         }
     }
@@ -123,7 +121,6 @@ class TextureLoader {
     static constexpr std::chrono::milliseconds SHARE_OF_FRAME{6}, PATIENCE_OF_FRAME{16}, BUSY_FRAME{10};
     // A frame that already takes long, such as when an army lands, doesn't wait for textures too.
     static constexpr std::chrono::milliseconds LONGEST_FRAME_TO_WAIT_IN{24};
-    static constexpr int MOST_FRAMES_TO_LEAVE_IT = 3;    // on a slow computer every frame is a busy one
     static constexpr size_t LARGEST_TO_AWAIT = 4 << 20;  // a larger one wouldn't be there in time
     static constexpr uint32_t FRAMES_BETWEEN_CHECKS = 60;
 
@@ -240,7 +237,7 @@ class TextureLoader {
     uint32_t m_frame = 0;
     Time::duration m_patience = PATIENCE_OF_FRAME;  // time left to wait in this frame
     Time::time_point m_frameStart, m_lastMomentToWait = Time::time_point::max();
-    int m_framesLeftOut = 0;
+    bool m_isLeftToNext = false;
 };
 
 TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
