@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/Report.h"
+#include "engine/ui/Widgets.h"
 
 namespace engine {
 
@@ -59,5 +60,10 @@ SceneObject* detail::FindNearest(const SceneObject& below, std::string_view name
     }
     return nullptr;
 }
+
+#define WIDGET(Class, kind)      \
+    template class Bound<Class>; \
+    template class BoundList<Class>;
+#include "engine/ui/WidgetKinds.inc"
 
 }  // namespace engine

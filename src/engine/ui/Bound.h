@@ -8,19 +8,8 @@
 
 namespace engine {
 
-class Button;
-class Grid;
-class Image;
-class InputField;
-class Label;
-class Panel;
-class ProgressBar;
-class ScrollBar;
-class ScrollView;
-class Slider;
-class Table;
-class TextureView;
-class Toggle;
+#define WIDGET(Class, kind) class Class;
+#include "engine/ui/WidgetKinds.inc"
 
 enum class Need : uint8_t { Required, Optional };
 
@@ -79,32 +68,10 @@ class Controller : public Component {
 namespace detail {
 template <class T>
 inline constexpr const char* KIND_OF = "group";
-template <>
-inline constexpr const char* KIND_OF<Label> = "label";
-template <>
-inline constexpr const char* KIND_OF<Image> = "image";
-template <>
-inline constexpr const char* KIND_OF<TextureView> = "texture";
-template <>
-inline constexpr const char* KIND_OF<Button> = "button";
-template <>
-inline constexpr const char* KIND_OF<Toggle> = "toggle";
-template <>
-inline constexpr const char* KIND_OF<InputField> = "input";
-template <>
-inline constexpr const char* KIND_OF<Slider> = "slider";
-template <>
-inline constexpr const char* KIND_OF<ProgressBar> = "progress";
-template <>
-inline constexpr const char* KIND_OF<ScrollBar> = "scrollbar";
-template <>
-inline constexpr const char* KIND_OF<ScrollView> = "scroll";
-template <>
-inline constexpr const char* KIND_OF<Panel> = "panel";
-template <>
-inline constexpr const char* KIND_OF<Grid> = "grid";
-template <>
-inline constexpr const char* KIND_OF<Table> = "table";
+#define WIDGET(Class, kind) \
+    template <>             \
+    inline constexpr const char* KIND_OF<Class> = kind;
+#include "engine/ui/WidgetKinds.inc"
 
 // The nearest one below, level by level, so that a window's own child goes before one deep inside a row.
 SceneObject* FindNearest(const SceneObject& below, std::string_view name, bool (*fits)(const SceneObject&));
@@ -183,5 +150,11 @@ class BoundList : public BoundField {
   private:
     std::vector<Ref<T>> m_refs;
 };
+
+// Compiled in Bound.cpp, so that a source needs only the widgets that it uses.
+#define WIDGET(Class, kind)             \
+    extern template class Bound<Class>; \
+    extern template class BoundList<Class>;
+#include "engine/ui/WidgetKinds.inc"
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/GuitarPickIcons.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
