@@ -11,6 +11,7 @@
 #include "gameserver/RawConnection.h"
 #include "gameserver/ServerFixture.h"
 #include "server/transport/ServerContentTypes.h"
+#include "services/platform/Kite.h"
 
 namespace gameserver {
 namespace {
@@ -112,9 +113,13 @@ TEST_F(ServerTest, AFullDiskIsReportedAndTheSaveArrivesLater) {
     ::setrlimit(RLIMIT_FSIZE, &full);
     Save(5);
     const bool isTold = Play([&popup] { return !popup.empty(); });
+    game::ZelErrorCode login{};
+    game::Kite::EnterKite([&login](const game::ZelResult& result) { login = result.errorCode; });
+    Play([&login] { return login != game::ZelErrorCode::Success; });
     ::setrlimit(RLIMIT_FSIZE, &usual);
     ASSERT_TRUE(isTold);
     EXPECT_THAT(popup, testing::StartsWith("error_saving_fails"));
+    EXPECT_EQ(login, game::ZelErrorCode::SERVER_DISK_FULL);
     game::GlobalVars::inPersistenceError = false;
     EXPECT_EQ(SavedNumber(), 5);
 }

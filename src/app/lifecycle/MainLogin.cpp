@@ -44,6 +44,8 @@ namespace {
 
 using Reply = std::shared_ptr<const JsonValue>;
 
+constexpr const char* DISK_FULL = "error_saving_fails";
+
 std::string LoginText(std::string_view id) {
     return Application().GetMessageText(id);
 }
@@ -93,8 +95,8 @@ void TryLoginOnceMore() {
 }
 
 // No other code reports this failure: without the popup the loading screen would stay forever.
-void OfferLoginRetry() {
-    ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SingleLogin(); });
+void OfferLoginRetry(const char* reason = "error_connection_body") {
+    ShowRetryPopup("error_connection_title", reason, Main::pid(), [] { Main::SingleLogin(); });
 }
 
 void AdoptRecoveredPlayer(const JsonValue* reply) {
@@ -179,6 +181,7 @@ void Main::SingleLogin() {
     KiteHelper::singleLogin([minorVersion] { SendLogin(minorVersion); },
                             [](const std::string& status, const std::string& message) {
                                 DBG::Log("Kite Error : {0}({1})", DBG::WARN, DBG::Main, message, status);
+                                if (status == ToText(ZelErrorCode::SERVER_DISK_FULL)) return OfferLoginRetry(DISK_FULL);
                                 OfferLoginRetry();
                             });
 }
@@ -199,7 +202,7 @@ void Main::SingleLoginCallback(int32_t status, Reply reply) {
         case ServerStatus::UNKNOWN_PLAYER:
             return AskToFoundNewCity();
         case ServerStatus::STORAGE_FAILURE:
-            return ShowRetryPopup("error_connection_title", "error_saving_fails", pid(), [] { SingleLogin(); });
+            return OfferLoginRetry(DISK_FULL);
         case ServerStatus::OTHER_DEVICE:
             return RefuseSecondDevice();
         case ServerStatus::REGION_LOCKED:

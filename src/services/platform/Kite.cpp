@@ -54,7 +54,8 @@ void StoreToken(const std::string& token) {
 ZelResult ResultOf(const ServerTransportData& reply, ZelRequestTypeTag tag) {
     ZelResult result{.requestTag = tag};
     if (!reply.IsGood()) {
-        result.errorCode = ZelErrorCode::NO_ANSWER;
+        result.errorCode = reply.StatusCode == ServerStatus::STORAGE_FAILURE ? ZelErrorCode::SERVER_DISK_FULL
+                                                                             : ZelErrorCode::NO_ANSWER;
         result.errorText = reply.Error.empty() ? "no answer" : reply.Error;
         return result;
     }
@@ -100,6 +101,8 @@ const char* RefusalText(ZelErrorCode code) {
             return "platform_login_tries";
         case ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD:
             return "platform_login_short";
+        case ZelErrorCode::SERVER_DISK_FULL:
+            return "error_saving_fails";
         default:
             return "platform_login_failed";
     }
@@ -186,7 +189,7 @@ void Kite::GetUserInfo(Callback OnResult) {
 
 void Kite::Logout(Callback OnResult) {
     AskPlatform("logout", {}, [OnResult = std::move(OnResult)](const ZelResult& result) {
-        if (result.errorCode != ZelErrorCode::NO_ANSWER) {
+        if (result.IsGood() || IsAuthCrashError(result.errorCode)) {
             StoreToken({});
             OwnSession().loginType = ZelLoginType::ZelLoginTypeNotLogined;
         }

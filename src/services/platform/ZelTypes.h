@@ -5,8 +5,9 @@
 
 namespace game {
 
-// The platform's codes, as its server sends them too.
+// The platform's codes, as its server sends them too. The negative ones are set by the client.
 enum class ZelErrorCode : int32_t {
+    SERVER_DISK_FULL = -2,
     NO_ANSWER = -1,
     Success = 0,
     CODE_UNKNOWN_TOKEN = 1001,  // an authentication crash: the device's token is invalid

@@ -22,13 +22,16 @@
 namespace game {
 namespace {
 
-// Stores the attack as the server would send it: without the replay, which only the server has.
-void BecomeBestAttack(WorldWarDotData& base, const AttackHistoryData& attack, int32_t victoryStars) {
-    base.bestAttackPlayer = Main::pm()->GetPlayerID();
-    base.bestAttackDamage = attack.damage;
-    base.stars = victoryStars;
-    base.bestAttackHistory = std::make_shared<AttackHistoryData>(attack);
-    base.bestAttackHistory->replayUrl.reset();
+// The record that the server has confirmed, as only that one names the replay.
+std::shared_ptr<AttackHistoryData> RecordOfLastBattle() {
+    const std::shared_ptr<AttackHistoryData>& confirmed = BattleMgr::Replay_Attack_History_Data();
+    return confirmed ? confirmed : BattleMgr::GetAttackHistoryData();
+}
+
+// The server counts an attack from its lock on, and the war may be loaded again before the battle begins.
+void CountAttack() {
+    ++WorldWarMgr::State().myAttackCount;
+    ++WorldWarMgr::State().good.attackCount;
 }
 
 bool IsBetterThanBest(const AttackHistoryData& attack, const WorldWarDotData& base) {
@@ -48,6 +51,7 @@ void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
     if (std::exchange(State().m_requestingAttackLock, true)) return;
     ServerHVMREST::WorldWarRequestAttackLock(GetWarID(), target.Player(), [target = target.Player()](bool isGranted) {
         State().m_requestingAttackLock = false;
+        if (isGranted) CountAttack();
         // While the server was silent the player may have begun something else, which a battle would end.
         if (!isGranted || !Main::IsAtPeacefulHome() || GlobalVars::inMapEditorMode) return;
         WinMgr::SetLoadingWinActive(true);
@@ -64,8 +68,6 @@ void WorldWarMgr::StartAttack(const PlayerID& target) {
     State().m_awayAtWar = true;
     RemoveAttackBlessings();
     Main::StartWorldWarPlayerAttack(target, nullptr);
-    ++State().myAttackCount;
-    ++State().good.attackCount;
 }
 
 // Attack blessings don't apply in wars.
@@ -85,16 +87,20 @@ void WorldWarMgr::ScoutPlayer(const PlayerID& target) {
 bool WorldWarMgr::IsAwayAtWar() {
     return State().m_awayAtWar;
 }
+// Loads the war anew, as the player's loot is known to the server only.
 void WorldWarMgr::GoHomeFromWar() {
-    State().m_awayAtWar = false;
+    if (std::exchange(State().m_awayAtWar, false)) ServerLoadData();
 }
 
 void WorldWarMgr::ReportAttack(int32_t victoryStars, const PlayerModel& defender) {
-    const std::shared_ptr<AttackHistoryData> attack = BattleMgr::GetAttackHistoryData();
+    const std::shared_ptr<AttackHistoryData> attack = RecordOfLastBattle();
     WorldWarDotData* base = GetBadGuyDot(defender.id());
     if (!base || !attack) return;
     if (IsBetterThanBest(*attack, *base)) {
-        BecomeBestAttack(*base, *attack, victoryStars);
+        base->bestAttackPlayer = Main::pm()->GetPlayerID();
+        base->bestAttackDamage = attack->damage;
+        base->stars = victoryStars;
+        base->bestAttackHistory = attack;
         State().good.bestAttacks.push_back(attack);
     }
     ++base->totalDefenses;
