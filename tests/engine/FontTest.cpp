@@ -43,10 +43,13 @@ TEST(Font, BreaksLinesAtWordsAndSplitsOnlyWhatIsTooLong) {
 
 TEST(Font, PicturesStayOnTheLineOfTheirNumber) {
     const InlineWidth width = [](uint32_t) { return 10.0f; };
-    for (const std::string text : {"5,000\uFFFC 2,500\uFFFC", "\uFFFC5,000 \uFFFC2,500"}) {
+    for (const std::string text : {"5,000\uFFFC 2,500\uFFFC", "\uFFFC5,000 \uFFFC2,500", "5,000\uFFFC? 2,500\uFFFC?",
+                                   "(\uFFFC5,000) (\uFFFC2,500)"}) {
         const size_t blank = text.find(' ');
         const float room = LayoutText(text.substr(0, blank), {}, width).size.x;
-        for (const float more : {1.0f, 12.0f, 25.0f}) {  // room for nothing else, for a picture, for some digits
+        const float rest = LayoutText(text.substr(blank), {}, width).size.x;
+        // Room for nothing else, for a picture, for some digits, for all but the end.
+        for (const float more : {1.0f, 12.0f, 25.0f, rest - 1}) {
             const TextBlock block = LayoutText(text, {.maxWidth = room + more}, width);
             ASSERT_EQ(block.lines.size(), 2u) << text;
             EXPECT_EQ(Shown(block, 0), Shown(LayoutText(text.substr(0, blank + 1), {}, width)));

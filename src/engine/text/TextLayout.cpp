@@ -147,11 +147,13 @@ class TextLayouter {
     }
 
     // A line may break on both sides of a picture. One that touches a word on a single side belongs to it, as in
-    // "2,500[food]", and breaks like a letter.
+    // "2,500[food]?", and breaks like a letter.
     static const std::u16string& TextForBreaks(const std::u16string& text) {
         static std::u16string s_text;
         s_text = text;
-        const auto touches = [&text](size_t i) { return i < text.size() && !u_isWhitespace(text[i]); };
+        const auto touches = [&text](size_t i) {
+            return i < text.size() && !u_isWhitespace(text[i]) && !u_ispunct(text[i]);
+        };
         for (size_t i = 0; i < text.size(); ++i)
             if (text[i] == INLINE_OBJECT && touches(i - 1) != touches(i + 1)) s_text[i] = u'x';
         return s_text;

@@ -6,6 +6,7 @@
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
+#include "engine/ui/Markup.h"
 #include "liveops/events/passes/WinMgrPasses.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "player/session/Player.h"
@@ -15,6 +16,7 @@
 #include "services/platform/NativeServices.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgrOpenings.h"
+#include "ui/popups/WinMgrPopups.h"
 
 namespace game {
 namespace {
@@ -80,6 +82,11 @@ void Mail::Act() const {
     if (!link.empty())
         return NativeServices::ShowNativeLinkDialog(title, link, MiscMessageMgr::GetWithLoc("mail_show"), link);
     if (type == Type::SALE) WinMgr::ShowPromoWin({});
+}
+
+void Mail::Read() const {
+    WinMgr::ShowConfirmPopup(engine::EscapeMarkup(title), engine::EscapeMarkup(body), {},
+                             MiscMessageMgr::GetWithLoc("popup_ok"));
 }
 
 void Mail::Delete() const {

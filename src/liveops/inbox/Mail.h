@@ -23,6 +23,7 @@ struct Mail {
     std::string Picture() const;
     std::string ActionLabel() const;  // a message id; empty: the message only wants to be read
     void Act() const;                 // accepts the invitation, follows the link, or shows the offer
+    void Read() const;                // shows all of it, where the inbox has no room
     void Delete() const;
 };
 

@@ -57,13 +57,21 @@ void InboxSlotController::Init(const Mail& mail) {
     m_icon->SetSpriteName(mail.Picture());
     m_title->SetText(mail.title);
     m_body->SetText(mail.body);
+    m_body->SetOverflow(engine::Label::Overflow::Shrink);
+    constexpr float READABLE = 0.8f;  // of the wanted size
+    const bool isLong = m_body->Block().fontSize < READABLE * m_body->FontSize();
+    if (isLong) m_body->SetOverflow(engine::Label::Overflow::Clamp);
     const double age = std::max(60.0, Main::getTime() - mail.time);
     m_corner->SetText(MiscMessageMgr::GetWithLoc("mail_ago", UIMarkup::GetTimeStringSansSeconds(age)));
     m_newMark->SetActive(false);
-    m_infoButton->SetActive(false);
+    m_infoButton->SetActive(isLong);
+    Util::SetOnClick(m_infoButton, engine::Callback<>([mail] { mail.Read(); }));
     Util::SetActive(m_deleteButton.Get(), true);
     m_deleteButton->SetOnClick(engine::Callback<>([mail] { mail.Delete(); }));
-    SetAction(mail.ActionLabel(), [mail] { mail.Act(); });
+    if (isLong && mail.ActionLabel().empty())
+        SetAction("mail_read", [mail] { mail.Read(); });
+    else
+        SetAction(mail.ActionLabel(), [mail] { mail.Act(); });
 }
 
 void InboxSlotController::Init(const InventoryItem& item) {

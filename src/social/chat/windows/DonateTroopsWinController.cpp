@@ -11,6 +11,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "social/chat/ChatMessages.h"
+#include "social/chat/ChatMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilTaps.h"
@@ -25,6 +26,14 @@ int32_t CountLeft(TagEnum kind) {
     const PlayerStatusModel* status = Main::psm();
     const int32_t* pending = status ? status->pendingTroopDonationsByType.Find(kind) : nullptr;
     return TroopMgr::GetUpdatedTroopCount(kind) - (pending ? *pending : 0);
+}
+
+// A member has one at a time.
+std::shared_ptr<TroopRequestMessage> FindRequestOf(int32_t userId) {
+    for (const ChatMgr::ChatMessagePtr& message : ChatMgr::GetChatMessages())
+        if (message->userId == userId)
+            if (auto request = std::dynamic_pointer_cast<TroopRequestMessage>(message)) return request;
+    return nullptr;
 }
 
 }  // namespace
@@ -92,9 +101,16 @@ void DonateTroopsWinController::OnSlotClick(const DonateTroopsSlotController& tr
     FixedUpdate();
 }
 
-// The window stays when the request is full: the server may still refuse a donation.
+// The window stays when the request is full, as the server may still refuse a donation, but not when it is gone: the
+// ally has left, or somebody else gave the last troops. Who asks again has a new request.
 void DonateTroopsWinController::FixedUpdate() {
     if (!m_request) return;
+    const std::shared_ptr<TroopRequestMessage> current = FindRequestOf(m_request->userId);
+    if (!current) return Close();
+    if (current != m_request) {
+        SetRequest(current);
+        requestLabel->SetText(current->text);
+    }
     const int32_t given = m_request->GetShownDonations();
     requestBar->SetValue(static_cast<float>(given) / static_cast<float>(m_request->capacity));
     requestCountLabel->SetText(std::to_string(given) + '/' + std::to_string(m_request->capacity));
