@@ -7,6 +7,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
 constexpr double HOUR = 3600, WEEK = 168 * HOUR;
 
@@ -57,6 +58,13 @@ class EventsTest : public ServerTest {
     int64_t Held(const OtherPlayer& player, const std::string& what) const {
         Database database(folder / "data/players.db");
         return ReadAmount(database, JsonValue(player.id).ToLong(), what);
+    }
+
+    int64_t Inventory(const OtherPlayer& player, const std::string& item) const {
+        Database database(folder / "data/players.db");
+        auto rows = database.Query("SELECT count FROM inventory WHERE player = ? AND item = ?",
+                                   JsonValue(player.id).ToLong(), item);
+        return rows.Next() ? rows.Number(0) : 0;
     }
 
     std::unique_ptr<OtherPlayer> ada, bob;
@@ -118,6 +126,24 @@ TEST_F(EventsTest, PlacesArePaidAfterTheEvent) {
     EXPECT_EQ(Claim(*ada, "STAGE", 1), "ok") << "rewards of goals can still be claimed";
     PassTime(21 * HOUR);
     EXPECT_EQ(ClaimPlaces(*bob), "not yet") << "the next event has been announced";
+}
+
+TEST_F(EventsTest, WhatIsntClaimedIsPaidOnceAfterTheEvent) {
+    PassTime(13 * HOUR);
+    Count(*ada, R"({"event_kill_animal":6,"event_collect_food":20000,"event_gather_fruit_tree":6000})");
+    EXPECT_EQ(Claim(*ada, "REWARD_TRACK", 1), "ok");
+    const int64_t speedUps = Inventory(*ada, "archive_speedup_building!1"),
+                  boxes = Inventory(*ada, "mystery_box_bronze");
+    PassTime(3 * WEEK);
+    for (int sync = 0; sync < 2; ++sync) {
+        EXPECT_THAT(ToJson(Sync(*ada)["mailbox"]), HasSubstr("Rewards of the last event"));
+        EXPECT_EQ(Inventory(*ada, "FOOD"), 15000) << "was claimed";
+        EXPECT_EQ(Inventory(*ada, "GOLD"), 0) << "only with the event pass";
+        EXPECT_EQ(Inventory(*ada, "archive_speedup_building!1"), speedUps + 3);
+        EXPECT_EQ(Inventory(*ada, "mystery_box_bronze"), boxes + 1 + 2) << "of the track and the stage";
+        EXPECT_EQ(Held(*ada, "RUBIES"), 60) << "for the first of a group";
+    }
+    EXPECT_THAT(ToJson(Sync(*bob)["mailbox"]), Not(HasSubstr("Rewards of the last event")));
 }
 
 }  // namespace

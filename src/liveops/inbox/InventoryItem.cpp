@@ -224,7 +224,7 @@ void ClaimCoalition(Item item) {
     if (coalitions->HasCoalition(item.tag))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("coalition_already_has", item.loot.GetDisplayName()));
     if (coalitions->GetNumActiveCoalitions() >= coalitions->GetMaxActiveCoalitions())
-        return Refuse("coalition_too_many");
+        return Refuse(embassy->GetLevel() < embassy->GetMaxLevel() ? "coalition_too_many" : "coalition_too_many_max");
     if (!ItemUtil::CanClaimCoalition(item.tag)) return Refuse("coalition_no_purchase_title");
     TakeAndGive(item, 1, [&] { coalitions->AddCoalition(item.tag, Main::pm()->GetCoalitionLevel(item.tag)); });
     Announce(item, 1);

@@ -45,7 +45,9 @@ void InventoryWinController::UpdateUI() {
         cell->GetComponent<CollectionCellController>()->UpdateUI();
     const int32_t cap = Main::pm()->GetTotalMaxStat(TagEnum::COLLECTIBLES);
     maxLabel->SetText(MiscMessageMgr::GetWithLoc("hud_inventory_max_label", NumericFormatter::ToDelimitedString(cap)));
-    increaseLabel->Object().SetActive(GlobalVars::STOREHOUSE_ENABLED);
+    const auto storehouse = TagQuery::First(TagEnum::trade_good_storage);
+    const bool canGrow = !storehouse || storehouse->GetLevel() < storehouse->GetMaxLevel();
+    increaseLabel->Object().SetActive(GlobalVars::STOREHOUSE_ENABLED && canGrow);
     increaseLabel->SetText(MiscMessageMgr::GetWithLoc(GetStorehouseAdvice()));
 }
 

@@ -7,6 +7,7 @@
 
 #include "features/Mail.h"
 #include "features/Stock.h"
+#include "features/events/Events.h"
 #include "features/war/War.h"
 
 namespace gameserver {
@@ -36,6 +37,7 @@ JsonValue TakeNews(Database& database, int64_t player, std::string_view kind) {
 JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, bool isLogin) {
     constexpr int64_t MAIL_OVERLAP = 60000;  // milliseconds: the last reply may have been lost
     AdvanceWars(call);                       // the end of one pays, and takes coalitions away
+    PayUnclaimedEventRewards(call);
     int64_t mailSince = 0;
     Database& database = call.database;
     JsonValue data = JsonValue::MakeMap();

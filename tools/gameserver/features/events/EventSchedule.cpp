@@ -23,6 +23,12 @@ int64_t Hours(const JsonValue& hours) {
     return engine::RoundTowardZero<int64_t>(hours.ToDouble() * static_cast<double>(HOUR));
 }
 
+// Between the starts of two rounds.
+int64_t GetPeriod() {
+    const JsonValue& rules = EventRules();
+    return Hours(rules["countdownHours"]) + Hours(rules["activeHours"]) + Hours(rules["summaryHours"]);
+}
+
 // Turns the rules of an event into the record that the client reads.
 class EventWriter {
   public:
@@ -168,8 +174,7 @@ class EventWriter {
 EventRound EventRound::At(int64_t now) {
     const JsonValue &rules = EventRules(), &events = rules["rounds"];
     const int64_t countdown = Hours(rules["countdownHours"]), active = Hours(rules["activeHours"]);
-    const int64_t period = countdown + active + Hours(rules["summaryHours"]);
-    const int64_t number = now / period, start = number * period;
+    const int64_t period = GetPeriod(), number = now / period, start = number * period;
     const JsonValue& event = events[number % events.Count()];
     return {.id = fmt::format("{}_{}", event["id"].ToText(), number),
             .event = &event,
@@ -178,6 +183,13 @@ EventRound EventRound::At(int64_t now) {
             .summary = start + countdown + active,
             .claim = start + countdown + active + Hours(rules["claimDelayHours"]),
             .end = start + period - 1};
+}
+
+std::optional<EventRound> EventRound::Find(const std::string& id) {
+    const int64_t number = JsonValue(id.substr(id.rfind('_') + 1)).ToLong(-1);
+    if (number < 0 || number > INT64_MAX / GetPeriod()) return std::nullopt;
+    EventRound round = At(number * GetPeriod());
+    return round.id == id ? std::optional(std::move(round)) : std::nullopt;
 }
 
 bool EventRound::CountsAt(int64_t now) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "Service.h"
@@ -19,6 +20,8 @@ struct EventRound {
     int64_t start, active, summary, claim, end;
 
     static EventRound At(int64_t now);
+    // Empty if the rules have another event for that time by now.
+    static std::optional<EventRound> Find(const std::string& id);
     // Saves count until a little after the event, because they may have been on their way.
     bool CountsAt(int64_t now) const;
 };

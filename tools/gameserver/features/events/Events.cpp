@@ -5,6 +5,7 @@
 #include "config/tags/Tag.h"
 #include "features/Batch.h"
 #include "features/Loot.h"
+#include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
 #include "features/events/EventProgress.h"
@@ -62,8 +63,13 @@ void PayItems(Call& call, EventProgress& progress, const std::vector<game::SaleI
     GrantLoot(call, loot);
 }
 
-// What a stage or a step of the track gives. Null: the player may not have it.
+// Null: the player may not have it.
 const std::vector<game::SaleItem>* FindRewardItems(EventProgress& progress, const EventEarnedReward& reward) {
+    if (reward.Source >= EventRewardSource::GLOBAL_LEADERBOARD) {
+        const auto& brackets = progress.Config().leaderboardConfig->GetBrackets(reward.Source);
+        const auto bracket = brackets.find(reward.RewardSourceId);
+        return bracket != brackets.end() ? &bracket->second : nullptr;
+    }
     if (reward.Source == EventRewardSource::STAGE) {
         const game::EventStageConfig* stage = progress.Config().GetStageConfig(reward.RewardSourceId);
         return stage ? &stage->rewards : nullptr;
@@ -99,9 +105,7 @@ Reply ClaimBoardRewards(Call& call) {
     bool hasPaid = false;
     for (const auto& reward : std::vector(progress.Data().EarnedRewards)) {  // points may earn more
         if (reward->Source < EventRewardSource::GLOBAL_LEADERBOARD || reward->IsClaimed) continue;
-        const auto& brackets = progress.Config().leaderboardConfig->GetBrackets(reward->Source);
-        if (const auto bracket = brackets.find(reward->RewardSourceId); bracket != brackets.end())
-            PayItems(call, progress, bracket->second);
+        if (const auto* items = FindRewardItems(progress, *reward)) PayItems(call, progress, *items);
         reward->IsClaimed = hasPaid = true;
     }
     if (!hasPaid) return Reply::Decline("nothing to claim");
@@ -209,6 +213,33 @@ const RouteTable EVENT_ROUTES = {
 };
 
 }  // namespace
+
+void PayUnclaimedEventRewards(Call& call) {
+    constexpr const char* SETTLED = "event up to which all is paid";
+    const EventRound current = EventRound::At(call.now);
+    if (ReadRecord(call.database, call.player, SETTLED, "").ToText() == current.id) return;
+    SetRecord(call.database, call.player, SETTLED, "", current.id);
+    std::optional<EventRound> last;
+    auto rows = call.database.Query("SELECT round FROM event_progress WHERE player = ?", call.player);
+    while (rows.Next())
+        if (auto round = EventRound::Find(rows.Text(0)); round && round->end < call.now)
+            if (!last || round->start > last->start) last = std::move(round);
+    if (!last) return;
+    EventProgress progress(call, call.player, *last);
+    progress.EarnBoardRewards();
+    bool hasPaid = false;
+    auto& rewards = progress.Data().EarnedRewards;
+    for (size_t i = 0; i < rewards.size(); ++i) {  // points may earn more
+        const auto reward = rewards[i];
+        const auto* items = reward->IsClaimed ? nullptr : FindRewardItems(progress, *reward);
+        if (!items) continue;
+        PayItems(call, progress, *items);
+        reward->IsClaimed = hasPaid = true;
+    }
+    if (!hasPaid) return;
+    progress.Save();
+    SendMail(call, call.player, Rules()["liveEvents"]["unclaimedMail"]);
+}
 
 void ReportEventProgress(Call& call, game::TagEnum stat, int32_t amount) {
     const EventRound round = EventRound::At(call.now);

@@ -9,6 +9,9 @@ enum class TagEnum : uint16_t;
 // Live events: docs/protocol/events.md.
 namespace gameserver {
 
+// At the first sync after an event, pays what the player had earned and not claimed, and says so in a letter.
+void PayUnclaimedEventRewards(Call& call);
+
 // Reports progress that only the server knows of. All other progress is found in the player's saves.
 void ReportEventProgress(Call& call, game::TagEnum stat, int32_t amount);
 
