@@ -115,13 +115,10 @@ void WorldWarReportController::FixedUpdate() {
 }
 
 void WorldWarReportController::UpdateTabs() {
-    constexpr engine::Color DEAD{0.4f, 0.4f, 0.36f};
     for (const ReportTab& tab : REPORT_TABS) {
         auto* button = Object().FindDescendant(tab.button)->GetComponent<engine::Button>();
-        const bool isAvailable = !tab.needsBattles || HasBattles();
-        button->SetInteractable(isAvailable);
+        button->SetInteractable(!tab.needsBattles || HasBattles());
         button->SetNormalSprite(tab.state == m_state ? "tab_active" : "tab");
-        button->SetNormalColor(isAvailable ? engine::Color() : DEAD);
     }
 }
 

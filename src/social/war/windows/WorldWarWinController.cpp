@@ -46,11 +46,12 @@ struct WarMapRow {
     WindowId window;
     const char* name;
     size_t territories;
+    float nameWidth;  // longer names shrink, so that they stay clear of the neighbors'
 };
 constexpr WarMapRow WAR_MAPS[] = {
-    {WorldWarMap::TWENTY, WindowId::worldWarMap24, "WorldWar_Map_24", 24},
-    {WorldWarMap::FIFTY, WindowId::worldWarMap50, "WorldWar_Map", 50},
-    {WorldWarMap::HUNDRED, WindowId::worldWarMap100, "WorldWar_Map_100", 100},
+    {WorldWarMap::TWENTY, WindowId::worldWarMap24, "WorldWar_Map_24", 24, 230},
+    {WorldWarMap::FIFTY, WindowId::worldWarMap50, "WorldWar_Map", 50, 190},
+    {WorldWarMap::HUNDRED, WindowId::worldWarMap100, "WorldWar_Map_100", 100, 150},
 };
 
 const WarMapRow* FindWarMap(WorldWarMap map) {
@@ -297,6 +298,7 @@ void WorldWarWinController::InitMap() {
             while (!dotInfoPool.empty() && !dotInfoPool.back()) dotInfoPool.pop_back();
             engine::SceneObject* info = dotInfoPool.empty() ? dotInfo->Clone() : dotInfoPool.back().Get();
             if (!dotInfoPool.empty()) dotInfoPool.pop_back();
+            info->GetComponent<WarDotInfo>()->label->SetWidth(row->nameWidth);
             dot->Init(*info, *this);
             info->SetActive(true);
         }
