@@ -134,7 +134,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     AttackRecord::Limit(record, ReadAge(call, battle.defender));
     const bool isRanked = battle.kind == BattleKind::Ranked;
     if (isRanked) CountBattle(call, battle);
-    // Whatever the attacker's game has written, or not: a beaten city is left in peace.
+    // The treaty protects a beaten city, whatever the attacker's game has sent.
     if (const int64_t treaty = BattleRules::Get().TreatySeconds(record); isRanked && treaty > 0)
         GrantTreaty(call.database, battle.defender, record["attackTime"].ToLong() + treaty);
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
