@@ -34,7 +34,7 @@ const char* Options::Usage() {
            "--replay FILE         play a recorded battle (docs/battles.md) and print its state hash, then quit\n"
            "--data DIR            keep the player's local state there\n"
            "--server ADDRESS      the game server; without one the game runs by itself\n"
-           "--config-key KEY     who signs the server's configuration: an RSA public key, DER in Base64\n"
+           "--config-key KEY      who signs the server's configuration: an RSA public key, DER in Base64\n"
            "--exchanges FILE      notes which keys of the server's answers are looked for; not in a release\n"
            "--files DIR           what the data builder made\n"
            "--size WIDTHxHEIGHT   of the window or picture\n";

@@ -31,7 +31,7 @@ struct ArmyTest : EntityFixture {
         document.Load(xml);
         return document.Root();
     }
-    // Of any number of <troop>, <spell>, <tech> and <entity>.
+    // Takes any number of <troop>, <spell>, <tech> and <entity> elements.
     static void Define(const std::string& entries) {
         const BXmlNode all = Xml("<config>" + entries + "</config>");
         GameConfig& config = Main::gameConfig();

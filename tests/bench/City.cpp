@@ -196,7 +196,7 @@ void DrawingAll(benchmark::State& state) {
 }
 BENCHMARK(DrawingAll)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
-// Otherwise only what moves in it is drawn anew.
+// Here only the parts of the city that move are drawn again.
 void DrawingAtRest(benchmark::State& state) {
     LoadCity();
     for (auto _ : state) {

@@ -195,7 +195,7 @@ void Battle(benchmark::State& state) {
     double longest = 0;
     for (auto _ : state) {
         if (!stage.Begin()) throw std::runtime_error("the city was refused");
-        // What the stage itself needed isn't the game's.
+        // Free what only the stage needed, so that it doesn't count as the game's memory.
         game::ReplayTester::EnableTrace(false);
         stage.map = {};
         ::malloc_trim(0);

@@ -15,7 +15,7 @@ namespace {
 
 using namespace game;
 
-// What was read is written anew, and then reads without a fault.
+// Reading repairs the file, so that a second reading gives the same saves.
 void ReadSaves(const std::string& path) {
     ServerSaves::Open(path);
     JsonValue login = JsonValue::MakeMap(), again = login;

@@ -87,7 +87,7 @@ TEST_F(EventsTest, ItStartsNeitherTooEarlyNorForThoseWhoAreTooYoung) {
     EXPECT_TRUE(Sync(child)["userQuestEventData"].IsNull());
 }
 
-// What a save counts more than the one before it.
+// Progress is the difference between a save's counters and those of the save before it.
 TEST_F(EventsTest, SavesBringProgressAndRewardsArePaidOnce) {
     PassTime(13 * HOUR);
     Count(*ada, R"({"event_kill_animal":4})");

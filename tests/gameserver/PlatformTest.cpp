@@ -62,7 +62,7 @@ TEST_F(ServerTest, MovesACityByNameAndPassword) {
     EXPECT_FALSE(second.LogInToGame(city)["data"]["other_city"].ToBool());
     EXPECT_EQ(second.City(), city);
 
-    // Who logs out begins anew, and finds the old city again.
+    // After logging out, the device begins a new city, and finds the old one again.
     second.Ask("logout");
     Device again(*server, "second");
     const int64_t fresh = again.City();

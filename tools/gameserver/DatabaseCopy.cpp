@@ -105,7 +105,7 @@ void RecoverCities(Database& database, const std::string& folder) {
         while (rows.Next()) players.push_back(rows.Number(0));
     }
     if (players.empty()) return;
-    // Whatever becomes of them, the damaged records may still be rescued by hand.
+    // Keep the damaged records aside, so that they can still be rescued by hand.
     const std::string aside = folder + "/players-damaged.db";
     if (!fs::exists(aside)) database.Run("VACUUM INTO ?", aside);
     for (const std::string& copy : {CopyPath(folder), OldCopyPath(folder)}) {

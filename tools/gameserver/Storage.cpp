@@ -17,8 +17,8 @@ namespace {
 
 const Schema STORAGE_SCHEMA = {
     "CREATE TABLE IF NOT EXISTS storage (player INTEGER PRIMARY KEY, bytes INTEGER NOT NULL);"
-    "CREATE TRIGGER IF NOT EXISTS count_new_players AFTER INSERT ON players BEGIN INSERT INTO storage VALUES (new.id, "
-    "0); END;"
+    "CREATE TRIGGER IF NOT EXISTS count_new_players AFTER INSERT ON players "
+    "BEGIN INSERT INTO storage VALUES (new.id, 0); END;"
     // Once, for players from before there was a count.
     "INSERT INTO storage SELECT id, "
     "(SELECT total(length(CAST(data AS BLOB))) FROM blobs WHERE player = players.id) + "

@@ -36,7 +36,7 @@ struct AoeSource {
     }
 };
 
-// By the source's reference. Never iterated.
+// The key is the id of the source's reference. Never iterate over it: the order isn't fixed.
 std::unordered_map<uint64_t, AoeSource>& AoeSources() {
     static std::unordered_map<uint64_t, AoeSource> sources;
     return sources;

@@ -16,7 +16,7 @@ class TroopComparer {
     void Sort(std::vector<TagEnum>& kinds, bool isTroopSpell, SortType sortType, bool ascending);
     int Compare(TagEnum x, TagEnum y) const;  // negative: x comes first
 
-    // Of a troop tactic or a stronghold air mercenary; empty and 0 for anything else.
+    // For a troop tactic or a stronghold air mercenary; anything else gives an empty name and 0.
     static std::string GetStrongholdItemName(TagEnum kind);
     static int32_t GetStrongholdItemLevel(TagEnum kind);
 

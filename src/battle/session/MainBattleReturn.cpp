@@ -41,7 +41,7 @@ namespace {
 
 constexpr const char* GO_HOME_STEP = "go_home_from_battle";
 
-// What counts only at home; BattleMgr::SettleResults has counted the rest of the outcome.
+// Counts what matters only at home; BattleMgr::SettleResults has counted the rest of the outcome.
 void CountReturn(PlayerModel& home) {
     const GamePlayState battle = BattleMgr::GetBattleState();
     const bool isVictory = BattleMgr::GetVictoryCount() > 0;

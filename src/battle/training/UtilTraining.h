@@ -19,7 +19,7 @@ int32_t GetTroopCostAmount(TagEnum type);
 double GetBuildTime(TagEnum type, int troopLevel = -1);  // seconds; -1 stands for the player's level
 int32_t GetTrainingTimeBlessingAmount(TagEnum type);     // percent
 
-// Of a troop or a tactic, in all buildings.
+// The number of a kind of troop or tactic in all buildings.
 int32_t GetOwnedCount(TagEnum kind);
 int32_t GetQueuedCount(TagEnum kind);
 

@@ -25,7 +25,7 @@ inline double MostGrowth(const BookNotes& before, const BookNotes& now) {
     return now.Get("age") > before.Get("age") ? 2 : 1.05;
 }
 
-// By how much bonuses may raise what hunting, gathering and mining bring (LandBooks.cpp).
+// The highest factor by which bonuses can raise the yield of hunting, gathering and mining (LandBooks.cpp).
 double MostGatheringBonus();
 
 // Collects the changes that the rows expect between two looks.

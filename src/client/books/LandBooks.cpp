@@ -48,7 +48,7 @@ struct LandJob {
 constexpr const char* LAND_FIELDS[] = {"left", "paid", "price",  "brings", "least",
                                        "most", "xp",   "crowns", "early",  "idle"};
 
-// One that brings one of several rewards has a note for each.
+// A job that brings one of several rewards gets a note for each of them.
 void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job, size_t reward = 0) {
     const double values[] = {job.left,
                              static_cast<double>(job.paid),

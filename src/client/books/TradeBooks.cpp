@@ -103,7 +103,7 @@ void NoteMerchant(BookNotes& notes) {
         for (const auto& trade : visit->saleItems) notes[NoteOfMerchant(*trade)] = trade->numPurchased;
 }
 
-// What the merchant has taken and given of something since then; a price is negative.
+// How much of a kind the merchant has given since then. What the player paid counts as negative.
 double ExchangedWithMerchant(TagEnum kind, const BookNotes& before) {
     double change = 0;
     if (const auto& visit = game::Main::gameConfig().travelingMerchantConfig)
@@ -168,7 +168,7 @@ void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& 
     }
 }
 
-// What has just been built comes filled.
+// New buildings come filled.
 void NotePowers(BookNotes& notes) {
     for (const auto& building : TagQuery::All(TagEnum::building)) {
         if (building->GetLevel() < 1) continue;

@@ -26,7 +26,7 @@ using game::RailsMgr;
 std::optional<engine::Vector2> GuidedPixel() {
     const game::RailStep* step = RailsMgr::CurrentStep();
     if (!step) return std::nullopt;
-    // What a restless player has opened: the account, which lies on top, and "leave the game?".
+    // Windows that random taps have opened over the guide: the account, and "leave the game?".
     for (const char* name : {"AccountLoginWin/closeButton", "OkCancelWin/dontButton"})
         if (const auto* no = engine::FindWidget(name); no && no->IsActive())
             return engine::Canvas::PointToPixel(engine::WidgetCenter(*no));

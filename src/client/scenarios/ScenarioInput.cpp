@@ -32,7 +32,7 @@ engine::Vector3 CellOf(const Words& words) {
 
 std::optional<Vector2> AimAtWidget(Scenario& scenario, const std::string& name, engine::SceneObject& widget) {
     const engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(widget));
-    // Of caravans that stand together any icon will do.
+    // Icons of the same kind may cover each other, as over caravans: a tap on any of them will do.
     const bool isLikeIt = hit && hit->Name() == widget.Name() && hit->GetComponent<game::GuitarPickController>();
     if (isLikeIt || engine::IsWidgetTouchable(widget))
         return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));

@@ -70,7 +70,7 @@ Vector2 PixelOfWidget(const engine::SceneObject& widget) {
     return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
 }
 
-// What a finger meets there, with its caption and the question that it answers: "doButton (Yes) to (Finish now?)".
+// Names the widget at a place, its caption and the question that it answers: "doButton (Yes) to (Finish now?)".
 std::string DescribeHit(Vector2 place) {
     const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
     if (!widget) return "";
@@ -143,7 +143,7 @@ engine::Task RestlessPlayer::Drag(Vector2 from) {
     return Scenario::Drag(from, m_finger);
 }
 
-// What lies outside the screen is pulled nearer.
+// If the place is outside the screen, the ground is dragged first.
 engine::Task RestlessPlayer::TapOrHold(Vector2 place, double seconds) {
     const Vector2 middle = engine::Canvas::ScreenSize() * 0.5f, way = middle - place;
     if (std::abs(way.x) > middle.x || std::abs(way.y) > middle.y) {

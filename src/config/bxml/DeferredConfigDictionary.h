@@ -17,7 +17,7 @@ class DeferredConfigDictionary {
     using KeyLoader = std::function<TKey(const BXmlNode&)>;
     using ValueLoader = std::function<std::shared_ptr<const TValue>(const BXmlNode&)>;
 
-    // Of several nodes with one key the last counts.
+    // If several nodes have the same key, the last one counts.
     DeferredConfigDictionary(const BXmlNodeIterator& source, const KeyLoader& keyLoader, ValueLoader valueLoader)
         : mValueLoader(std::move(valueLoader)) {
         for (const BXmlNode& node : source) mNodes.Set(keyLoader(node), node);

@@ -17,7 +17,7 @@ enum class TagEnum : uint16_t;
 class WarSeasonButtonConfig;
 struct BundleReplacerConfig;
 
-// The storage type of each kind of setting. SettingForms.cpp has its reader, under the same name.
+// The storage type of each kind of setting. SettingReaders.h has its reader: ReadIntsByAge for IntsByAge.
 namespace setting {
 
 using Int = int32_t;

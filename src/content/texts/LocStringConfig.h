@@ -23,7 +23,7 @@ struct LocStringConfig {
     static Ptr GetMiscByXml(const BXmlNode& node);
     static Ptr GetTagDescriptionByXml(const BXmlNode& node);
     static Ptr GetFlavorByXml(const BXmlNode& node);
-    // Of entries with the same name the last one counts.
+    // If several entries have the same name, the last one counts.
     static SmallerDictionary<std::string, Ptr> GetManyMiscByXml(const BXmlNodeIterator& nodes);
     static SmallerDictionary<TagEnum, Ptr> GetManyTagDescriptionsByXml(const BXmlNodeIterator& nodes);
     static SmallerDictionary<std::string, Ptr> GetManyFlavorByXml(const BXmlNodeIterator& nodes);

@@ -30,7 +30,7 @@ class ScreenTiles {
     void Scroll(PixelShift shift);       // what it shows has moved, and the tiles with it; the rest of it is forgotten
     void Clear(uint64_t hash);           // nothing drawn before can be seen any more
     void Add(const PixelBox& area, uint64_t hash);
-    // What has to be drawn. From now on the screen counts as showing it.
+    // Returns the areas to draw again, and takes them as drawn.
     std::span<const PixelBox> TakeChanged();
 
   private:

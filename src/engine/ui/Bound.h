@@ -121,7 +121,7 @@ class Bound : public BoundField {
     Ref<T> m_ref;
 };
 
-// Those named NAME1, NAME2 and so on, up to the first that is missing; or from NAME0.
+// The widgets NAME1, NAME2 and so on, up to the first that is missing. The first may also be NAME0.
 template <class T>
 class BoundList : public BoundField {
   public:

@@ -54,7 +54,7 @@ class Image : public Widget {
     float m_fillAmount = 1;
 };
 
-// A picture that stands for itself, not in an atlas.
+// A picture with a texture of its own, not from an atlas.
 class TextureView : public Widget {
   public:
     const TexturePtr& GetTexture() const { return m_texture; }

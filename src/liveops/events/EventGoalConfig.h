@@ -27,7 +27,7 @@ struct EventGoalConfig final : IHasEventRequirements {
     int32_t amountNeeded = 0, rp = 0, xp = 0;
 
     using List = std::vector<std::shared_ptr<const EventGoalConfig>>;
-    // What makes no sense is left out, with a line in the log.
+    // Records with invalid values are left out and logged.
     static List GetManyByServer(const JsonValue& records, bool isXPModifier);
     static std::shared_ptr<const EventGoalConfig> GetByServer(const JsonValue& record, bool isXPModifier);
     static List GetManyByXml(const BXmlNodeIterator& nodes, const EventStageConfig* stage);

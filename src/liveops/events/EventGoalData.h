@@ -35,7 +35,7 @@ class EventGoalData {
     bool IsLocked() const;  // the player lacks what it requires
     bool CountsOtherGoals() const { return Stat == TagEnum::event_complete_all_goals; }
 
-    // As windows write them. Hours may stand for minutes in texts, never in bars.
+    // The amounts as windows show them. Texts may show minutes as hours; bars never do.
     int32_t GetCurrentAmountToDisplay(bool forProgressBar) const;
     int32_t GetAmountNeededToDisplay(bool forProgressBar) const;
 

@@ -26,7 +26,7 @@ JsonValue EventStageData::GetSaveObject() const {
     return JsonValue::MakeMap({{"stageID", StageId}, {"goalProgress", std::move(goals)}});
 }
 
-// Those that count the others come last, so that they see what this report has completed.
+// Goals that count completed goals are updated last, so that they see what this report has completed.
 void EventStageData::UpdateGoals(TagEnum stat, int32_t amount) {
     if (Config->startTime >= m_owner->Now()) return;
     for (EventGoalData& goal : GoalProgress)

@@ -133,7 +133,7 @@ size_t PickMysteryReward(std::span<const RampingReward* const> candidates, bool 
 
 }  // namespace
 
-// What was refused isn't picked again, so this ends.
+// Each refused reward leaves the candidates, so the loop ends.
 const RampingReward* GiveMysteryReward(EntityController& source, std::span<const RampingReward> candidates,
                                        bool hasWeights, bool isGoodyHut) {
     std::vector<const RampingReward*> left;

@@ -48,7 +48,7 @@
 namespace game {
 namespace {
 
-// What was tapped, with the visit it belongs to.
+// The trade that the player has tapped, and the visit that it belongs to.
 struct ChosenTrade {
     std::shared_ptr<TravelingMerchantSaleItem> item;
     std::string visit;

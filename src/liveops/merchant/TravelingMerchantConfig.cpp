@@ -78,7 +78,7 @@ double TravelingMerchantConfig::GetSecondsLeft() const {
     return std::chrono::duration<double>(endDate - Main::GetUnwarpedDateTime()).count();
 }
 
-// One that names no trade of this visit holds nothing back.
+// A requirement that names no trade of this visit is ignored.
 std::vector<std::pair<std::string, int32_t>> TravelingMerchantConfig::GetMissing(
     const TravelingMerchantSaleItem& trade) const {
     std::vector<std::pair<std::string, int32_t>> missing;

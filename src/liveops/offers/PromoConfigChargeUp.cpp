@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-// One without a limit is never charged.
+// A sale without a limit is never charged.
 bool IsCharging(const std::string& hash, const PromoConfig& sale) {
     return sale.IsChargeUpEvent() && sale.IsRunning() && sale.GetPurchaseLimitCount() > 0 &&
            Main::pm()->GetSaleRemainingAmount(hash) > 0;

@@ -19,7 +19,7 @@ namespace {
 
 using Field = OfferField<PromoConfig>;
 
-// Of two names for one thing the later one counts.
+// Some fields have two names in the records. If both are there, the later one in this table counts.
 constexpr Field PROMO_FIELDS[] = {
     {"id", &PromoConfig::saleId},
     {"saleId", &PromoConfig::saleId},

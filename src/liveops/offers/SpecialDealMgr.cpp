@@ -49,7 +49,8 @@ void EndIfOver(const SpecialDealConfig* deal) {
     SpecialDealMgr::ResetDeal();
 }
 
-// One that a restart has interrupted goes on until its time is over. Else the search begins behind the last one.
+// A deal that a restart has interrupted goes on until its time is over. Otherwise the search begins after the last
+// deal.
 void OfferNext(HudWinController& hud) {
     PlayerModel& player = *Main::pm();
     const auto& deals = Main::gameConfig().specialDeals;

@@ -179,7 +179,7 @@ bool AdMgr::ShowVideo(const std::string& placement, Action onRewarded, Action on
     return true;
 }
 
-// Those of a retrain aren't limited.
+// Videos for retraining the army aren't limited.
 bool AdMgr::ShowVideoTip() {
     PlayerModel* player = Main::pm();
     if (!GlobalVars::VideoTipEnabled || !player) return false;

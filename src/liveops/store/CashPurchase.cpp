@@ -43,7 +43,7 @@ void StartStorePurchase(const CashPurchase& purchase) {
     PurchaseMgr::PurchaseItem(purchase.storeId, 1, purchase.onSuccess, onFail, purchase.token);
 }
 
-// In Japan, a notice comes first, and who is too young can't go on.
+// In Japan, a notice comes first, and players who are too young can't buy.
 void AskForAge(const CashPurchase& purchase) {
     const StoreItem& item = PurchaseMgr::GetItemDescription(purchase.storeId);
     KiteHelper::showSettlementFund(

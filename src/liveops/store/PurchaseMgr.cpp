@@ -186,7 +186,7 @@ void ReceiveNext() {
 
 void TakeOpenPurchases(const JsonValue& data) {
     StoreState& store = Store();
-    // One that has begun meanwhile would be in the list too.
+    // A purchase that has begun meanwhile would be in the list too.
     store.mayHaveOpen = !data.IsMap() || PurchaseMgr::IsInPurchase();
     if (store.mayHaveOpen) return;
     for (const JsonValue& record : data["transactions"].Items())

@@ -8,7 +8,7 @@ namespace game {
 
 class JsonValue;
 
-// What one of the day's videos brings.
+// The reward for one of the day's videos.
 struct VideoRewardConfig {
     std::string key;
     int32_t level = 0, amount = 0;

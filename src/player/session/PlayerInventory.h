@@ -62,7 +62,7 @@ class PlayerInventory {
     bool InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                         std::function<void()> onComplete = {});
     void FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete = {});
-    // The same for items of the archive, of which the server is told by whoever uses them.
+    // The same for items of the archive. The caller tells the server.
     void ClaimConsumables(const Archive& consumables);
     void FinishConsumableClaim(const Archive& consumables);
 

@@ -53,7 +53,7 @@ std::string GetLocalDate(int64_t milliseconds) {
     return UIMarkup::GetDateStringSansYear(static_cast<double>(seconds + local.tm_gmtoff));
 }
 
-// From the game's makers.
+// Shows messages from the game's makers.
 void ShowSystemMessages(const JsonValue& messages) {
     if (!messages.IsList()) return;
     std::string text;

@@ -48,7 +48,7 @@ struct EntityFactory {
     static engine::SceneObject* CreateNewSprite(const std::string& imageId);
     static engine::SceneObject* GetFromSpritePool(const std::string& poolKey);
     static void AllocateSpritePool(const std::string& imageId, int wanted);
-    // By a sprite's configuration: active. Null without a path.
+    // Takes a sprite's configuration. The new object is active; null if the configuration has no path.
     static engine::SceneObject* CreateSpriteByImageConfig(const SpriteConfig& config);
     static engine::SceneObject* CreateNewSpriteByImageConfig(const SpriteConfig& config);
     static void AllocateSpritePool(const SpriteConfig& config, int wanted);

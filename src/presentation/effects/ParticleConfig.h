@@ -23,7 +23,7 @@ struct ParticleConfig {
     TagEnum particleName{};
     std::vector<ParticleVariationConfig> variations;
 
-    // Of several with one name the last counts.
+    // If several effects have the same name, the last one counts.
     static SmallerDictionary<TagEnum, std::shared_ptr<const ParticleConfig>> GetManyByXml(
         const BXmlNodeIterator& nodes);
     static std::shared_ptr<const ParticleConfig> GetByXml(const BXmlNode& node);

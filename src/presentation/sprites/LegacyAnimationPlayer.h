@@ -45,7 +45,7 @@ class LegacyAnimationPlayer {
         state->player->Play(state->name);
         return state->name;
     }
-    // One that is playing goes on.
+    // A clip that is already playing isn't started again.
     void PlayAnimation(Clip clip) {
         const State* state = Find(clip);
         if (state && !state->player->IsPlaying(state->name)) state->player->Play(state->name);

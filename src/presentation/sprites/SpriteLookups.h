@@ -65,7 +65,7 @@ const Row* FindArtOfKind(const Row (&rows)[N], TagEnum kind) {
     return row == std::end(rows) ? nullptr : row;
 }
 
-// Of a table that begins with level 1. Null for a level that it lacks.
+// The first row is for level 1. Returns null for a level without a row.
 template <class Row, size_t N>
 const Row* FindArtOfLevel(const Row (&rows)[N], int level) {
     return level >= 1 && level <= static_cast<int>(N) ? &rows[level - 1] : nullptr;
@@ -73,7 +73,7 @@ const Row* FindArtOfLevel(const Row (&rows)[N], int level) {
 
 // --- answers
 
-// Of "folder/library", or of a folder alone with the usual library. Empty stays empty.
+// Takes "folder/library", or a folder alone, which means the usual library. Empty stays empty.
 std::string UnitPath(std::string_view art);
 ConfigMgr::Config ClipSprite(std::optional<std::string> path, std::string clip, bool mirrored = false);
 // The clip named by action and direction, "walk_se"; some actions have one clip for all directions.

@@ -14,7 +14,7 @@ namespace game {
 enum class EAdvisorCategory : int32_t { None, Economy, Army, Defenses, Techs };
 enum class EAdvisorPriority : int16_t { None, Hidden, Low, Normal, High };  // what is hidden is never recommended
 
-// What the advisor thinks of the levels of one kind.
+// The advisor's priorities for the levels of one kind.
 struct AdvisorConfig {
     TagEnum m_tag = TagEnum::none;
     std::string m_id;

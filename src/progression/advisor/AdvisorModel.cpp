@@ -69,7 +69,7 @@ class CandidateList {
         }
     }
 
-    // Of equally good ones the first stays first.
+    // The sort is stable: equally good elements keep their order.
     std::vector<AdvisorElement> Take() {
         std::ranges::stable_sort(m_elements, {}, [](const AdvisorElement& element) {
             return std::pair(-static_cast<int32_t>(element.m_priority), element.m_crownCost);

@@ -31,7 +31,7 @@ struct ArtifactModifier {
     int32_t level = 0;
     bool isDiscount = false, isDebuff = false;
 
-    // One that the configuration lacks has only its level, and success is false.
+    // If the configuration lacks the modifier, success is false and only the level is set.
     static ArtifactModifier GetFromData(int32_t modifierId, int32_t level, bool& success, const Configs& configs);
 
     const ArtifactModifierConfig* Config() const;  // null: unknown

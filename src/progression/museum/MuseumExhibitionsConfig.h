@@ -19,7 +19,7 @@ struct MuseumExhibitionConfig {
     MuseumWing museumWing{};
 
     static MuseumExhibitionConfig GetByXml(const BXmlNode& node);
-    // Those that open above the starting level and up to the museum's.
+    // The slots that open above the starting level and up to the museum's level.
     int32_t CountSlots(int32_t museumLevel, int32_t startingMuseumLevel = 0) const;
     // The same, but none in a hermitage whose wonder the player lacks.
     int32_t GetNumSlotsAvailable(int32_t museumLevel, int32_t startingMuseumLevel = 0) const;

@@ -16,7 +16,7 @@ namespace {
 constexpr std::string_view CELL_TYPE_NAMES[] = {"skill_1", "A", "Af", "B",       "C",       "D",     "E",
                                                 "F",       "G", "Gf", "x_skill", "x_three", "x_two", "None"};
 
-// None for a cell that only fills its place.
+// Returns nothing for a cell that only keeps a place free.
 std::optional<MasteryNodeConfig> ReadCell(const BXmlNode& node) {
     const std::string type = Util::BXmlString(node, "cellType", "");
     if (type.find('x') != type.npos) return std::nullopt;

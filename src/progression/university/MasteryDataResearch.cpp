@@ -185,7 +185,7 @@ void MasteryData::ApplySpeedUp(const Consumable::Counts& items, int32_t skillId,
             if (!masteries) return;
             MasterySkillInfo& sped = masteries->InfoOf(skillId);
             sped.speedUpInFlight = false;
-            // Another research, or none, by now: the reply doesn't concern it.
+            // If another research runs by now, or none, the reply doesn't concern it.
             if (sped.research == research && !masteries->TrySetResearchStartTime(skillId, startTime, onComplete))
                 GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed",
                                                               MasterySkillConfig::Get(skillId)->GetDisplayName()));

@@ -45,7 +45,7 @@ const ResearchDiscount* FindResearchDiscount(TagEnum resource) {
 
 constexpr TagEnum WONDER_BOOST = TagEnum::boost_university_research_time_bonus;
 
-// What the wonder's boost gives while it lasts. A research that began under it keeps it.
+// The wonder's boost while it is active. Research that began under it keeps the boost.
 int32_t NominalWonderBoost(const PlayerModel& pm) {
     const EntityConfig* wonder = EntityConfig::Get(TagEnum::wonder_atomium);
     if (!wonder || !wonder->wonderHelperConfig) return 0;

@@ -45,7 +45,7 @@ void UniversityHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
     list.push_back(std::move(finish));
 }
 
-// Of several researches the player picks one in the university's window.
+// With several researches, the player picks one in the university's window.
 void UniversityHelper::OfferSpeedUp() const {
     if (GetNumCurrentResearch() > 1) {
         WinMgr::ShowMasteryWin(ec, {});

@@ -69,7 +69,7 @@ void WonderHelper::SetState(int32_t state) {
     m_stateMachine.currentState = m_stateMachine.nextState = state;
 }
 
-// What was given to a player isn't taken back here: the world is built anew, and the player's stats with it.
+// The player's bonuses aren't taken back here: the world is rebuilt, and the player's stats with it.
 void WonderHelper::Reset() {
     ++m_job;
     m_given.clear();

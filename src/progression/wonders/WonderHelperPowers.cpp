@@ -20,7 +20,7 @@
 namespace game {
 namespace {
 
-// Those that a tap on the icon collects.
+// The powers that a tap on the icon collects.
 constexpr TagEnum ANNOUNCED_POWERS[] = {TagEnum::wonder_resource_generation, TagEnum::wonder_spell,
                                         TagEnum::wonder_hire_troop, TagEnum::wonder_temp_bonus, TagEnum::wonder_chest};
 
@@ -152,7 +152,7 @@ GuitarPick::Icon WonderHelper::FindPickIcon() const {
     return FindPick(CHEST_PICKS, ec);
 }
 
-// Its tap collects. The pool may hold one whose tap asked allies for help.
+// A tap on the icon collects. Init resets its action, because a pooled icon may still ask allies for help.
 void WonderHelper::EnsureGuitarPick() {
     if (m_guitarPick && !m_guitarPick->IsOf(ec)) m_guitarPick = nullptr;
     if (m_guitarPick || !std::ranges::any_of(ANNOUNCED_POWERS, [this](TagEnum power) { return Has(power); })) return;

@@ -58,7 +58,7 @@ void FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep,
 }
 
 void UnlockPeopleForAttack(const std::vector<int32_t>& players) {
-    FlushAllBatches();  // a look at a city that is still queued would lock it again
+    FlushAllBatches();  // a request for one of these cities that is still queued would lock it again
     const JsonValue body = JsonValue::MakeMap({{"players", WritePlayerIds(players)}});
     ServerRequests::Ask(ServerDataTransferHVMREST::Post("UnlockPeopleForAttack", "matchmaking/unlock", body), {});
 }

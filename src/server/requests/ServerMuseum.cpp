@@ -39,7 +39,7 @@ JsonValue NameExhibit(int32_t artifactId, ArtifactCategory exhibitCategory) {
     return fields;
 }
 
-// What a batch holds is carried out as a whole, so nothing is paid for in vain.
+// The server carries out a batch as a whole, so the player never pays without getting the result.
 void ChangeWithSave(JsonValue command, std::function<void(const JsonValue& data, bool isDone)> OnComplete) {
     ServerRequests::AddToBatch({.playerId = ServerRequests::Session().playerId,
                                 .type = PlayerBlobType::ServerDataModel,

@@ -25,7 +25,7 @@ class PendingOperation {
         m_onComplete = std::move(OnComplete);
         m_onError = std::move(OnError);
     }
-    // Whoever is told may begin the next one.
+    // Clears the callbacks first, because they may begin the next request.
     void End(const ZelResult& result) {
         const auto OnComplete = std::exchange(m_onComplete, nullptr);
         const auto OnError = std::exchange(m_onError, nullptr);

@@ -31,7 +31,7 @@ std::string TimeOfMail() {
     return text;
 }
 
-// What the support needs to know stands below the player's own words.
+// The player writes above the technical details for the support.
 std::string SupportMail(const char* category) {
     const auto variant = BundleMgr::GetDeviceVariant();
     return fmt::format(

@@ -66,7 +66,7 @@ struct AllianceLawConfig {
 
     // --- effects
     const std::vector<BoostEffectConfig>& GetLevelEffects(int32_t level) const;  // that this very level lists
-    // Those in force: for each stat the amount of the highest level that names it. Amounts don't add up.
+    // The effects in force: each stat has the amount of the highest level that lists it. Levels don't add up.
     std::vector<BoostEffectConfig> GetCumulativeLevelEffects(int32_t level) const;
     int32_t GetCumulativeEffectAmountAtLevel(TagEnum effectType, int32_t level) const;
     std::vector<TagEnum> GetAllLevelEffectTags() const;

@@ -48,7 +48,7 @@ void FireLootParticles(EntityController& entity, TagEnum resource, int32_t amoun
     }
 }
 
-// What the storages can't take stays.
+// Returns how much was moved. The rest stays here.
 int32_t MoveToPlayer(PlayerModel& player, TagEnum resource, int32_t available) {
     if (resource != TagEnum::RUBIES || !GlobalVars::EnableAllianceCurrency)
         return available - player.SimAdd(resource, available);

@@ -89,7 +89,7 @@ void HudWinController::PrepareUIForDefaultPlay() {
     UpdateVipDisplay();
 }
 
-// Those that wait for an age follow in UpdateButtons.
+// UpdateButtons shows the buttons that wait for an age.
 void HudWinController::ShowButtonsAfterFirstSteps() {
     laypWin->Object().SetActive(true);
     laypWin->UpdateUI();

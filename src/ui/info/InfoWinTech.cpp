@@ -49,7 +49,7 @@ void InfoWinController::ShowBook(const TechConfig& tech, const std::string& cove
     iconSprite->SetSize(m_iconSize * ON_THE_COVER);
 }
 
-// Of any chapter: the page is about the whole book.
+// Takes any chapter: the page is about the whole book.
 void InfoWinController::SetTech(const TechConfig& tech) {
     const TechConfig* book = TechConfig::TryGet(Util::GetLibraryTechWithoutLevel(tech.id));
     ShowBook(book ? *book : tech, "library_book_closed_regular");

@@ -54,7 +54,7 @@ struct UnitLister {
             window.BuildTroopBar(picture, std::to_string(group.count)).InitTroopModel(group.model, self);
     }
 
-    // At the player's levels, without numbers.
+    // Shows each kind at the player's level, without a number.
     void AddKinds(const std::vector<TagEnum>& types) const {
         SmallerDictionary<std::string, TagEnum> byPicture;
         for (const TagEnum type : types)

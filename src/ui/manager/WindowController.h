@@ -29,7 +29,7 @@ class WindowController : public engine::Controller {
     void OnEnable() override;
     void OnDisable() override;
 
-    // Of windows whose set-up runs as a task: a pause ends the task, and the next use starts it again.
+    // For windows whose set-up runs as a task: a pause ends the task, and the next use starts it again.
     bool IsInitialized() const { return m_isInitialized; }
     bool IsInitializing() const { return m_isInitializing; }
     void CancelInit() { m_isInitializing = false; }

@@ -15,7 +15,7 @@ struct BubbleText {
     static constexpr engine::Color DEFAULT_COLOR{1, 1, 1, 1};
     static constexpr float DEFAULT_SIZE = 50, Y_OFFSET = 200, Y_ANIM_DISTANCE = 100;
 
-    // In the scene, not in cells.
+    // `location` is a place in the scene, not a cell.
     static void Fire(const std::string& text, engine::Vector3 location, engine::Color color = DEFAULT_COLOR,
                      float size = DEFAULT_SIZE);
     static void Fire(const std::string& text, const EntityController& entity, engine::Color color = DEFAULT_COLOR,

@@ -62,7 +62,7 @@ struct HeldAmount {
     bool hasBonus = false;
 };
 
-// They are housed in blocks.
+// Mercenaries are counted in blocks.
 HeldAmount CountMercenaries(const EntityController& camp) {
     const int block = GlobalVars::MercArmyBlockSize;
     if (block < 1) return {};

@@ -40,7 +40,7 @@ void FtueArrowBounce(engine::SceneObject& object) {
         .Loop(-1, true);
 }
 
-// It belongs to the entity.
+// The arrow is a child of the entity, and moves with it.
 engine::SceneObject* BounceArrowOnObject(EntityController& entity) {
     constexpr engine::Vector3 ABOVE{0, 200, -300};  // in front of the buildings
     constexpr float FADE_SECONDS = 1;

@@ -7,10 +7,10 @@
 #include "world/entity/EntityHelper.h"
 #include "world/entity/HelperAnswers.h"
 
-// How an entity leads questions and orders to its helpers: Ask(entity, HelperAnswers::HEALTH, &EntityHelper::GetHealth)
+// Calls that an entity forwards to its helpers: Ask(entity, HelperAnswers::HEALTH, &EntityHelper::GetHealth)
 namespace game {
 
-// The first helper of the list that the entity has answers alone.
+// Asks only the first helper of the list that the entity has.
 template <class Answer, class... Args>
 Answer AskOr(std::type_identity_t<Answer> withoutHelper, const EntityController& entity,
              std::span<const HelperKind> kinds, Answer (EntityHelper::*question)(Args...) const,
@@ -24,7 +24,7 @@ Answer Ask(const EntityController& entity, std::span<const HelperKind> kinds,
     return AskOr<Answer, Args...>({}, entity, kinds, question, args...);
 }
 
-// All helpers of the list that the entity has are told, in its order.
+// Calls each helper of the list that the entity has, in the order of the list.
 template <class... Args>
 void Tell(const EntityController& entity, std::span<const HelperKind> kinds, void (EntityHelper::*order)(Args...),
           std::type_identity_t<Args>... args) {

@@ -3,7 +3,7 @@
 #include "world/entity/BuiltHelpers.h"
 #include "world/entity/EntityController.h"
 
-// How an entity's operations lead to the very operations of its helpers, whatever these are called:
+// Lets an entity's operation call one of its helpers' operations, whatever its name:
 //     AskFirst<TrapHelper>(entity, 0, [](auto& trap) { return trap.GetRearmCost(); })
 namespace game {
 
@@ -15,7 +15,7 @@ bool CallHelper(const EntityController& entity, const Call& call) {
     return helper != nullptr;
 }
 
-// The first that the entity has answers alone.
+// Asks only the first of these helpers that the entity has.
 template <class... Helpers, class Answer, class Question>
 Answer AskFirst(const EntityController& entity, Answer withoutHelper, const Question& question) {
     Answer answer = std::move(withoutHelper);
@@ -23,7 +23,7 @@ Answer AskFirst(const EntityController& entity, Answer withoutHelper, const Ques
     return answer;
 }
 
-// All that it has are told, in this order.
+// Calls each of these helpers that the entity has, in this order.
 template <class... Helpers, class Order>
 void TellEach(const EntityController& entity, const Order& order) {
     (CallHelper<Helpers>(entity, order), ...);

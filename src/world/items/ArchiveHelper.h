@@ -41,7 +41,7 @@ class ArchiveHelper final : public EntityHelper {
     void ShowPick(GuitarPick::Icon icon);
 
     engine::Ref<GuitarPickController> m_guitarPick;
-    bool hasSeenVideoPick = false;
+    bool hasSeenVideoPick = false;  // never reset, so that the offer doesn't come back after each battle
 };
 
 namespace Util {

@@ -165,7 +165,7 @@ void HuntableSpawnerHelper::SimTick() {
     SpawnEventAnimal(WOLVES, m_wolf);
 }
 
-// As many as have come due, but never more than there is room for.
+// Spawns all animals that are due, up to the free room.
 void HuntableSpawnerHelper::SpawnRandomAnimals() {
     const double now = Main::getTime(), rate = RespawnRate();
     const int room = MaxAnimals() - CountAnimals(TagEnum::huntable);

@@ -36,7 +36,7 @@ class HuntableSpawnerHelper final : public EntityHelper {
     int MaxStags() const;
     double RespawnRate() const;  // seconds
     TagEnum GetRandomHuntable() const;
-    // One that was hidden behind a cleared tree; NULL_TAG without a spawner.
+    // The animal that appears when a tree is cleared; NULL_TAG without a spawner.
     static TagEnum GetHuntableFromDebris(int age);
     void SpawnAnimal(TagEnum animal);
     void SetStagTime();

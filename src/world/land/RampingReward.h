@@ -8,7 +8,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What one use of a mine, or one exploration of a ruin, takes and gives. They follow each other in a list.
+// The cost and the reward of one use of a mine or one exploration of a ruin. The uses follow a list of these.
 struct RampingReward {
     static RampingReward GetByXml(const BXmlNode& node);
     static std::vector<RampingReward> GetManyByXml(const BXmlNode& owner);  // its rampingRewards

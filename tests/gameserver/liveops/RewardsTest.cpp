@@ -95,7 +95,7 @@ TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
         WinMgr::CloseUIs();
         Pass(0.3);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
-        // Of no use to this city, which has no museum, for example.
+        // This city can't use these items; it has no museum, for example.
         if (Util::IsArtifact(key) || (Util::IsItem(item->tag) && !ItemUtil::CanClaimItem(item->tag, 1)) ||
             item->tag == TagEnum::OIL || Util::IsStrongholdSpell(item->tag) || Util::IsStrongholdAirMerc(item->tag))
             continue;

@@ -132,7 +132,7 @@ TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
     EXPECT_FALSE(Find(TagEnum::wonder_atomium).IsReady());
 }
 
-// Of every harvest, and of the player's stats.
+// It gives a share of every harvest, and raises the player's stats.
 TEST_P(WondersTest, AnExchangedWonderLosesExactlyWhatItGave) {
     AdvanceTo(9);
     const int discount = Total(TagEnum::WONDER_COST_DISCOUNT);
@@ -161,7 +161,7 @@ TEST_P(WondersTest, AnExchangedWonderLosesExactlyWhatItGave) {
     EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::wonder_eiffel_tower)->Get<TreatyHelper>());
 }
 
-// Whatever stands in the configuration, also of wonders that are added later.
+// Reads the configuration, so that wonders that are added later are tested too.
 TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
     AdvanceTo(12);
     for (const auto& [kind, entity] : Main::gameConfig().entities) {

@@ -44,7 +44,7 @@ TEST_F(WarLootTest, ComesOnceAndIsAddedToWhatThePostHolds) {
     EXPECT_EQ(post.GetResourceAvailable(TagEnum::FOOD), 0);
     EXPECT_EQ(CountWaiting(PlayerBlobType::WarLootClaim, "store"), 0u);
 
-    // What still waits after a login was never saved.
+    // Loot that still waits after a login was never saved.
     Sync(true);
     EXPECT_EQ(post.GetResourceAvailable(TagEnum::FOOD), 50);
     EXPECT_EQ(CountWaiting(PlayerBlobType::WarLootClaim, "store"), 1u);

@@ -80,7 +80,7 @@ TEST_F(WinMgrTest, TheHudLoadsBelowWhatIsThere) {
     WinMgr::SetLoadingWinActive(false);
 }
 
-// Whichever of them was loaded first.
+// The order in which they were loaded doesn't matter.
 TEST_F(WinMgrTest, TheNewestWindowLiesOnTopAndPopupsAboveIt) {
     const auto touched = [] {
         Frame();

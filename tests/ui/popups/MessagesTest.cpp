@@ -39,7 +39,7 @@ TEST_F(MessagesTest, LinesWaitForTheNameOfAnAge) {
     GlobalMessage::AgeUp(1);
     EXPECT_EQ(Banner(), "lost[-]\n");
     GlobalMessage::AgeUp(5);
-    GlobalMessage::ClearAll();  // of the lines: the name still goes by itself
+    GlobalMessage::ClearAll();  // clears the lines; the age's name still fades by itself
     GlobalMessage::Add("next");
     EXPECT_EQ(Banner(), "");
     EXPECT_TRUE(WinMgr::IsActive(WindowId::ageUpWin));

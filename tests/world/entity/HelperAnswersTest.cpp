@@ -52,7 +52,7 @@ struct Answer {
         }                                                                                                  \
     }
 
-// Those that are called by class, or that a helper inherits and has no use for.
+// Answers that code asks by class, or that a helper inherits but never gives.
 const std::map<std::string_view, std::set<std::string_view>> NOT_ASKED_BY_LIST = {
     {"CanBeSelected", {"CrownDockHelper"}},
     {"CanBuyThrough", {"RoadHelper"}},

@@ -190,7 +190,7 @@ void DrawField(const Scene& s, const Part& part) {
     }
 }
 
-// What reaches over water has an edge.
+// A pier reaches over water, so it has visible edges.
 void DrawPier(const Iso& iso, P3 at, double width, double depth, PatchKind kind) {
     const bool isWood = kind == PatchKind::Planks;
     const Rgb colour = isWood ? Hex(0xb98a5a) : Hex(0xd2c7ae);

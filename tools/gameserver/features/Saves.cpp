@@ -50,7 +50,7 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
     const double start = SecondsOfWork();
     for (; next != saves.end(); ++next) {
         if (SecondsOfWork() - start > Limits::TURN_SECONDS) return SavesOfLogin::Unfinished;
-        // One that can't be carried out must not lock the player out.
+        // A save that can't be carried out must not lock the player out.
         const std::string error = login.database.Try([&] { ApplySave(login, *next); });
         if (!error.empty()) Log(fmt::format("A save of player {} is left out: {}", login.player, error));
         SetNewestSave(login.database, login.player, (*next)["request"].ToText());

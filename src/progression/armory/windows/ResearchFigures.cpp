@@ -160,7 +160,7 @@ class TroopFigures : FigureRows {
             "icon_action_hitpoints");
     }
 
-    // Of a troop that spots others for the army.
+    // For a troop whose scan weakens targets for the rest of the army.
     void AddScan() {
         const auto find = [](const TroopLevelConfig& config) -> const SpellEffectConfig* {
             const auto effects = SpellConfig::GetEffects(config.castSpell, config.spellLevel);

@@ -50,7 +50,7 @@ void BreakDown(const ArtifactList& artifacts, const Action& onEnd) {
     });
 }
 
-// What a full store can't take would be lost. The name is that of a single artifact; empty for several.
+// Asks first if a currency is full, as the surplus would be lost. The name is empty for several artifacts.
 void CheckMaxFragments(const std::string& name, const Action& breakDown) {
     const auto isFull = [](TagEnum currency) {
         return Main::pm()->sm.GetCurrency(currency) >= GlobalVars::CurrencyOverflowLimit;

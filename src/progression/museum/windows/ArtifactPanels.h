@@ -62,7 +62,7 @@ void ShowCosts(engine::SceneObject& list, const engine::SceneObject& cell, const
 // The chest with materials, for crowns.
 void ShowMuseumChest(std::function<void()> onComplete);
 void OfferMuseumChest(TagEnum missing, std::function<void()> onComplete);
-// More room in the collection, for crowns.
+// Offers more room in the collection for crowns.
 void OfferMoreRoom(std::function<void()> onComplete);
 
 // The icon of what a modifier changes, by the words in its stat's name.

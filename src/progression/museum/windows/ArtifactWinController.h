@@ -10,7 +10,7 @@ namespace game {
 // One artifact with all that can be done with it, from where the window was opened.
 class ArtifactWinController : public WindowController {
   public:
-    // From the collection, from an exhibit, for a look before owning it, and a spied player's.
+    // What the window was opened for: a piece of the collection, an exhibit, a preview, a spied player's exhibit.
     static constexpr int CONTEXT_INFO = 0, CONTEXT_MUSEUM = 1, CONTEXT_INFO_ONLY = 2, CONTEXT_SPY_VIEW = 3;
 
     using Part = engine::Bound<engine::SceneObject>;

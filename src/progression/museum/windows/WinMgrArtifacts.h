@@ -50,7 +50,7 @@ void ShowCrafted(const ArtifactList& artifacts);  // and then refreshes the wind
 void ShowArtifactModLevelUpAnimWin(const ArtifactPtr& artifact, int32_t index, Action onComplete);
 void ShowUpgradeArtifactAnimWin(const ArtifactPtr& artifact);
 void ShowUpgradeArtifactAnimWin(const ArtifactList& artifacts, bool resetList);
-// Those whose new quality the player hasn't seen yet.
+// Shows the artifacts whose new quality the player hasn't seen yet.
 void ShowUnseenUpgrades();
 
 // --- only those that are open

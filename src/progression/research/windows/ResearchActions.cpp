@@ -66,7 +66,7 @@ void AskToCancel(ResearchHelper& researcher, bool firstSlot) {
     AskToCancel(running, [&researcher, firstSlot] { researcher.CancelResearch(firstSlot); });
 }
 
-// What comes back may become less, and the research may end, while the question is open.
+// While the question is open, the refund may shrink and the research may end.
 void AskToCancel(std::function<std::optional<Cancellable>()> running, Action cancel) {
     const std::optional<Cancellable> now = running();
     if (!now) return;

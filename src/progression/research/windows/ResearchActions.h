@@ -14,7 +14,7 @@ namespace ResearchActions {
 
 using Action = std::function<void()>;
 
-// By items, for crowns, or by collecting what is done.
+// Offers speed-ups or crowns for running research, and collects research that is done.
 void Finish(ResearchHelper& researcher, bool firstSlot);
 void BuyThrough(ResearchHelper& researcher, bool firstSlot);  // only for crowns
 struct FinishCaption {

@@ -192,7 +192,7 @@ void ChatSlotController::ShowJoinRequest() {
 
 // --- battles
 
-// Who shares it is on the blue side.
+// The player who shares the replay is on the blue side.
 void ChatSlotController::ShowReplay(const ReplayMessage& replay) {
     const bool hasAttacked = replay.attacker.id == replay.userId;
     const auto fill = [](engine::Image* crest, engine::Label* name, engine::Label* alliance, const PlayerID& player,

@@ -188,7 +188,7 @@ void BaseAllianceLawWinController::PlayBurst(int32_t points) const {
     burst->GetComponentInChildren<engine::ParticleEmitter>()->Emit(points);
 }
 
-// Too little is offered for sale; anything else is told, and the law shown anew.
+// If the player has too little, offers to buy the rest. Otherwise shows a banner and refreshes the law.
 void BaseAllianceLawWinController::OnContributionAttemptFailed() {
     const int32_t missing = m_donateCost - Main::pm()->GetTotalStat(m_resourceTypeTag);
     if (missing <= 0) {

@@ -52,7 +52,7 @@ int32_t RewardBonus() {
     return Main::pm()->GetTotalStat(TagEnum::TECH_LEAGUE_TRADEGOOD_CROWN_REWARDS_BONUS);
 }
 
-// From the least to the most that the boat may bring of a kind; none: 0 to 0.
+// The least and the most that the boat may bring of a kind; both are 0 if it brings none.
 struct AmountRange {
     int32_t low = 0, high = 0;
 

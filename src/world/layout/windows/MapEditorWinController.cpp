@@ -94,7 +94,7 @@ void MapEditorWinController::ShowCity(BaseLayout edited) {
     UpdateAllUI();
 }
 
-// What wasn't saved is lost, so the player is asked first.
+// Asks first if there are unsaved changes, as they would be lost.
 void MapEditorWinController::AfterEdit(std::function<void()> action) {
     if (!LayoutEditor::Now().isEditing) return action();
     const auto discard = [self = engine::Ref(this), action = std::move(action)] {

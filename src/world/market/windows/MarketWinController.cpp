@@ -1,6 +1,7 @@
 #include "world/market/windows/MarketWinController.h"
 
 #include <algorithm>
+
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/saving/MainSaving.h"

@@ -23,7 +23,7 @@ using Entities = std::vector<engine::Ref<EntityController>>;
 using MasterySkills = SmallerDictionary<int, MasterySkillInfo>;
 
 void ShowUpgradeWin(EntityController& entity, bool useAlternateResource);
-// Of several walls or roads, the selected one stands for all.
+// For several walls or roads at once; the window shows the selected one.
 void ShowUpgradeWin(const Entities& entities, EntityController& selected, bool useAlternateResource);
 void ShowWorkWin(EntityController& ec);
 void ShowWonderReplaceUpgradeWin(EntityController& ec, TagEnum type);

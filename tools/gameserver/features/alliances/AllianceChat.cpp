@@ -120,7 +120,7 @@ void DeleteFromChat(Database& database, int64_t sender, std::string_view type, i
 
 namespace {
 
-// What somebody asked of the members ends with the membership.
+// Requests to the members end when the player who made them leaves the alliance.
 void ForgetRequestsOfLeaver(Call& call, int64_t player, int64_t alliance) {
     for (const char* type : {"TROOP_REQUEST", "CHALLENGE_BASE_ENTRY"})
         DeleteFromChat(call.database, player, type, alliance);

@@ -31,7 +31,7 @@ void SetRank(Database& database, int64_t player, int32_t rank) {
     database.Run("UPDATE alliance_standing SET rank = ? WHERE player = ?", rank, player);
 }
 
-// Who makes a co-leader the leader changes places with them.
+// If a leader promotes a co-leader, the two change places.
 Reply Promote(Call& call) {
     Subordinate member;
     if (auto refusal = FindSubordinate(call, member)) return *refusal;

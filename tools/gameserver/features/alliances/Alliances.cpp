@@ -212,7 +212,7 @@ Reply SearchAlliances(Call& call) {
                   wanted["min_rating_requirement"].ToLong(), wanted["min_glory_requirement"].ToLong(), MOST_FOUND));
 }
 
-// Those that the player could join at once.
+// Suggests alliances that the player can join at once.
 Reply SuggestAlliances(Call& call) {
     EnsureAlliances(call);
     const int64_t most =

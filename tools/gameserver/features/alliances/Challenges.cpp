@@ -125,9 +125,9 @@ void RefreshChallenges(Call& call, int64_t alliance) {
     std::vector<std::pair<int64_t, int64_t>> changed;  // players, and how many attacks there are
     {
         auto rows = call.database.Query(
-            "SELECT player, count(DISTINCT attacker) FROM challenges JOIN battles ON defender = player WHERE alliance "
-            "= ? "
-            "AND settled AND NOT ranked AND started >= created GROUP BY player HAVING count(DISTINCT attacker) > told",
+            "SELECT player, count(DISTINCT attacker) FROM challenges JOIN battles ON defender = player "
+            "WHERE alliance = ? AND settled AND NOT ranked AND started >= created "
+            "GROUP BY player HAVING count(DISTINCT attacker) > told",
             alliance);
         while (rows.Next()) changed.emplace_back(rows.Number(0), rows.Number(1));
     }

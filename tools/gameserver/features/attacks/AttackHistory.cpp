@@ -134,7 +134,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     AttackRecord::Limit(record, ReadAge(call, battle.defender));
     const bool isRanked = battle.kind == BattleKind::Ranked;
     if (isRanked) CountBattle(call, battle);
-    // Whatever the attacker's game has written, or not: a beaten city is left in peace.
+    // The treaty protects a beaten city, whatever the attacker's game has sent.
     if (const int64_t treaty = BattleRules::Get().TreatySeconds(record); isRanked && treaty > 0)
         GrantTreaty(call.database, battle.defender, record["attackTime"].ToLong() + treaty);
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
@@ -274,9 +274,8 @@ Reply AddBattleResult(Call& call) {
 Reply GetBattleHistory(Call& call) {
     JsonValue attacks = JsonValue::MakeList();
     auto rows = call.database.Query(
-        "SELECT id FROM battles WHERE settled AND ranked = 1 AND (attacker = ?1 OR defender = ?1) ORDER BY id DESC "
-        "LIMIT "
-        "?2",
+        "SELECT id FROM battles WHERE settled AND ranked = 1 AND (attacker = ?1 OR defender = ?1) "
+        "ORDER BY id DESC LIMIT ?2",
         call.player, SHOWN_BATTLES);
     while (rows.Next()) attacks.Append(InServerForm(call, rows.Number(0)));
     call.database.Run("UPDATE battles SET seen = 1 WHERE defender = ? AND settled AND NOT seen", call.player);
@@ -318,10 +317,9 @@ void AddStreamedCommands(JsonValue& replay, const std::vector<JsonValue>& events
 // For both fighters and their alliances.
 Reply GetReplay(Call& call) {
     auto rows = call.database.Query(
-        "SELECT replay FROM battles, players AS own, players AS fighter WHERE battles.id = ? AND settled AND own.id = "
-        "? "
-        "AND fighter.id IN (attacker, defender) AND (fighter.id = own.id OR (own.alliance <> -1 AND fighter.alliance = "
-        "own.alliance))",
+        "SELECT replay FROM battles, players AS own, players AS fighter "
+        "WHERE battles.id = ? AND settled AND own.id = ? AND fighter.id IN (attacker, defender) AND "
+        "(fighter.id = own.id OR (own.alliance <> -1 AND fighter.alliance = own.alliance))",
         call.Part(0), call.player);
     if (!rows.Next()) return Reply::Decline("no such replay");
     JsonValue replay = FromJson(game::ContentType::UnpackBase64(rows.Text(0)).value_or(""));

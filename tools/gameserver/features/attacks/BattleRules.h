@@ -27,7 +27,7 @@ struct BattleRules {
     // The most loot from what the stores hold.
     int64_t LootOf(std::string_view stat, int64_t stored, int64_t age, int64_t attackersAge) const;
     int64_t TradeGoodsOf(int64_t stored, int64_t age, int64_t attackersAge) const;
-    // Of what a generator has collected, half can be taken. What boosts have added only the game knows.
+    // An attack can take half of what a generator has collected. Only the game knows what boosts have added.
     int64_t LeastLeftIn(std::string_view kind, int64_t level, int64_t stored, double hours) const;
     int64_t MostLootAt(std::string_view stat, int64_t age) const;  // with everything that raises an attacker's share
     int64_t DefenceReward(int64_t troopsDestroyed) const;

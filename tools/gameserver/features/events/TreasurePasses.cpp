@@ -108,7 +108,7 @@ void SetEndsKnown(Call& call, int64_t player) {
     }
 }
 
-// What the reply tells about the passes replaces all that the client knows of them.
+// The client replaces its whole list of passes by this one.
 void TellPasses(Call& call, int64_t player, const std::vector<OwnedPass>& passes, JsonValue& data) {
     JsonValue list = JsonValue::MakeList();
     for (const OwnedPass& pass : passes)

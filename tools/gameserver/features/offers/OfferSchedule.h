@@ -24,7 +24,7 @@ struct Offer {
     const JsonValue& Package(int32_t index) const { return (*rules)["packages"][index]; }
     int32_t CountPackages() const { return (*rules)["packages"].Count(); }
 
-    // Those that run for a player of that age. The kinds are the sections of the file.
+    // The offers that run now for a player of that age. The kinds are the sections of the file.
     static std::vector<Offer> List(std::string_view kind, int64_t now, int64_t age);
 };
 

@@ -163,7 +163,7 @@ Reply CraftForVideo(Call& call, MuseumCollection& museum) {
     return AnswerWith(museum, 1, {});
 }
 
-// What was paid for and never asked for, because the game ended in between.
+// Makes the artifacts that were paid for and never requested, because the game ended in between.
 bool RedeemCredits(Call& call, int64_t player, MuseumCollection& museum) {
     bool hasMade = false;
     for (const std::string_view credit : {PAID_CRAFTS, FOUND_ARTIFACTS}) {

@@ -214,7 +214,7 @@ Reply StartStudy(Call& call, const JsonValue& change) {
     return {};
 }
 
-// What no longer runs has been learnt or given up: repeating that changes nothing.
+// A study that isn't running has been learnt or cancelled already, so a repeated request changes nothing.
 Reply FinishStudy(Call& call, const JsonValue& change) {
     Studies studies(call, call.player);
     for (const auto& [key, time] : change["skills"].Entries()) {

@@ -181,9 +181,8 @@ void AddStoreToSync(Call& call, int64_t player, const JsonValue&, JsonValue& dat
 }
 
 const Schema STORE_SCHEMA = {
-    "CREATE TABLE IF NOT EXISTS purchases (id TEXT PRIMARY KEY, player INTEGER, product TEXT, token TEXT, content "
-    "TEXT, "
-    "state INTEGER, time INTEGER)",
+    "CREATE TABLE IF NOT EXISTS purchases (id TEXT PRIMARY KEY, player INTEGER, product TEXT, token TEXT, "
+    "content TEXT, state INTEGER, time INTEGER)",
     "CREATE INDEX IF NOT EXISTS purchases_of_player ON purchases (player, state)",
 };
 const ProductSources STORE_PRODUCTS = {{"package", FindPackage}, {"deal", FindDeal, CountDeal}};

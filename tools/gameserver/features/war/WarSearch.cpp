@@ -117,9 +117,9 @@ Searcher GatherRivals(Call& call, const Searcher& searcher) {
     const int64_t age = ages / std::ssize(searcher.players);
     Searcher rivals;
     auto rows = call.database.Query(
-        "SELECT player, alliance FROM rivals JOIN players ON players.id = player WHERE alliance <> -1 AND alliance <> "
-        "? "
-        "AND age >= ? AND alliance NOT IN (SELECT alliance FROM war_sides JOIN wars ON wars.id = war WHERE ends > ?) "
+        "SELECT player, alliance FROM rivals JOIN players ON players.id = player "
+        "WHERE alliance <> -1 AND alliance <> ? AND age >= ? AND "
+        "alliance NOT IN (SELECT alliance FROM war_sides JOIN wars ON wars.id = war WHERE ends > ?) "
         "ORDER BY abs(age - ?), player",
         searcher.alliance, Rules()["war"]["firstAge"].ToLong(), call.Seconds(), age);
     while (rows.Next() && rivals.players.size() < searcher.players.size()) {

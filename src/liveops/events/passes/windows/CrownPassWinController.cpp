@@ -368,7 +368,7 @@ void CrownPassWinController::Close() {
     Analytics::GetEvent<TreasurePassWinEvent>().Close();
 }
 
-// Then the next finished pass follows, and at last what is left of offers and passes.
+// Goes on to the next finished pass, and after the last one to the remaining passes.
 void CrownPassWinController::OnOkButtonClick() {
     if (!std::exchange(m_isFinalClaim, false)) return;
     Analytics::GetEvent<TreasurePassWinEvent>().Click(TreasurePassWinEvent::TabGroup::active, m_selectedId,
