@@ -60,7 +60,12 @@ def soldiers(count):
     return Step("ensure_troops", TROOP_NAME="soldier", AMOUNT=count)
 
 
+# Stays until the tutorial's last step, but a player who comes back begins with the first step of any rail.
+NO_SHORTCUTS = Step("disable_add_buttons")
+
+
 def rail(steps, following, every=UNSAVED):
+    steps = [steps[0] + NO_SHORTCUTS, *steps[1:]]
     return [step + every for step in steps] + [Step("checkpoint start_new_rail", RAIL_ID=following)]
 
 
@@ -68,9 +73,9 @@ IN_BATTLE = Step("allow_freedom no_end_battle finish_battle_start_rail", RAIL_ID
 
 # fmt: off
 RAILS = {
-    "login_reset": rail([Step("disable_add_buttons advance_immediately")], "ftue1"),
+    "login_reset": rail([Step("advance_immediately")], "ftue1"),
     "ftue1": rail([
-        say(COUNSELOR, "Welcome, chief! Together we'll turn this village into a great city.|Willkommen! Gemeinsam machen wir aus diesem Dorf eine große Stadt.|¡Te damos la bienvenida! Juntos haremos de esta aldea una gran ciudad.") + Step("disable_add_buttons"),
+        say(COUNSELOR, "Welcome, chief! Together we'll turn this village into a great city.|Willkommen! Gemeinsam machen wir aus diesem Dorf eine große Stadt.|¡Te damos la bienvenida! Juntos haremos de esta aldea una gran ciudad."),
         speak(COUNSELOR, "First, our people are hungry. Tap the deer.|Zuerst das Essen: Tippe auf das Reh.|Lo primero es comer. Toca el corzo.") + select("FTUE_deer"),
         tap(ACTION_BUTTON="action_hunt") + Step("disable_movement") + free_citizens(1),
         speak(COUNSELOR, "A hunter is on the way. Every job needs citizens, and they are free again when it's done.|Ein Jäger ist unterwegs. Jede Arbeit braucht Bürger, danach sind sie wieder frei.|Ya va un cazador. Cada tarea necesita ciudadanos, que quedan libres al terminar.")
@@ -107,7 +112,7 @@ RAILS = {
         say(MARSHAL, "And look, volunteers have joined us. That will do!|Und sieh nur, Freiwillige schließen sich uns an. Das reicht!|Y mira, se nos unen voluntarios. ¡Con esto basta!") + Step("close_uis") + soldiers(10),
     ], "attack", UNSAVED + SHORT_TRAINING),
     "attack": [
-        speak(MARSHAL, "To battle!|Auf in den Kampf!|¡A la batalla!") + tap(HUD_BUTTON="attackButton") + SHORT_TRAINING + Step("clear_selection show_hud_buttons") + soldiers(10),
+        speak(MARSHAL, "To battle!|Auf in den Kampf!|¡A la batalla!") + tap(HUD_BUTTON="attackButton") + SHORT_TRAINING + Step("clear_selection show_hud_buttons") + soldiers(10) + NO_SHORTCUTS,
         tap(UI_PATH="CampaignWin/2"),
         wait_for("go_attack") + Step("arrow no_end_battle", UI_PATH="CampaignWin/attackButton"),
         Step("ui arrow show_ftuedroptroops summon_troops", UI_PATH="dropSpot", OBJECT_NAME="troop", AMOUNT=10) + IN_BATTLE,
