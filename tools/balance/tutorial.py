@@ -106,7 +106,7 @@ RAILS = {
     "train": rail([
         speak(MARSHAL, "Now let's train some soldiers.|Bilden wir nun Soldaten aus.|Ahora entrenemos soldados.") + tap(ACTION_BUTTON="action_train")
         + Step("disable_movement ensure_selection", ENSURE_SELECT_OBJECT="barracks") + at_least("FOOD", 200),
-        speak(MARSHAL, "Tap three times for three soldiers.|Tippe dreimal für drei Soldaten.|Toca tres veces para tres soldados.")
+        speak(MARSHAL, "Tap three times for three warriors.|Tippe dreimal für drei Krieger.|Toca tres veces para tres guerreros.")
         + wait_for("purchase", OBJECT_NAME="soldier", AMOUNT=3) + Step("arrow barracks_scroll_lock_on", UI_PATH="TrainTroopsWin/soldier"),
         pause(2) + Step("barracks_scroll_lock_off"),
         say(MARSHAL, "And look, volunteers have joined us. That will do!|Und sieh nur, Freiwillige schließen sich uns an. Das reicht!|Y mira, se nos unen voluntarios. ¡Con esto basta!") + Step("close_uis") + soldiers(10),
@@ -138,7 +138,7 @@ RAILS = {
     "ending": [
         Step("ui click replace_name show_continue_button initial_ftue_finished", CONTINUE_BUTTON="continueButton",
              TALKING_HEAD_TEXT="Long live {name}! From here on, the city is yours.|Lang lebe {name}! Von nun an gehört die Stadt dir.|¡Viva {name}! Desde ahora, la ciudad es tuya.") + UNSAVED,
-        speak(COUNSELOR, "The cup opens your goals. They always show what's worth doing next.|Der Pokal öffnet deine Ziele. Sie zeigen dir immer, was sich als Nächstes lohnt.|La copa abre tus objetivos. Siempre te dicen qué conviene hacer.")
+        speak(COUNSELOR, "The scroll opens your goals. They always show what's worth doing next.|Die Schriftrolle öffnet deine Ziele. Sie zeigen dir immer, was sich als Nächstes lohnt.|El pergamino abre tus objetivos. Siempre te dicen qué conviene hacer.")
         + tap(HUD_BUTTON="questButton") + Step("show_hud_buttons enable_add_buttons start_quest checkpoint end_rails") + UNSAVED,
     ],
 }
