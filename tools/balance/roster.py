@@ -397,7 +397,7 @@ GUESTS = {
         "Attacks whatever is nearest.|Greift an, was am nächsten ist.|Ataca lo más cercano.",
         "He has heard that there is a city, and that it has things in it.|Er hat gehört, dass da eine Stadt ist, mit Sachen darin.|Ha oído que hay una ciudad, y que tiene cosas dentro.",
         [(1, "raider", "Marauder|Plünderer|Merodeador")]),
-    "barbarian_ranged_attacker": Troop("raid", "type_infantry", SHOOTER, 1, .12, .1, 3, 1.5, 1,
+    "barbarian_ranged_attacker": Troop("raid", "type_infantry", SHOOTER, 1, .12, .1, 1.5, 1.5, 1,
         "Shoots from behind the marauders.|Schießt hinter den Plünderern hervor.|Dispara desde detrás de los merodeadores.",
         "Brave at a distance of thirty paces.|Tapfer auf dreißig Schritt Entfernung.|Valiente a treinta pasos de distancia.",
         [(1, "archer_brown", "Poacher|Wilderer|Furtivo")]),

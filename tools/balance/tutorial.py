@@ -60,7 +60,12 @@ def soldiers(count):
     return Step("ensure_troops", TROOP_NAME="soldier", AMOUNT=count)
 
 
+# Stays until the tutorial's last step, but a player who comes back begins with the first step of any rail.
+NO_SHORTCUTS = Step("disable_add_buttons")
+
+
 def rail(steps, following, every=UNSAVED):
+    steps = [steps[0] + NO_SHORTCUTS, *steps[1:]]
     return [step + every for step in steps] + [Step("checkpoint start_new_rail", RAIL_ID=following)]
 
 
@@ -68,9 +73,9 @@ IN_BATTLE = Step("allow_freedom no_end_battle finish_battle_start_rail", RAIL_ID
 
 # fmt: off
 RAILS = {
-    "login_reset": rail([Step("disable_add_buttons advance_immediately")], "ftue1"),
+    "login_reset": rail([Step("advance_immediately")], "ftue1"),
     "ftue1": rail([
-        say(COUNSELOR, "Welcome, chief! Together we'll turn this village into a great city.|Willkommen! Gemeinsam machen wir aus diesem Dorf eine große Stadt.|¡Te damos la bienvenida! Juntos haremos de esta aldea una gran ciudad.") + Step("disable_add_buttons"),
+        say(COUNSELOR, "Welcome, chief! Together we'll turn this village into a great city.|Willkommen! Gemeinsam machen wir aus diesem Dorf eine große Stadt.|¡Te damos la bienvenida! Juntos haremos de esta aldea una gran ciudad."),
         speak(COUNSELOR, "First, our people are hungry. Tap the deer.|Zuerst das Essen: Tippe auf das Reh.|Lo primero es comer. Toca el corzo.") + select("FTUE_deer"),
         tap(ACTION_BUTTON="action_hunt") + Step("disable_movement") + free_citizens(1),
         speak(COUNSELOR, "A hunter is on the way. Every job needs citizens, and they are free again when it's done.|Ein Jäger ist unterwegs. Jede Arbeit braucht Bürger, danach sind sie wieder frei.|Ya va un cazador. Cada tarea necesita ciudadanos, que quedan libres al terminar.")
@@ -101,13 +106,13 @@ RAILS = {
     "train": rail([
         speak(MARSHAL, "Now let's train some soldiers.|Bilden wir nun Soldaten aus.|Ahora entrenemos soldados.") + tap(ACTION_BUTTON="action_train")
         + Step("disable_movement ensure_selection", ENSURE_SELECT_OBJECT="barracks") + at_least("FOOD", 200),
-        speak(MARSHAL, "Tap three times for three soldiers.|Tippe dreimal für drei Soldaten.|Toca tres veces para tres soldados.")
+        speak(MARSHAL, "Tap three times for three warriors.|Tippe dreimal für drei Krieger.|Toca tres veces para tres guerreros.")
         + wait_for("purchase", OBJECT_NAME="soldier", AMOUNT=3) + Step("arrow barracks_scroll_lock_on", UI_PATH="TrainTroopsWin/soldier"),
         pause(2) + Step("barracks_scroll_lock_off"),
         say(MARSHAL, "And look, volunteers have joined us. That will do!|Und sieh nur, Freiwillige schließen sich uns an. Das reicht!|Y mira, se nos unen voluntarios. ¡Con esto basta!") + Step("close_uis") + soldiers(10),
     ], "attack", UNSAVED + SHORT_TRAINING),
     "attack": [
-        speak(MARSHAL, "To battle!|Auf in den Kampf!|¡A la batalla!") + tap(HUD_BUTTON="attackButton") + SHORT_TRAINING + Step("clear_selection show_hud_buttons") + soldiers(10),
+        speak(MARSHAL, "To battle!|Auf in den Kampf!|¡A la batalla!") + tap(HUD_BUTTON="attackButton") + SHORT_TRAINING + Step("clear_selection show_hud_buttons") + soldiers(10) + NO_SHORTCUTS,
         tap(UI_PATH="CampaignWin/2"),
         wait_for("go_attack") + Step("arrow no_end_battle", UI_PATH="CampaignWin/attackButton"),
         Step("ui arrow show_ftuedroptroops summon_troops", UI_PATH="dropSpot", OBJECT_NAME="troop", AMOUNT=10) + IN_BATTLE,
@@ -133,7 +138,7 @@ RAILS = {
     "ending": [
         Step("ui click replace_name show_continue_button initial_ftue_finished", CONTINUE_BUTTON="continueButton",
              TALKING_HEAD_TEXT="Long live {name}! From here on, the city is yours.|Lang lebe {name}! Von nun an gehört die Stadt dir.|¡Viva {name}! Desde ahora, la ciudad es tuya.") + UNSAVED,
-        speak(COUNSELOR, "The cup opens your goals. They always show what's worth doing next.|Der Pokal öffnet deine Ziele. Sie zeigen dir immer, was sich als Nächstes lohnt.|La copa abre tus objetivos. Siempre te dicen qué conviene hacer.")
+        speak(COUNSELOR, "The scroll opens your goals. They always show what's worth doing next.|Die Schriftrolle öffnet deine Ziele. Sie zeigen dir immer, was sich als Nächstes lohnt.|El pergamino abre tus objetivos. Siempre te dicen qué conviene hacer.")
         + tap(HUD_BUTTON="questButton") + Step("show_hud_buttons enable_add_buttons start_quest checkpoint end_rails") + UNSAVED,
     ],
 }

@@ -59,7 +59,8 @@ void Overlay::UpdateProgressBarPosition() {
 void Overlay::UpdateSelectedInfoWinPosition() {
     if (!selectedInfoWin) return;
     const bool isOverBar = IsProgressBarActive();
-    selectedInfoWin->SetPlace(isOverBar ? SelectedInfoPlaceOverBar() : SelectedInfoPlace(), isOverBar);
+    selectedInfoWin->SetPlace(isOverBar ? SelectedInfoPlaceOverBar() : SelectedInfoPlace(), isOverBar,
+                              m_guitarPick.Get());
 }
 
 engine::Vector3 Overlay::SelectedInfoPlaceOverBar() const {

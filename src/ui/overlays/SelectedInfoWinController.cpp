@@ -127,9 +127,10 @@ engine::Vector3 FindWayIntoView(const engine::Rect& panel, const engine::Rect& v
 
 }  // namespace
 
-void SelectedInfoWinController::SetPlace(engine::Vector3 place, bool isOverBar) {
+void SelectedInfoWinController::SetPlace(engine::Vector3 place, bool isOverBar, engine::SceneObject* icon) {
     m_place = place;
     m_isOverBar = isOverBar;
+    m_icon = icon;
     Object().SetLocalPosition(place);
 }
 
@@ -141,10 +142,12 @@ void SelectedInfoWinController::LateUpdate(float) {
     const float height = GetComponent<engine::Widget>()->Height();
     const engine::Rect panel{centre.x - width / 2, centre.y - height / 2, width, height};
     engine::Vector3 way = FindWayIntoView(panel, camera->View());
-    // Heights from the anchor. A panel that doesn't fit above the bar goes below it.
-    constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32;
-    if (m_isOverBar && way.y < 0 && m_place.y - height / 2 + way.y < WORKERS_TOP)
-        way.y = std::min(way.y, BAR_BOTTOM - height / 2 - m_place.y);
+    // Heights from the anchor. A panel that doesn't fit above the bar or the icon goes below it.
+    constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32, ICON_TOP = 112, ICON_BOTTOM = 0;
+    const bool isOverIcon = !m_isOverBar && m_icon && m_icon->IsActive();
+    const float top = isOverIcon ? ICON_TOP : WORKERS_TOP, bottom = isOverIcon ? ICON_BOTTOM : BAR_BOTTOM;
+    if ((m_isOverBar || isOverIcon) && way.y < 0 && m_place.y - height / 2 + way.y < top)
+        way.y = std::min(way.y, bottom - height / 2 - m_place.y);
     // It doesn't leave its entity: that one is out of view itself.
     constexpr float FARTHEST = 300;
     const engine::Vector3 place = m_place + way;

@@ -17,7 +17,8 @@ class SelectedInfoWinController : public engine::Controller {
     engine::Bound<engine::Image> titleBacking{this, "titleBacking"};
     engine::Bound<engine::Image> levelBacking{this, "levelBacking"};
 
-    void SetPlace(engine::Vector3 place, bool isOverBar);  // from the entity's top anchor
+    // From the entity's top anchor. It doesn't cover the bar, or else the icon to tap, while that shows.
+    void SetPlace(engine::Vector3 place, bool isOverBar, engine::SceneObject* icon);
     void LateUpdate(float) override;
     void FadeIn();
     void FadeOut();
@@ -34,6 +35,7 @@ class SelectedInfoWinController : public engine::Controller {
 
     engine::Vector3 m_place;
     bool m_isOverBar = false;
+    engine::Ref<engine::SceneObject> m_icon;
     bool m_isShown = false;  // from the start of its fading in
 };
 
