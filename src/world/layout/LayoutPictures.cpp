@@ -8,6 +8,7 @@
 #include "config/settings/GlobalVarsBuiltIns.h"
 #include "engine/Camera.h"
 #include "engine/graphics/Texture.h"
+#include "engine/ui/WorldWidgets.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
@@ -17,6 +18,26 @@
 #include "world/layout/LayoutEditor.h"
 
 namespace game {
+namespace {
+
+// Names and signs over the buildings are no part of a layout.
+class WithoutOverlays {
+  public:
+    WithoutOverlays() {
+        for (engine::WorldWidgets* overlay : engine::WorldWidgets::All()) m_hidden.emplace_back(overlay);
+        for (const auto& overlay : m_hidden) overlay->SetEnabled(false);
+    }
+    ~WithoutOverlays() {
+        for (const auto& overlay : m_hidden) overlay->SetEnabled(true);
+    }
+    WithoutOverlays(const WithoutOverlays&) = delete;
+    WithoutOverlays& operator=(const WithoutOverlays&) = delete;
+
+  private:
+    std::vector<engine::Ref<engine::WorldWidgets>> m_hidden;
+};
+
+}  // namespace
 
 engine::TexturePtr LayoutPictures::Take(uint32_t hiddenLayer) {
     constexpr int PIXELS = 256;
@@ -32,6 +53,7 @@ engine::TexturePtr LayoutPictures::Take(uint32_t hiddenLayer) {
         low = {std::min(low.x, place.x), std::min(low.y, place.y), 0};
         high = {std::max(high.x, place.x), std::max(high.y, place.y), 0};
     }
+    const WithoutOverlays plain;
     engine::SceneObject* object = engine::SceneObject::Create("LayoutCamera");
     auto* camera = object->AddComponent<engine::Camera>();
     camera->SetEnabled(false);

@@ -34,6 +34,10 @@ int AllianceBattleWinController::Layout::Number() const {
     return isWar ? GlobalVars::numLayouts + index : index;
 }
 
+bool AllianceBattleWinController::Layout::IsEmpty() const {
+    return LayoutEditor::IsLayoutEmpty({index, isWar});
+}
+
 bool AllianceBattleWinController::Layout::IsComplete() const {
     const bool isInUse = !isWar && index == Main::pm()->GetActiveBaseLayout();
     return isInUse || LayoutEditor::IsLayoutValid({index, isWar});
@@ -66,11 +70,13 @@ void AllianceBattleWinController::ShowPictures() {
     std::vector<engine::TexturePtr> pictures = LayoutPictures::TakeAll(false, Object().Layer());
     if (m_layouts.back().isWar)
         std::ranges::move(LayoutPictures::TakeAll(true, Object().Layer()), std::back_inserter(pictures));
-    for (size_t i = 0; i < pictures.size(); ++i)
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        if (m_layouts[i].IsEmpty()) continue;
         layoutGrid->Child(static_cast<int>(i))
             ->FindDescendant("Thumbnail")
             ->GetComponent<engine::TextureView>()
             ->SetTexture(pictures[i]);
+    }
 }
 
 // Kinds of buildings that haven't been in view lately need a moment until they can be drawn.
@@ -92,7 +98,8 @@ void AllianceBattleWinController::AddLayout(const Layout& layout) {
         ->GetComponent<engine::Label>()
         ->SetText(MiscMessageMgr::GetWithLoc(layout.isWar ? "challenge_war_layout" : "challenge_home_layout",
                                              layout.index + 1));
-    slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.IsComplete());
+    slot.FindDescendant("emptyLabel")->SetActive(layout.IsEmpty());
+    slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.IsEmpty() && !layout.IsComplete());
     const double wait = Main::pm()->MapEditCooldownRemaining(layout.Number());
     slot.FindDescendant("CooldownLabel")
         ->GetComponent<engine::Label>()

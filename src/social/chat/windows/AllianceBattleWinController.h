@@ -29,6 +29,7 @@ class AllianceBattleWinController : public WindowController {
         int index = 0;
         bool isWar = false;
         int Number() const;  // index among all layouts, as the layout editor counts them
+        bool IsEmpty() const;
         bool IsComplete() const;
         const char* FindProblem() const;
     };

@@ -9,6 +9,7 @@
 #include "core/text/Utf8.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/Clock.h"
+#include "engine/ui/Touches.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "social/alliance/AllianceModel.h"
@@ -63,7 +64,10 @@ void ChatWinController::WireOnce() {
     });
     Util::OnTap(&challengeButton->Object(), "chat_challenge_click", [this] { AskForChallenge(); });
     Util::OnTap(sendButton, "chat_submit_click", [this] { Submit(); });
-    chatInput->OnSubmitted().Add({this, [this](engine::InputField*) { Submit(); }});
+    chatInput->OnSubmitted().Add({this, [this](engine::InputField* field) {
+                                      Submit();
+                                      engine::Touches::Select(&field->Object());  // the next line can be typed at once
+                                  }});
     chatInput->OnChanged().Add({this, [this](engine::InputField* typed) {
                                     GlobalVars::lastInputTime = Main::GetLocalTime();
                                     if (!ChatMgr::IsChatConnected()) typed->SetValue({});
