@@ -102,6 +102,7 @@ TEST_F(NamesTest, WhatThePlayerLearnsAndJoinsHasItsPicture) {
     for (const auto& [id, skill] : config.masterySkills) {
         ExpectPicture(skill->spriteA);
         ExpectPicture(skill->spriteB);
+        ExpectPicture("row_" + skill->spriteB);
     }
     for (const AllianceLawConfig& law : config.allianceLawDataConfig->m_laws)
         if (!law.IsNull()) ExpectPicture(law.GetSpriteId());

@@ -219,7 +219,7 @@ void MakePurchase(const ChosenTrade& trade) {
 void BuyThroughGoods(const ChosenTrade& trade) {
     PlayerModel& player = *Main::pm();
     const int32_t missing = trade->costAmount - InStock(trade->costKey);
-    if (missing < 1) return MakePurchase(trade);
+    if (missing < 1 || !trade.InVisit()) return MakePurchase(trade);  // which refuses when the merchant has left
     const int64_t crowns = int64_t{missing} * Collectible::GetCrownValue(trade->costKey);
     if (InStock(TagEnum::GEMS) < crowns) return WinMgr::NotEnoughCrowns();
     Analytics::EarnEvent({.action = "buy",

@@ -121,7 +121,7 @@ InfoBarData Util::GetMasterySkillBonusInfoBar(const MasterySkillConfig& skill, c
         : skill.isFlatBonus                                      ? "university_bonus_flat"
                                                                  : "university_bonus_percentage");
     row.current = now;
-    row.spriteId = skill.spriteB;
+    row.spriteId = "row_" + skill.spriteB;
     if (level > 0) {
         row.title = MiscMessageMgr::GetWithLoc(format, WithSeparators(now));
         if (showNextBonus && next > now)

@@ -68,8 +68,12 @@ std::optional<engine::Vector3> Util::FindCanPlaceSpot(EntityController& entity, 
     if (!entity.isobody) return std::nullopt;
     const engine::Vector3 before = entity.isobody->position();
     std::optional<engine::Vector3> spot;
-    for (const engine::Vector3 center : {start, engine::Vector3{}})
-        for (int distance = 1; distance < radius && !spot; ++distance) spot = SearchRing(entity, center, distance + 1);
+    const auto search = [&](int firstSide, int lastSide) {
+        for (const engine::Vector3 center : {start, engine::Vector3{}})
+            for (int side = firstSide; side <= lastSide && !spot; ++side) spot = SearchRing(entity, center, side);
+    };
+    search(2, radius);
+    search(radius + 1, 2 * radius - 2);  // a large city has room only further out
     entity.isobody->ForcePosition2(before);
     return spot;
 }
