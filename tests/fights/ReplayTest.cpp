@@ -6,6 +6,8 @@
 
 #include "app/simulation/MainSimulation.h"
 #include "battle/combat/TroopHelper.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "config/settings/ReplaySettings.h"
 #include "fights/FightFixture.h"
 #include "presentation/display/EntityFactory.h"
 #include "support/RandomAttack.h"
@@ -155,6 +157,20 @@ TEST(ReplayTest, AChangedInputIsNamedByStepEntityAndField) {
     std::ifstream output(file + ".out");
     const std::string printed(std::istreambuf_iterator<char>(output), {});
     EXPECT_NE(printed.find(": x of soldier "), std::string::npos) << printed;
+}
+
+// Also fails if the program's rules and the setting weren't raised together.
+TEST(ReplayTest, ABattleOfAClientWithOlderRulesIsNotOffered) {
+    const BattleStage stage;
+    const auto isOffered = [](const JsonValue& record, int32_t version) {
+        AttackHistoryData attack;
+        EXPECT_TRUE(attack.LoadObjectWorldWar(record, "http://localhost/replays/1", version, 0));
+        return attack.ReplayValidForCurrentConfig();
+    };
+    JsonValue record = AttackHistoryData().GetSaveObject();
+    EXPECT_TRUE(isOffered(record, GlobalVars::ReplayDataVersion));
+    record.Remove("battleRules");
+    EXPECT_FALSE(isOffered(record, GlobalVars::ReplayDataVersion));
 }
 
 // FIRST_BATTLE and BATTLES choose others: docs/battles.md.

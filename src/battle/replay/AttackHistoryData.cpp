@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "app/Main.h"
@@ -20,6 +21,8 @@ namespace {
 
 using Record = AttackHistoryData;
 
+// The rules of this program, which may be older than the server's ReplayDataVersion. Both are raised together.
+constexpr int32_t BATTLE_RULES = 5;
 constexpr int32_t OLDEST_READABLE_VERSION = 3;
 constexpr size_t LONGEST_NESTED_TEXT = 1u << 20;
 
@@ -171,6 +174,12 @@ void ReadHistoryBody(Record& record, const JsonValue& body, const char* source) 
     ReadDetails(record, HistoryReader(body));
 }
 
+// A client that hadn't been updated recorded the battle under the server's version, but fought it by its own rules.
+int32_t VersionOfRules(int32_t replayVersion, const JsonValue& body) {
+    constexpr int32_t LAST_UNTOLD = 4;  // clients of that version don't name their rules yet
+    return std::min(replayVersion, body["battleRules"].ToInt(LAST_UNTOLD));
+}
+
 template <class Read>
 bool ReadHistoryGuarded(const Read& read) {
     try {
@@ -211,6 +220,7 @@ JsonValue AttackHistoryData::GetSaveObject() const {
         {"defenseReward", text(defenseReward)},
         {"replayId", text(replayId)},
         {"replayDataVersion", text(replayVer)},
+        {"battleRules", BATTLE_RULES},
         {"configSwitchStatesBitVector", GlobalVars::GenerateReplayConfigSwitchDependencyFlags()},
         {"stars", starsWon},
         {"ratingDelta", ratingDelta},
@@ -248,6 +258,7 @@ bool AttackHistoryData::LoadObject2(const JsonValue& record) {
             orvaneNatTradeGood = {NationalGoodOf(*this), record["orvaneBonusNTGs"].ToInt()};
         if (record["replayDataUrl"].IsText()) replayUrl = record["replayDataUrl"].ToText();
         outer.Optional("replayDataVersion", replayVer);
+        replayVer = VersionOfRules(replayVer, body);
         outer.Optional("configSwitchStatesBitVector", configSwitchStatesBitVector);
     });
 }
@@ -258,7 +269,7 @@ bool AttackHistoryData::LoadObjectWorldWar(const JsonValue& body, std::optional<
         ReadHistoryBody(*this, body, "WW AHD");
         if (orvaneCount > 0) orvaneNatTradeGood = {NationalGoodOf(*this), orvaneCount};
         replayUrl = url;
-        replayVer = version;
+        replayVer = VersionOfRules(version, body);
     });
 }
 

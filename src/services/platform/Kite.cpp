@@ -102,7 +102,7 @@ const char* RefusalText(ZelErrorCode code) {
         case ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD:
             return "platform_login_short";
         case ZelErrorCode::SERVER_DISK_FULL:
-            return "error_saving_fails";
+            return "platform_disk_full";
         default:
             return "platform_login_failed";
     }

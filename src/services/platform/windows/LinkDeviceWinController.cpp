@@ -64,7 +64,7 @@ void LinkDeviceWinController::SetEnterCode() {
             if (status == ToText(ZelErrorCode::CODE_LOGIN_USER_CANCELED)) return;
             GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
                 status == ToText(ZelErrorCode::NO_ANSWER)             ? "platform_login_failed"
-                : status == ToText(ZelErrorCode::SERVER_DISK_FULL)    ? "error_saving_fails"
+                : status == ToText(ZelErrorCode::SERVER_DISK_FULL)    ? "platform_disk_full"
                 : status == ToText(ZelErrorCode::CODE_TOO_MANY_TRIES) ? "platform_login_tries"
                                                                       : "link_error"));
         });

@@ -15,7 +15,7 @@ constexpr int LONGEST_RECORD_LIST = 1000, MOST_STARS = 5;
 constexpr size_t LONGEST_RECORD = 96u << 10;  // a hundred reach the defender at once
 
 constexpr const char* RECORD_NUMBERS[] = {
-    "uniqueId",      "replayId",      "replayDataVersion",     "configSwitchStatesBitVector",
+    "uniqueId",      "replayId",      "replayDataVersion",     "battleRules",          "configSwitchStatesBitVector",
     "attackerLevel", "attackeeLevel", "attackerAllianceCrest", "attackeeAllianceCrest"};
 constexpr const char* RECORD_TEXTS[] = {"attackerAllianceName", "attackeeAllianceName", "gameDataVersion"};
 constexpr const char* RECORD_TOTALS[] = {"goldStolen",      "foodStolen",    "oilStolen", "damage",
