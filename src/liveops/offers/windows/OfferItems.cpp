@@ -14,6 +14,7 @@
 #include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/items/ConsumableConfig.h"
 #include "world/rules/UtilCurrencies.h"
 #include "world/rules/UtilItemKinds.h"
 
@@ -36,8 +37,8 @@ void OfferTileController::Init(const SaleItem& item, bool showLevel) {
     ShowPicture(item);
     nameLabel->SetText(WinMgr::GetDisplayName(item));
     amountLabel->SetText(AmountText(item));
-    // A box, an artifact and a currency have no level.
-    showLevel = showLevel && item.tag != TagEnum::NULL_TAG && item.level > 0;
+    // A box, an artifact and a currency have no level, and a speed-up's name tells its time instead.
+    showLevel = showLevel && item.tag != TagEnum::NULL_TAG && item.level > 0 && !ConsumableConfig::Get(item.tag);
     levelLabel->Object().SetActive(showLevel);
     if (showLevel) levelLabel->SetText(MiscMessageMgr::GetWithLoc("inventory_level_label", item.level));
     float height = Object().GetComponent<engine::Widget>()->Height();
