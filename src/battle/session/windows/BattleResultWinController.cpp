@@ -108,7 +108,8 @@ void BattleResultWinController::ShowRating(int32_t stars) {
     const int32_t amount =
         stars > 0 ? BattleMgr::GetRatingPointsWin()
                   : BattleUI::GetRatingLoss(BattleMgr::GetRatingPointsLose(), BattleMgr::GetStartingRating());
-    const std::string change = (stars > 0 ? "+" : "-") + NumericFormatter::ToDelimitedString(amount);
+    const std::string change = stars > 0 ? "+" + NumericFormatter::ToDelimitedString(amount)
+                                         : NumericFormatter::ToDelimitedString(-amount);  // no sign before 0
     trophiesLabel->SetText(change + "[trophylarge]");
     trophiesLabel->SetColor(stars > 0 ? RATING_WON : RATING_LOST);
 }
