@@ -25,6 +25,8 @@
 namespace game {
 namespace {
 
+constexpr float SECONDS_TO_LOAD_PRACTICE = 2;
+
 using ConfigPtr = std::shared_ptr<BattleConfig>;
 
 // Null while another entry is loading: a double tap starts one battle.
@@ -110,6 +112,7 @@ void Main::StartPlayerAttack(const PlayerID& opponent, std::vector<int32_t> rati
     const ConfigPtr config = BeginPlayerEntry(
         isOwnCity ? GamePlayState::Attack_Friendly_Battle : GamePlayState::Attack_Multi_Player, opponent, false);
     if (!config) return;
+    if (isOwnCity) WinMgr::RegisterLoadingBar(SECONDS_TO_LOAD_PRACTICE);
     config->saveReplay = !isOwnCity;
     config->rating_deltas = std::move(ratingDeltas);
     config->loss_rating_delta = lossRatingDelta;
@@ -137,6 +140,7 @@ void Main::StartFriendlyBattle(const PlayerID& opponent, int32_t layout, bool is
                                std::shared_ptr<ChallengeMessage> challenge) {
     const ConfigPtr config = BeginPlayerEntry(GamePlayState::Attack_Friendly_Battle, opponent, isWorldWar);
     if (!config) return;
+    WinMgr::RegisterLoadingBar(SECONDS_TO_LOAD_PRACTICE);
     config->baseLayout = layout;
     config->challengeMessage = std::move(challenge);
     BattleMgr::Start(config, nullptr, nullptr);

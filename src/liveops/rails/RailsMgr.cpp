@@ -27,13 +27,15 @@ bool WantsInterfaceArrow(const RailStep& step) {
     return step.HasTags(TagEnum::ui) && (step.HasTags(TagEnum::arrow) || step.DelayedArrowSeen);
 }
 
-// Queued rails are about the city, so they wait until it is shown without a window.
-bool CanShowCityRail() {
-    return RailsMgr::RailId().empty() && Main::IsAtPeacefulHome() && !WinMgr::IsAnyWindowActive();
-}
-
 bool IsCovered() {
     return WinMgr::IsLoadingWinActive() || WinMgr::IsLoadingGlobeWinActive();
+}
+
+// Queued rails are about the city, so they wait until it is shown without a window. While the clouds of a search close
+// over it they would begin in the opponent's city.
+bool CanShowCityRail() {
+    const bool isLeaving = GlobalVars::inFindingNextMatch || GlobalVars::inStartPlayerAttack || IsCovered();
+    return RailsMgr::RailId().empty() && Main::IsAtPeacefulHome() && !isLeaving && !WinMgr::IsAnyWindowActive();
 }
 
 // The HUD has been set up for the tutorial, so it must be reset.

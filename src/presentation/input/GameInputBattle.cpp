@@ -68,7 +68,10 @@ void TapWithDonatedTroops(engine::Vector3 position) {
     BattleMgr::OnDonatedTroopsDeployed();
 }
 
+// Holding deploys troop after troop, but a tactic only takes effect when the finger is lifted: one press never costs
+// two.
 void TapWithTactic(TagEnum tactic, engine::Vector3 position) {
+    if (GameInputArbitrator::State().m_enableRepeatHoldTap) return;
     const SpellConfig* config = SpellConfig::Get(tactic);
     const bool isHeld = Main::pm()->GetSpellCount(tactic) >= 1 || (config && config->combatTactic);
     if (!isHeld && !TroopMgr::HasActiveTroop() && !Main::pm()->HasSpells())

@@ -9,6 +9,7 @@
 #include "social/leagues/LeagueMgr.h"
 #include "social/leagues/Recruits.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/MarketWinController.h"
@@ -23,7 +24,7 @@ void CheckDefenseLogSequence(PlayerModel& player) {
         player.GetTotalStat(TagEnum::STAT_FTUE_DEFENSE_LOG) > 0)
         return;
     const auto townHall = TagQuery::FirstOfKind(TagEnum::town_hall);
-    if (!townHall || townHall->IsSelectingNation()) return;
+    if (!townHall || townHall->IsSelectingNation() || WinMgr::IsAnyWindowActive()) return;  // tried again next frame
     RailsMgr::Go("defense_log");
     player.SimAdd(TagEnum::STAT_FTUE_DEFENSE_LOG, 1);
     Main::SavePlayerModel();

@@ -142,7 +142,8 @@ void OnShowMainHud(engine::Callback<> action) {
 // An action may add another one: it runs as well.
 void RunMainHudActions() {
     WinMgrState& state = State();
-    if (state.mainHudHolds > 0 || IsAnyWindowActive() || !Main::IsAtPeacefulHome() ||
+    const bool isLeaving = GlobalVars::inFindingNextMatch || GlobalVars::inStartPlayerAttack;
+    if (state.mainHudHolds > 0 || IsAnyWindowActive() || !Main::IsAtPeacefulHome() || isLeaving ||
         GlobalVars::isInWorldInitialization)
         return;
     while (!state.onShowMainHudHandlers.empty()) {

@@ -80,7 +80,7 @@ void WorldWarHudController::UpdateAllianceInfo() {
     int32_t loss = WorldWarMgr::GetGloryDeltaLose();
     if (WorldWarMgr::IsLegacyGlory()) loss = std::min(loss, own->info.glory - GlobalVars::MinGlory);
     gloryDeltaPos->SetText("+" + Grouped(WorldWarMgr::GetGloryDeltaWin()));
-    gloryDeltaNeg->SetText("-" + Grouped(std::abs(loss)));
+    gloryDeltaNeg->SetText(Grouped(-std::abs(loss)));
     allianceXPAmount->SetText(std::to_string(WorldWarMgr::GetTotalEarnedXP()) + "/" +
                               std::to_string(WorldWarMgr::GetTotalPossibleXP()));
     allianceXPEvent->SetActive(WorldWarMgr::IsBonusXPActive());
