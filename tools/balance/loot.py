@@ -54,6 +54,12 @@ def item(name, quantity, chance=1, level=0):
     return dict(tag=name, quantity=quantity, percentChance=chance, level=level)
 
 
+def resources(chance, quantity, share):
+    """Food or gold: this quantity, or this share of the age's prices where that is more."""
+    quantities = [max(quantity, nice(unit_cost(age) * share)) for age in range(1, AGES + 1)]
+    return [item(name, quantity, chance) | {"quantitiesByAge": quantities} for name in ("FOOD", "GOLD")]
+
+
 def speed_up(quantity, chance=1, level=1):
     return item("archive_speedup_building", quantity, chance, level)
 
@@ -72,14 +78,14 @@ def mission_table(brings, hours, age):
 
 
 def loot_tables():
-    yield "bronze", table([item("GEMS", 5)], [item("FOOD", 500, 0.45), item("GOLD", 500, 0.45), speed_up(1, 0.1, 2)])
-    yield "silver", table([speed_up(2)], [item("FOOD", 6000, 0.4), item("GOLD", 6000, 0.4), item("GEMS", 40, 0.05),
+    yield "bronze", table([item("GEMS", 5)], [*resources(0.45, 500, 0.02), speed_up(1, 0.1, 2)])
+    yield "silver", table([speed_up(2)], [*resources(0.4, 6000, 0.08), item("GEMS", 40, 0.05),
                                           item("archive_upgrade_wall", 3, 0.06, 1), *(item(f"item_{name}", 1, 0.03, 1) for name in ("trap_kit", "volunteers", "sellswords"))], 2)
     yield "gold", table([item("GEMS", 20), speed_up(2, level=2)],
-                        [item("FOOD", 25000, 0.27), item("GOLD", 25000, 0.27), item("collectible_type1", 2, 0.15), item("item_peace_treaty", 1, 0.08, 1),
+                        [*resources(0.27, 25000, 0.25), item("collectible_type1", 2, 0.15), item("item_peace_treaty", 1, 0.08, 1),
                          *(item(f"item_{name}", 1, 0.03, 1) for name in ("artifact", "hunting_horn", "mercenary_contract")),
                          item("mystery_box_silver", 1, 0.1), item("GEMS", 100, 0.04) | {"showcase": True}], 3)
-    yield "supply_drop", table([], [item("FOOD", 1000, 0.4), item("GOLD", 1000, 0.4), speed_up(1, 0.15), item("GEMS", 5, 0.05)], 2)
+    yield "supply_drop", table([], [*resources(0.4, 1000, 0.04), speed_up(1, 0.15), item("GEMS", 5, 0.05)], 2)
     yield "museum_chest", table([item("ARTIFACT_SUPPLIES", 30)], [item("MYSTERIOUS_FRAGMENT", 100, 0.35), item("ARTIFACT_LEVELUP1", 5, 0.3),
                                                                item("ARTIFACT_UNLOCK1", 2, 0.25), item("ARTIFACT_UNLOCK2", 1, 0.08),
                                                                *(item(f"artifact_{name}", 1, 0.005) for name in LEGENDS)], 2)

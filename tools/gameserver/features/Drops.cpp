@@ -33,7 +33,7 @@ StoredDrop ReadOrRollDrop(Call& call, int64_t player, const std::string& id, con
                           const std::string& event = {}) {
     StoredDrop drop = ReadDrop(call, player, id);
     if (!drop.data.IsNull()) return drop;
-    JsonValue items = RollLoot(table);
+    JsonValue items = RollLoot(call, table);
     if (items.IsNull()) return drop;
     drop.data = JsonValue::MakeMap({{"id", id}, {"items", std::move(items)}});
     call.database.Run("INSERT INTO drops (player, id, event, data) VALUES (?, ?, ?, ?)", player, id, event,

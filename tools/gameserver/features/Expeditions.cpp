@@ -140,8 +140,8 @@ Reply StartExpedition(Call& call) {
     slot->Set("duration", mission["time"].ToLong() * (100 - bonus) / 100);
     slot->Set("hasCitizenDiscount", call.body["hasCitizenDiscount"].ToBool());
     slot->Set("citizens", std::clamp(call.body["citizens"].ToInt(), 0, mission["citizens"].ToInt()));
-    slot->Set("rewards", RollLoot(mission["lootTablesByAge"][port.Age() - 1].ToText()));
-    if (slot->Has("general")) slot->Set("generalRewards", RollLoot("expedition_general"));
+    slot->Set("rewards", RollLoot(call, mission["lootTablesByAge"][port.Age() - 1].ToText()));
+    if (slot->Has("general")) slot->Set("generalRewards", RollLoot(call, "expedition_general"));
     return port.Answer();
 }
 

@@ -21,23 +21,28 @@ const JsonValue& DrawLootItem(const JsonValue& items) {
     return items[items.Count() - 1];
 }
 
-// An item that is a box or a legendary artifact carries its description.
-JsonValue WithPayload(JsonValue item) {
+// As the player of this age gets it. An item that is a box or a legendary artifact carries its description.
+JsonValue DescribeItem(JsonValue item, int32_t age) {
+    if (const JsonValue quantities = item["quantitiesByAge"]; quantities.IsList()) {
+        item.Set("quantity", quantities[age - 1]);
+        item.Remove("quantitiesByAge");
+    }
     if (const std::string payload = PayloadOf(item["tag"].ToText()); !payload.empty()) item.Set("jsonPayload", payload);
     return item;
 }
 
-JsonValue WithPayloads(const JsonValue& items) {
+JsonValue DescribeItems(const JsonValue& items, int32_t age) {
     JsonValue list = JsonValue::MakeList();
-    for (const JsonValue& item : items.Items()) list.Append(WithPayload(item));
+    for (const JsonValue& item : items.Items()) list.Append(DescribeItem(item, age));
     return list;
 }
 
-JsonValue DescribeLootTable(const std::string& name) {
+JsonValue DescribeLootTable(Call& call, const std::string& name) {
     const JsonValue& table = Rules()["lootTables"][name];
     if (!table.IsMap()) return {};
-    return JsonValue::MakeMap({{"guaranteed", WithPayloads(table["guaranteed"])},
-                               {"possible", WithPayloads(table["possible"])},
+    const int32_t age = ReadAge(call, call.player);
+    return JsonValue::MakeMap({{"guaranteed", DescribeItems(table["guaranteed"], age)},
+                               {"possible", DescribeItems(table["possible"], age)},
                                {"numRolls", table["numRolls"].ToInt()}});
 }
 
@@ -50,14 +55,14 @@ int32_t ReadModelAttrib(Call& call, int64_t player, const char* path) {
 }
 
 Reply GetLootTable(Call& call) {
-    JsonValue table = DescribeLootTable(call.body["lootTable"].ToText());
+    JsonValue table = DescribeLootTable(call, call.body["lootTable"].ToText());
     return table.IsNull() ? Reply::Decline("no such loot table") : Reply{.data = std::move(table)};
 }
 
 Reply GetMysteryBoxes(Call& call) {
     JsonValue boxes = JsonValue::MakeMap();
     for (const JsonValue& id : call.body["boxes"].Items()) {
-        const JsonValue table = DescribeLootTable(id.ToText());
+        const JsonValue table = DescribeLootTable(call, id.ToText());
         if (!table.IsMap()) continue;
         JsonValue box = Rules()["boxes"][id.ToText()];  // one that is an item too has a title and pictures
         if (!box.IsMap()) box = JsonValue::MakeMap();
@@ -76,7 +81,7 @@ const JsonValue& BoxOfItem(std::string_view item) {
 
 Reply ClaimInventoryBox(Call& call) {
     const std::string item = call.body["item"].ToText();
-    JsonValue items = RollLoot(BoxOfItem(item)["lootTableId"].ToText());
+    JsonValue items = RollLoot(call, BoxOfItem(item)["lootTableId"].ToText());
     if (items.IsNull()) return Reply::Decline("no such box");
     if (!TakeItems(call, JsonValue::MakeMap({{item, 1}}))) return Reply::Decline("not in the inventory");
     return PayLoot(call, std::move(items));
@@ -85,7 +90,7 @@ Reply ClaimInventoryBox(Call& call) {
 // The request carries the player's record after the price: both are saved, or neither.
 Reply BuyMuseumChest(Call& call) {
     Reply saved = SaveBlob(call, {"model", "update", "", call.body});
-    return saved.status == Status::OK ? PayLoot(call, RollLoot("museum_chest")) : saved;
+    return saved.status == Status::OK ? PayLoot(call, RollLoot(call, "museum_chest")) : saved;
 }
 
 // For owners of the wonder, once in each cooldown.
@@ -98,7 +103,7 @@ Reply ClaimWonderChest(Call& call) {
         return {.data = JsonValue::MakeMap({{"alreadyTaken", true}})};
     SetAmount(call.database, call.player, lastClaim, call.Seconds());
     const JsonValue& ofAge = chest["lootTablesByAge"][ReadAge(call, call.player) - 1];
-    return PayLoot(call, RollLoot(chest["lootTable"].ToText(ofAge.ToText())));
+    return PayLoot(call, RollLoot(call, chest["lootTable"].ToText(ofAge.ToText())));
 }
 
 // --- presents of event buildings
@@ -130,7 +135,7 @@ Reply ClaimPresent(Call& call) {
     }
     const JsonValue& tables = workshop.rules["lootTablesByLevel"];
     const int64_t level = std::clamp<int64_t>(ReadLevelOfKind(call, call.player, workshop.kind), 1, tables.Count());
-    return PayLoot(call, RollLoot(tables[static_cast<int32_t>(level) - 1].ToText()));
+    return PayLoot(call, RollLoot(call, tables[static_cast<int32_t>(level) - 1].ToText()));
 }
 
 // The request carries the player's record after the price: both are saved, or neither.
@@ -154,8 +159,8 @@ const RouteTable LOOT_ROUTES = {
 
 }  // namespace
 
-JsonValue RollLoot(const std::string& name) {
-    const JsonValue table = DescribeLootTable(name);
+JsonValue RollLoot(Call& call, const std::string& name) {
+    const JsonValue table = DescribeLootTable(call, name);
     if (table.IsNull()) return {};
     JsonValue items = table["guaranteed"];
     for (int32_t roll = 1; table["possible"].Count() > 0 && roll <= table["numRolls"].ToInt(); ++roll) {

@@ -8,8 +8,9 @@
 // Loot is paid into what the server holds, so it arrives exactly once, whatever becomes of the reply.
 namespace gameserver {
 
-// Returns the guaranteed items of a table, followed by the drawn ones. Null for an unknown table.
-JsonValue RollLoot(const std::string& table);
+// Returns the guaranteed items of a table, followed by the drawn ones, in the amounts of the player's age. Null for an
+// unknown table.
+JsonValue RollLoot(Call& call, const std::string& table);
 // Currencies go to the player's amounts, everything else to the inventory.
 void GrantLoot(Call& call, const JsonValue& items);
 // Grants the items and answers with them and with the new inventory.
