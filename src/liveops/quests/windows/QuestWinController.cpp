@@ -68,6 +68,7 @@ std::string QuestProgressText(const Quest& quest) {
 
 void QuestSlotController::Show(const Quest& quest) {
     const bool isExpired = quest.IsExpired(), isComplete = quest.CanClaimReward();
+    Object().SetActive(true);
     m_emptyLabel->SetActive(false);
     m_content->SetActive(true);
     Extensions::SetUISpriteNameUsingXmlId(m_icon, "goal_" + Tag::GetStringFromTag(quest.GetCategory()));
@@ -92,6 +93,7 @@ void QuestSlotController::Show(const Quest& quest) {
 }
 
 void QuestSlotController::ShowEmpty(bool isFirstEmpty) {
+    Object().SetActive(isFirstEmpty);
     m_content->SetActive(false);
     m_emptyLabel->SetActive(isFirstEmpty);
 }

@@ -98,13 +98,16 @@ void WorldWarWinController::Init() {
     Util::SetOnClick(background, engine::Callback<>(this, [this] { OnBackgroundTapped(); }));
 
     constexpr engine::Vector3 START{-3.2f, 2.5f, -41};
+    constexpr float USUAL_ASPECT = 16.0f / 9, FARTHEST = -49.5f;  // beyond it, details fade
     constexpr engine::Color BEYOND_THE_SEA{0.09f, 0.23f, 0.33f};
     engine::Camera* camera = Main::Context().wwCamera.Get();
     if (!camera) return;  // tests load the window without the scene
     camera->SetCullingMask(1u << LAYER);
     camera->SetOrder(1);
     camera->SetClearColor(BEYOND_THE_SEA);
-    GameInputArbitrator::GetWWCameraHelper().SetPosition(START);
+    // A narrow screen shows as much of the map's width from farther away.
+    const float distance = START.z * std::max(1.0f, USUAL_ASPECT / camera->Aspect());
+    GameInputArbitrator::GetWWCameraHelper().SetPosition({START.x, START.y, std::max(distance, FARTHEST)});
 }
 
 void WorldWarWinController::FillDotInfoPool() {
