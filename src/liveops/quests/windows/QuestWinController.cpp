@@ -50,7 +50,8 @@ std::string QuestRewardText(const QuestConfig& config) {
         const std::string icon = UIMarkup::GetResourceTextIcon(reward.tag);
         if (!text.empty()) text += "  ";
         if (reward.amount > MOST_ICONS)
-            text += TextFormat::Format("{0}{1}{2}{3}", icon, UIMarkup::goldColor, reward.amount, UIMarkup::endMarkup);
+            text +=
+                icon + Extensions::Colorized(NumericFormatter::ToDelimitedString(reward.amount), UIMarkup::goldColor);
         else
             for (int32_t i = 0; i < reward.amount; ++i) text += icon;
     }
