@@ -167,7 +167,7 @@ def layouts():
 
 def pictures():
     icons = {"law_" + name.lower(): entry[2] for name, entry in LAWS.items()}
-    icons |= {"alliance_laws_action": "icon_law"} | {"branch_" + name.lower(): picture for name, (picture, _) in BRANCHES.items()}
+    icons |= {"alliance_laws_action": "icon_law", "alliance_laws_pick": "round_law"} | {"branch_" + name.lower(): picture for name, (picture, _) in BRANCHES.items()}
     return [element("image", {"id": key, "spriteName": sprite}) for key, sprite in icons.items()]
 
 
