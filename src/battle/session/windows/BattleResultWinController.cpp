@@ -108,8 +108,8 @@ void BattleResultWinController::ShowRating(int32_t stars) {
     const int32_t amount =
         stars > 0 ? BattleMgr::GetRatingPointsWin()
                   : BattleUI::GetRatingLoss(BattleMgr::GetRatingPointsLose(), BattleMgr::GetStartingRating());
-    const std::string change = (stars > 0 ? "+" : "-") + NumericFormatter::ToDelimitedString(amount);
-    trophiesLabel->SetText(change + "[trophylarge]");
+    const std::string sign = amount == 0 ? "" : stars > 0 ? "+" : "-";
+    trophiesLabel->SetText(sign + NumericFormatter::ToDelimitedString(amount) + "[trophylarge]");
     trophiesLabel->SetColor(stars > 0 ? RATING_WON : RATING_LOST);
 }
 
