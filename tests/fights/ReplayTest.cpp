@@ -159,18 +159,25 @@ TEST(ReplayTest, AChangedInputIsNamedByStepEntityAndField) {
     EXPECT_NE(printed.find(": x of soldier "), std::string::npos) << printed;
 }
 
-// Also fails if the program's rules and the setting weren't raised together.
-TEST(ReplayTest, ABattleOfAClientWithOlderRulesIsNotOffered) {
+TEST(ReplayTest, OnlyBattlesFoughtByTheProgramsOwnRulesAreOffered) {
     const BattleStage stage;
-    const auto isOffered = [](const JsonValue& record, int32_t version) {
+    int32_t& version = GlobalVars::ReplayDataVersion;
+    const auto isOffered = [](const JsonValue& record) {
         AttackHistoryData attack;
-        EXPECT_TRUE(attack.LoadObjectWorldWar(record, "http://localhost/replays/1", version, 0));
+        EXPECT_TRUE(attack.LoadObjectWorldWar(record, "http://localhost/replays/1", GlobalVars::ReplayDataVersion, 0));
         return attack.ReplayValidForCurrentConfig();
     };
-    JsonValue record = AttackHistoryData().GetSaveObject();
-    EXPECT_TRUE(isOffered(record, GlobalVars::ReplayDataVersion));
-    record.Remove("battleRules");
-    EXPECT_FALSE(isOffered(record, GlobalVars::ReplayDataVersion));
+    const JsonValue own = AttackHistoryData().GetSaveObject();
+    EXPECT_EQ(own["battleRules"].ToInt(), version) << "the program's rules and the setting are raised together";
+    JsonValue older = own, newer = own;
+    older.Remove("battleRules");
+    EXPECT_TRUE(isOffered(own));
+    EXPECT_FALSE(isOffered(older));
+    // The server and the friends have been updated, but not this program.
+    newer.Set("battleRules", ++version);
+    EXPECT_TRUE(isOffered(own));
+    EXPECT_FALSE(isOffered(newer));
+    --version;
 }
 
 // FIRST_BATTLE and BATTLES choose others: docs/battles.md.

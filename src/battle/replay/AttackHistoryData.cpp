@@ -283,8 +283,9 @@ bool AttackHistoryData::DoFeatureSwitchesMatch() const {
     return GlobalVars::CanPlayReplayBasedOnConfigSwitches(configSwitchStatesBitVector);
 }
 
+// Replays are fought again by this program's own rules.
 bool AttackHistoryData::ReplayValidForCurrentConfig() const {
-    return replayVer == GlobalVars::ReplayDataVersion && DoFeatureSwitchesMatch();
+    return replayVer == std::min(BATTLE_RULES, GlobalVars::ReplayDataVersion) && DoFeatureSwitchesMatch();
 }
 
 bool AttackHistoryData::CanPlayWWReplay(bool includeForceWWReplay) const {

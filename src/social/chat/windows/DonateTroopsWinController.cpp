@@ -28,7 +28,7 @@ int32_t CountLeft(TagEnum kind) {
     return TroopMgr::GetUpdatedTroopCount(kind) - (pending ? *pending : 0);
 }
 
-// A member has one at a time.
+// A member has at most one request at a time.
 std::shared_ptr<TroopRequestMessage> FindRequestOf(int32_t userId) {
     for (const ChatMgr::ChatMessagePtr& message : ChatMgr::GetChatMessages())
         if (message->userId == userId)
@@ -102,7 +102,7 @@ void DonateTroopsWinController::OnSlotClick(const DonateTroopsSlotController& tr
 }
 
 // The window stays when the request is full, as the server may still refuse a donation, but not when it is gone: the
-// ally has left, or somebody else gave the last troops. Who asks again has a new request.
+// ally has left, or somebody else gave the last troops. If the ally asks again, the new request takes its place.
 void DonateTroopsWinController::FixedUpdate() {
     if (!m_request) return;
     const std::shared_ptr<TroopRequestMessage> current = FindRequestOf(m_request->userId);
