@@ -39,7 +39,8 @@ bool CanCheckForAFK() {
     if (GlobalVars::isPossiblyAFK || GlobalVars::isWakingUp || !model || model->IsInFTUE()) return false;
     if (Main::IsInSinglePlayerAttack() && BattleMgr::IsBattleRaging()) return false;
     if (Main::IsInRealMultiplayerPlayerAttack() && !GlobalVars::isInBattleCompletion()) return false;
-    return !WinMgr::IsLoadingWinActive();
+    // A search drops an opponent that is found during the check, and its clouds would stay.
+    return !WinMgr::IsLoadingWinActive() && !GlobalVars::inFindingNextMatch;
 }
 
 // Returns a random number with CAPTCHA_TEXT_LENGTH digits.

@@ -47,6 +47,10 @@ class PresenceTest : public MainTest {
 TEST_F(PresenceTest, AsksAfterHoursAndTakesTheCode) {
     CheckAfter(GlobalVars::CAPTCHA_TIMEOUT_SECONDS);
     EXPECT_FALSE(WinMgr::IsAFKWinActive());
+    GlobalVars::inFindingNextMatch = true;
+    CheckAfter(1);
+    EXPECT_FALSE(WinMgr::IsAFKWinActive()) << "a search comes first";
+    GlobalVars::inFindingNextMatch = false;
     CheckAfter(1);
     ASSERT_TRUE(WinMgr::IsAFKWinActive());
     for (int i = 0; i < 10; ++i) Frame();
