@@ -159,7 +159,6 @@ TEST(ReplayTest, AChangedInputIsNamedByStepEntityAndField) {
     EXPECT_NE(printed.find(": x of soldier "), std::string::npos) << printed;
 }
 
-// Also fails if the program's rules and the setting weren't raised together.
 TEST(ReplayTest, ABattleOfAClientWithOlderRulesIsNotOffered) {
     const BattleStage stage;
     const auto isOffered = [](const JsonValue& record, int32_t version) {
@@ -168,6 +167,7 @@ TEST(ReplayTest, ABattleOfAClientWithOlderRulesIsNotOffered) {
         return attack.ReplayValidForCurrentConfig();
     };
     JsonValue record = AttackHistoryData().GetSaveObject();
+    EXPECT_EQ(record["battleRules"].ToInt(), GlobalVars::ReplayDataVersion) << "both are raised together";
     EXPECT_TRUE(isOffered(record, GlobalVars::ReplayDataVersion));
     record.Remove("battleRules");
     EXPECT_FALSE(isOffered(record, GlobalVars::ReplayDataVersion));
