@@ -37,10 +37,9 @@ JsonValue DescribeItems(const JsonValue& items, int32_t age) {
     return list;
 }
 
-JsonValue DescribeLootTable(Call& call, const std::string& name) {
+JsonValue DescribeLootTable(const std::string& name, int32_t age) {
     const JsonValue& table = Rules()["lootTables"][name];
     if (!table.IsMap()) return {};
-    const int32_t age = ReadAge(call, call.player);
     return JsonValue::MakeMap({{"guaranteed", DescribeItems(table["guaranteed"], age)},
                                {"possible", DescribeItems(table["possible"], age)},
                                {"numRolls", table["numRolls"].ToInt()}});
@@ -55,14 +54,16 @@ int32_t ReadModelAttrib(Call& call, int64_t player, const char* path) {
 }
 
 Reply GetLootTable(Call& call) {
-    JsonValue table = DescribeLootTable(call, call.body["lootTable"].ToText());
+    JsonValue table = DescribeLootTable(call.body["lootTable"].ToText(), ReadAge(call, call.player));
     return table.IsNull() ? Reply::Decline("no such loot table") : Reply{.data = std::move(table)};
 }
 
 Reply GetMysteryBoxes(Call& call) {
+    const int32_t age = ReadAge(call, call.player);
     JsonValue boxes = JsonValue::MakeMap();
     for (const JsonValue& id : call.body["boxes"].Items()) {
-        const JsonValue table = DescribeLootTable(call, id.ToText());
+        if (boxes.Has(id.ToText())) continue;
+        const JsonValue table = DescribeLootTable(id.ToText(), age);
         if (!table.IsMap()) continue;
         JsonValue box = Rules()["boxes"][id.ToText()];  // one that is an item too has a title and pictures
         if (!box.IsMap()) box = JsonValue::MakeMap();
@@ -160,7 +161,7 @@ const RouteTable LOOT_ROUTES = {
 }  // namespace
 
 JsonValue RollLoot(Call& call, const std::string& name) {
-    const JsonValue table = DescribeLootTable(call, name);
+    const JsonValue table = DescribeLootTable(name, ReadAge(call, call.player));
     if (table.IsNull()) return {};
     JsonValue items = table["guaranteed"];
     for (int32_t roll = 1; table["possible"].Count() > 0 && roll <= table["numRolls"].ToInt(); ++roll) {
