@@ -106,7 +106,7 @@ WONDERS = {
          Power("wonder_stat", "boost_harvest_food", 10, "food that you collect|geerntete Nahrung|comida que recoges", "food"),
          Power("wonder_stat", "boost_oil_harvest_time", 10, "oil that you collect|abgeholtes Öl|petróleo que recoges", "oil"),
          Power("wonder_stat", "boost_toll_bonus", 10, "tolls|Zölle|peajes", "roads"),
-         Power("wonder_temp_bonus", "", 4 * 3600, "of {0} times the bonus when you collect|{0}-facher Bonus beim Einsammeln|de bonificación por {0} al recoger", "hourglass", {"bonusMultiplier": 2}),
+         Power("wonder_temp_bonus", "", 4 * 3600, "festival: {0} times the bonus|Fest: {0}-facher Bonus|fiesta: bonificación por {0}", "hourglass", {"bonusMultiplier": 2}),
          Power("wonder_treaty_bonus", "", 5, "more when you collect in times of peace|mehr, wenn du im Frieden einsammelst|más al recoger en tiempos de paz", "peace")],
         "wonder_lotus_temple boost", boosts="caravan food_mine oil_mine"),
     "wonder_burj_al_arab": Wonder(11, "sail_tower", "Sail Tower|Segelturm|Torre de la Vela",

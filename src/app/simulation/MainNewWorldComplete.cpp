@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <array>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainPause.h"
@@ -149,8 +152,11 @@ void ServeHomePlayer(MainContext& main) {
 void GreetHomePlayer(const MainContext& main) {
     if (!Main::IsAtPeacefulHome()) return;
     JobSpeedUps::UseLateReplies();
+    // An offer would close these windows: the report of an interrupted battle, and the question for a name.
     const bool isBusy =
-        main.m_willSeeWarFTUE || WinMgr::IsActive(WindowId::RetrainArmyWin) || WinMgr::IsActive(WindowId::promoWin);
+        main.m_willSeeWarFTUE || std::ranges::any_of(std::array{WindowId::RetrainArmyWin, WindowId::promoWin,
+                                                                WindowId::confirmWin, WindowId::pickNameWin},
+                                                     [](WindowId window) { return WinMgr::IsActive(window); });
     if (!isBusy && !main.pm->CheckShowDailyPopup()) main.pm->CheckConditionalSaleStatus(false);
     main.pm->am.RequestData.DoInitialSync();
 }

@@ -52,6 +52,10 @@ int32_t RewardBonus() {
     return Main::pm()->GetTotalStat(TagEnum::TECH_LEAGUE_TRADEGOOD_CROWN_REWARDS_BONUS);
 }
 
+std::string RangeText(int32_t low, int32_t high) {
+    return low == high ? ToDelimitedString(high) : ToDelimitedString(low) + "-" + ToDelimitedString(high);
+}
+
 // The least and the most that the boat may bring of a kind; both are 0 if it brings none.
 struct AmountRange {
     int32_t low = 0, high = 0;
@@ -62,8 +66,7 @@ struct AmountRange {
         high = std::max(high, reward.max + bonus);
     }
     std::string GetText(std::string_view icon) const {
-        const std::string amount = low == high ? std::to_string(high) : fmt::format("{}-{}", low, high);
-        return fmt::format("{}{}{}{}", UIMarkup::bonusColor, amount, UIMarkup::endMarkup, icon);
+        return fmt::format("{}{}{}{}", UIMarkup::bonusColor, RangeText(low, high), UIMarkup::endMarkup, icon);
     }
 };
 
@@ -120,8 +123,8 @@ void ShowRewards(const LeagueDivisionConfig* division, engine::SceneObject& grid
         slot.SetActive(true);
         Extensions::SetUISpriteNameUsingXmlId(slot.FindChild("Sprite")->GetComponent<engine::Image>(),
                                               GetRewardIcon(reward));
-        slot.FindChild("Amount")->GetComponent<engine::Label>()->SetText(ToDelimitedString(reward.min + bonus) + "-" +
-                                                                         ToDelimitedString(reward.max + bonus));
+        slot.FindChild("Amount")->GetComponent<engine::Label>()->SetText(
+            RangeText(reward.min + bonus, reward.max + bonus));
     }
 }
 
