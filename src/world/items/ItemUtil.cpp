@@ -238,7 +238,8 @@ void ClaimUpgradeBuilding(const ItemEffect& effect, int level) {
 
 Refusal CanClaimRandomArtifact(const ItemEffect&, ItemClaim&) {
     if (!Util::HasActiveMuseum()) return MiscMessageMgr::GetWithLoc("artifact_needs_museum");
-    if (!Util::HasCompletedMuseumFtue()) return MiscMessageMgr::GetWithLoc("settings_please_wait");
+    // The museum's introduction, which a larger one no longer has, comes before the first artifact.
+    if (Util::GetMuseumCapOffset() > 0) return MiscMessageMgr::GetWithLoc("artifact_needs_visit");
     if (!Util::HasRoomForArtifactToken()) return MiscMessageMgr::GetWithLoc("museum_craft_not_enough_room");
     return {};
 }

@@ -178,6 +178,23 @@ TEST_F(OffersTest, AnAgeReachedWhileItsDealRunsDoesNotProlongIt) {
     EXPECT_GT(end(), first) << "it had run out";
 }
 
+TEST_F(OffersTest, AnAgesDealStaysUntilItsEndWhileTheNextAgeBegins) {
+    const auto deal = [](const std::unique_ptr<OtherPlayer>& player) { return Sync(*player)["age_up_deal"]; };
+    PassTime(48 * HOUR);
+    for (const auto* player : {&ada, &bob}) {
+        Reach(**player, 6);
+        const JsonValue shown = deal(*player);
+        Reach(**player, 6, 7);
+        EXPECT_EQ(ToJson(deal(*player)), ToJson(shown));
+    }
+    EXPECT_TRUE(BuyForMoney(*ada, "offer_age_6", "age_up_6"));
+    EXPECT_EQ(deal(ada)["dataHash"].ToText(), "age_up_7");
+    EXPECT_TRUE(BuyForMoney(*ada, "offer_age_7", "age_up_7"));
+    PassTime(49 * HOUR);
+    EXPECT_EQ(deal(bob)["dataHash"].ToText(), "age_up_7");
+    EXPECT_TRUE(BuyForMoney(*bob, "offer_age_7", "age_up_7"));
+}
+
 TEST_F(OffersTest, CrownsForEachNewAgeComeWithItsVisitorOnce) {
     const JsonValue offer = Sync(*bob)["advancement_reward_event"];
     EXPECT_EQ(offer["age"].ToInt(), 5);

@@ -122,7 +122,8 @@ void MapEditorWinController::OnLayoutsClick() {
 }
 
 void MapEditorWinController::OnSaveClick() {
-    if (!RailsMgr::ShouldCloseMapEditorWindow() || !saveButton->IsEnabled()) return;
+    if (!RailsMgr::ShouldCloseMapEditorWindow()) return;
+    if (!saveButton->IsEnabled()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("map_editor_helpinvalid"));
     LayoutEditor::Save();
     ShowLayouts(m_selected);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("map_editor_saved", GetTitle(m_selected)));

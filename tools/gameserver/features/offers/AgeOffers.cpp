@@ -39,28 +39,40 @@ struct AgeUpDeal {
     const JsonValue& Own() const { return DealRules()["ages"][std::to_string(age)]; }
     std::string Hash() const { return fmt::format("age_up_{}", age); }
     std::string Product() const { return fmt::format("offer_age_{}", age); }
+    bool IsOnSale(Call& call, int64_t player) const {
+        return Own().IsMap() && (end == 0 || end > call.now) && !OfferState(call, player, Hash())["claimed"].ToBool();
+    }
 };
+
+// The last that has begun: a later age's deal waits until the one before it has ended.
+AgeUpDeal ReadLastDeal(Call& call, int64_t player) {
+    const JsonValue begun = ReadRecord(call.database, player, "age up", "");
+    const int64_t end = begun["time"].ToLong() + DealDuration();
+    if (end <= call.now && begun.Has("next")) return {begun["next"].ToLong(), end + DealDuration()};
+    return {begun["age"].ToLong(), end};
+}
 
 // The one that runs, or else that of the next age. Nothing if that has none.
 std::optional<AgeUpDeal> FindDeal(Call& call, int64_t player) {
-    const JsonValue begun = ReadRecord(call.database, player, "age up", "");
-    const AgeUpDeal running{begun["age"].ToLong(), begun["time"].ToLong() + DealDuration()};
-    const AgeUpDeal next{ReadAge(call, player) + 1, 0};
-    for (const AgeUpDeal& deal : {running, next})
-        if (deal.Own().IsMap() && (deal.end == 0 || deal.end > call.now) &&
-            !OfferState(call, player, deal.Hash())["claimed"].ToBool())
-            return deal;
+    for (const AgeUpDeal& deal : {ReadLastDeal(call, player), AgeUpDeal{ReadAge(call, player) + 1, 0}})
+        if (deal.IsOnSale(call, player)) return deal;
     return std::nullopt;
+}
+
+void BeginDeal(Call& call, int64_t age) {
+    SetRecord(call.database, call.player, "age up", "", JsonValue::MakeMap({{"age", age}, {"time", call.now}}));
 }
 
 void NoteNewAge(Call& call, const JsonValue& model) {
     const int64_t reached = model["attribs"]["AGE"].ToLong(), started = model["attribs"]["STARTED_AGE"].ToLong();
     if (reached <= ReadAge(call, call.player) && started <= ReadStartedAge(call, call.player)) return;
     const int64_t age = std::max(reached, started);
-    const JsonValue begun = ReadRecord(call.database, call.player, "age up", "");
-    const bool isRunning = begun["age"].ToLong() == age && call.now < begun["time"].ToLong() + DealDuration();
-    if (isRunning) return;
-    SetRecord(call.database, call.player, "age up", "", JsonValue::MakeMap({{"age", age}, {"time", call.now}}));
+    const AgeUpDeal last = ReadLastDeal(call, call.player);
+    if (last.age == age && call.now < last.end) return;
+    if (!last.IsOnSale(call, call.player)) return BeginDeal(call, age);
+    const int64_t begun = last.end - DealDuration();
+    SetRecord(call.database, call.player, "age up", "",
+              JsonValue::MakeMap({{"age", last.age}, {"time", begun}, {"next", age}}));
 }
 
 void AddDealToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
@@ -94,6 +106,8 @@ std::optional<Product> FindDealProduct(Call& call, const std::string& product, c
 void CountDeal(Call& call, const std::string& product, const std::string&) {
     const std::string age = product.substr(product.rfind('_') + 1);
     OfferState(call, call.player, "age_up_" + age).Set("claimed", true);
+    const JsonValue begun = ReadRecord(call.database, call.player, "age up", "");
+    if (begun["age"].ToText() == age && begun.Has("next")) BeginDeal(call, begun["next"].ToLong());
 }
 
 // --- crowns for each new age
