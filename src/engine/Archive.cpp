@@ -4,6 +4,8 @@
 #include <zip.h>
 #include <zlib.h>
 
+#include <filesystem>
+
 #include "engine/Files.h"
 #include "engine/Report.h"
 
@@ -20,6 +22,8 @@ void AppendNumber(std::string& bytes, uint32_t value, int size) {
 }  // namespace
 
 Archive::Archive(zip* file, std::string path) : m_file(file), m_path(std::move(path)) {
+    std::error_code unknown;
+    m_size = std::filesystem::file_size(m_path, unknown);
     for (int64_t index = 0; index < zip_get_num_entries(file, 0); ++index) {
         const char* name = zip_get_name(file, index, ZIP_FL_ENC_RAW);
         if (name && !std::string_view(name).ends_with('/') && m_entries.emplace(name, index).second)
@@ -42,7 +46,7 @@ bool Archive::Unpack(uint64_t index, std::vector<uint8_t>& bytes) const {
     constexpr uint64_t BEST_RATIO = 1040;  // the limit of deflate: a larger declared size must be false
     std::lock_guard lock(m_mutex);
     zip_stat_t entry;
-    if (zip_stat_index(m_file, index, 0, &entry) != 0 || entry.size > MAX_ENTRY ||
+    if (zip_stat_index(m_file, index, 0, &entry) != 0 || entry.size > MAX_ENTRY || entry.comp_size > m_size ||
         entry.size / BEST_RATIO > entry.comp_size)
         return false;
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(m_file, index, 0), zip_fclose);

@@ -32,6 +32,7 @@ class Archive {
     zip* m_file;
     mutable std::mutex m_mutex;  // the library reads one entry of a file at a time
     std::string m_path;
+    uint64_t m_size = 0;  // of the file
     std::vector<std::string> m_names;
     std::unordered_map<std::string, uint64_t> m_entries;  // indexes by name
 };
