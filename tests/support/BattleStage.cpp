@@ -52,10 +52,6 @@ void StartGame() {
     options.utcMilliseconds = 1'800'000'000'000;
     engine::App::Start(options);
     engine::Device::SetDataFolder(StageFolder());
-    std::atexit([] {
-        engine::App::Stop();
-        std::filesystem::remove_all(StageFolder());
-    });
     DBG::SetConsole([](DBG::LogSeverity severity, const std::string& text) {
         const bool isHaste = text.find("HIGH GC DENSITY") != text.npos;  // tests change worlds within a few steps
         if (severity >= DBG::ERROR && !isHaste) BattleStage::Errors().push_back(text);
@@ -67,7 +63,13 @@ void StartGame() {
     const auto isStarted = [] {
         return Main::IsSimulationRunning() && !WinMgr::IsLoadingWinActive() && !WinMgr::IsLoadingGlobeWinActive();
     };
-    if (!RunFramesUntil(isStarted)) throw std::runtime_error("the game didn't start");
+    const bool hasStarted = RunFramesUntil(isStarted);
+    // Registered after the start, to run before the game's static state is gone: closing windows need it.
+    std::atexit([] {
+        engine::App::Stop();
+        std::filesystem::remove_all(StageFolder());
+    });
+    if (!hasStarted) throw std::runtime_error("the game didn't start");
     Main::pm()->id({ATTACKER_ID, "Attacker"});
 }
 
