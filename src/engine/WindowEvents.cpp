@@ -53,6 +53,8 @@ Key KeyFromCode(SDL_Keycode code) {
             return Key::End;
         case SDLK_PAGEUP:
             return Key::PageUp;
+        case SDLK_INSERT:
+            return Key::Insert;
         case SDLK_PAGEDOWN:
             return Key::PageDown;
         case SDLK_KP_ENTER:
