@@ -92,13 +92,25 @@ void WorldWarWinController::Select(WorldWarDotController& dot) {
     dot.Select();
 }
 
+// The scoreboard would cover the name of a selected base there.
+bool WorldWarWinController::IsInUpperRow(const WorldWarDotController& dot) const {
+    constexpr float HEIGHT_OF_ROW = 3;
+    const float top = dot.Object().LocalPosition().y + HEIGHT_OF_ROW;
+    for (const auto& [name, other] : m_dotControllers)
+        if (other && other->Object().LocalPosition().y > top) return false;
+    return true;
+}
+
 void WorldWarWinController::OnDotTapped(WorldWarDotController& dot) {
     const WorldWarState state = WorldWarMgr::GetState();
     if (state != PLANNING_DAY && state != BATTLE_DAY && state != RESULTS) return;
     const bool wasSelected = selectedDotController == &dot;
     if (state == PLANNING_DAY && selectedDotController) CloseDonations();
     ClearSelection();
-    if (!wasSelected) Select(dot);
+    if (!wasSelected) {
+        Select(dot);
+        if (IsInUpperRow(dot)) CenterWarCamera(dot);
+    }
     state == PLANNING_DAY ? UpdateSwapWin() : UpdateAttackWin();
 }
 
