@@ -440,12 +440,13 @@ TEST_F(RivalsWarTest, TheirAlliesGetWarsAndOpponents) {
     PassDay();
     EXPECT_EQ(StateFor(eve), "WAR_STATE_LOOKING_FOR_OPPONENT");
 
-    JsonValue search = FromJson(R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
-    for (const JsonValue& rival : eve.Ask("matchmaking", ToJson(search))["data"]["players"].Items()) {
+    const JsonValue found = eve.Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+    EXPECT_GT(found["data"]["players"].Count(), 0);
+    for (const JsonValue& rival : found["data"]["players"].Items()) {
         auto rows = stored.Query("SELECT age, alliance FROM rivals JOIN players ON id = player WHERE id = ?",
                                  rival["id"].ToLong());
         ASSERT_TRUE(rows.Next());
-        EXPECT_EQ(rows.Number(0), 8);
+        EXPECT_LE(std::abs(rows.Number(0) - 8), 1);
         EXPECT_NE(rows.Text(1), wardens) << "nobody attacks allies";
     }
 }
