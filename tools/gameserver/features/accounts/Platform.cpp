@@ -154,23 +154,26 @@ NamedUser FindTypedName(Call& call) {
     return {rows.Number(0), rows.Text(1), rows.Text(2), rows.Text(3)};
 }
 
-std::string SaltOf(Call& call) {
-    const NamedUser known = FindTypedName(call);
-    return known.id != -1 ? known.salt : RandomText(SALT_LENGTH);
-}
-
-// The salt, and behind it the hash.
-std::string HashWithSalt(const Call& call, const std::string& salt) {
-    const std::string password = call.body["password"].ToText();
-    return password.size() > LONGEST_TEXT ? std::string() : salt + HashPassword(password, salt);
-}
-
 // Others' wrong guesses keep strangers out for a while, but not the user's own devices.
 std::string TriesAt(Call& call, const NamedUser& wanted) {
     const bool isTrusted =
         call.database.Query("SELECT 1 FROM trusted_devices WHERE secret = ? AND user = ?", DeviceOf(call), wanted.id)
             .Next();
     return "name:" + wanted.name + (isTrusted ? " " + DeviceOf(call) : "");
+}
+
+// Empty if the login is refused whatever the password is.
+std::string SaltOf(Call& call) {
+    const NamedUser known = FindTypedName(call);
+    if (HasTriedTooOften(call, TriesAt(call, known))) return {};
+    if (known.id != -1) return known.salt;
+    return FindUser(call) == -1 || call.body["existing"].ToBool() ? std::string() : RandomText(SALT_LENGTH);
+}
+
+// The salt, and behind it the hash.
+std::string HashWithSalt(const Call& call, const std::string& salt) {
+    const std::string password = call.body["password"].ToText();
+    return salt.empty() || password.size() > LONGEST_TEXT ? std::string() : salt + HashPassword(password, salt);
 }
 
 void TrustDevice(Call& call, int64_t user) {
@@ -200,6 +203,7 @@ Reply LogInByName(Call& call) {
     }
     if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
     if (call.body["existing"].ToBool()) return Answer(ZelErrorCode::CODE_UNKNOWN_NAME);
+    if (call.prepared.empty()) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
     call.database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name,
                       call.prepared.substr(0, SALT_LENGTH), call.prepared.substr(SALT_LENGTH), user);
     TrustDevice(call, user);
