@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
@@ -42,6 +43,17 @@ void CloseDonations() {
 void CenterWarCamera(const WorldWarDotController& dot) {
     constexpr engine::Vector3 BESIDE{1, 0, 0};  // the panel of the base takes room at one side
     GameInputArbitrator::GetWWCameraHelper().CenterOnPosition(dot.Object().LocalPosition() + BESIDE, {});
+}
+
+// The scoreboard would cover the name of a selected base at the top.
+void MakeRoomAbove(const WorldWarDotController& dot) {
+    constexpr float HIGHEST = 0.2f;  // above the middle of the view, as a share of the camera's distance
+    PerspectiveCameraHelper& camera = GameInputArbitrator::GetWWCameraHelper();
+    engine::Vector3 place = camera.GetPosition();
+    const float least = dot.Object().LocalPosition().y - HIGHEST * std::abs(place.z);
+    if (place.y >= least) return;
+    place.y = least;
+    camera.CenterOnPosition(place, {});
 }
 
 }  // namespace
@@ -92,15 +104,6 @@ void WorldWarWinController::Select(WorldWarDotController& dot) {
     dot.Select();
 }
 
-// The scoreboard would cover the name of a selected base there.
-bool WorldWarWinController::IsInUpperRow(const WorldWarDotController& dot) const {
-    constexpr float HEIGHT_OF_ROW = 3;
-    const float top = dot.Object().LocalPosition().y + HEIGHT_OF_ROW;
-    for (const auto& [name, other] : m_dotControllers)
-        if (other && other->Object().LocalPosition().y > top) return false;
-    return true;
-}
-
 void WorldWarWinController::OnDotTapped(WorldWarDotController& dot) {
     const WorldWarState state = WorldWarMgr::GetState();
     if (state != PLANNING_DAY && state != BATTLE_DAY && state != RESULTS) return;
@@ -109,7 +112,7 @@ void WorldWarWinController::OnDotTapped(WorldWarDotController& dot) {
     ClearSelection();
     if (!wasSelected) {
         Select(dot);
-        if (IsInUpperRow(dot)) CenterWarCamera(dot);
+        MakeRoomAbove(dot);
     }
     state == PLANNING_DAY ? UpdateSwapWin() : UpdateAttackWin();
 }

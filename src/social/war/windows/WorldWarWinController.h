@@ -82,7 +82,6 @@ class WorldWarWinController final : public WindowController {
     void Select(WorldWarDotController& dot);
     void FollowWithDonations(const WorldWarDotController& dot);
     void OnBackgroundTapped();
-    bool IsInUpperRow(const WorldWarDotController& dot) const;
 
     engine::Ref<engine::SceneObject> dotContainer;  // the map that shows
     SmallerDictionary<std::string, DotRef> m_dotControllers;
