@@ -86,6 +86,18 @@ TEST_F(ChatServerTest, OneMemberCannotFillTheHistory) {
     EXPECT_EQ(second.Write("messageType=STANDARD&message=hello&time=" + Time()), 200);
 }
 
+TEST_F(ChatServerTest, PassersByCannotPushOutWhatMembersWrote) {
+    first.Start();
+    EXPECT_EQ(first.Write("messageType=STANDARD&message=hello&time=" + Time()), 200);
+    for (int i = 0; i < 60; ++i) {
+        bob.Do("alliance/" + alliance + "/join");
+        bob.Do("alliance/" + alliance + "/leave", R"({"target_id":)" + bob.id + "}");
+    }
+    const JsonValue lines = first.Start();
+    EXPECT_LT(lines.Count(), 60);
+    EXPECT_EQ(lines[0]["message"].ToText(), "hello");
+}
+
 class DonationServerTest : public ChatServerTest {
   protected:
     DonationServerTest() {

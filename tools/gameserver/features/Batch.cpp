@@ -1,9 +1,9 @@
 #include "features/Batch.h"
 
-#include <ctime>
 #include <utility>
 
 #include "Limits.h"
+#include "ServerClock.h"
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
 #include "features/Consumables.h"
@@ -24,6 +24,12 @@ constexpr std::string_view BLUEPRINTS = "ARTIFACT_LEVELUP1";
 JsonValue ReadSave(const Action& action) {
     const std::string* text = action.data["blobData"].AsText();
     return text ? FromJson(*text) : JsonValue();
+}
+
+// Searches for opponents and the leaderboards read some records of all players, so these stay small.
+size_t MostBytesOf(const std::string& type) {
+    if (type == "model") return Limits::MODEL_BYTES;
+    return type == "playerStatusModel" || type == "leaderboard" ? Limits::PUBLIC_RECORD_BYTES : SIZE_MAX;
 }
 
 // Others see when a player can be attacked, and the rating, which is the server's own.
@@ -132,6 +138,7 @@ Reply SaveBlob(Call& call, const Action& action) {
     JsonValue save = ReadSave(action);
     if (save.IsNull()) return Reply::Decline("no save");
     std::string text = *action.data["blobData"].AsText();
+    if (text.size() > MostBytesOf(action.type)) return Reply::Decline("too large a record");
     if (action.type == "model") {
         if (KeepItemEffects(call, save)) text = ToJson(save);
         for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
@@ -142,13 +149,6 @@ Reply SaveBlob(Call& call, const Action& action) {
     call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type, text,
                       action.data["boostData"].ToLong());
     return {};
-}
-
-// Limits are in processor time, because the clock says little on a busy machine.
-double SecondsOfWork() {
-    timespec used{};
-    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) * 1e-9;
 }
 
 Reply ApplyActions(Call& call, ActionHandler apply) {

@@ -254,7 +254,7 @@ bool Bump(ChatRequest& request) {
         return false;
     if (FindInChat(database, request.alliance, player, "TROOP_REQUEST", time)) return true;  // it comes again
     const ChatEntry old = FindInChat(database, request.alliance, player, "TROOP_REQUEST", oldTime);
-    if (!old) return false;
+    if (!old || WritesTooMuch(request.call)) return false;
     const int64_t number = PostToChat(request.call, request.alliance, player, "TROOP_REQUEST", text, old.extras);
     database.Run("UPDATE chat SET time = ? WHERE number = ?", time, number);
     MoveDonations(database, old.number, number);

@@ -63,7 +63,8 @@ Reply FindOpponents(Call& call) {
     if (opponents.empty()) opponents = OfferRivals(call, age, OPPONENTS_PER_SEARCH, excluded);
     JsonValue players = JsonValue::MakeList();
     for (const int64_t id : opponents) {
-        Reserve(call, id);
+        // A rival is held for whoever looks at it, or a few searches would leave the others none of their age.
+        if (!IsRival(call.database, id)) Reserve(call, id);
         players.Append(DescribeOpponent(call.database, id));
     }
     return {.data = JsonValue::MakeMap({{"players", std::move(players)}})};
