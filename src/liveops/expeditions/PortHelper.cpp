@@ -211,9 +211,12 @@ std::optional<double> PortHelper::GetQueueTimeLeft() const {
 int PortHelper::GetBuyThroughCostByCitizens(int numCitizens) {
     m_slotsToFinish.clear();
     for (int slot = 0; const ExpeditionInfo* info = Expeditions::Slot(slot); ++slot)
-        if (info->IsAway() && m_crews.contains(info->id)) m_slotsToFinish.push_back(slot);
+        if (info->IsAway() && (numCitizens < 1 || m_crews.contains(info->id))) m_slotsToFinish.push_back(slot);
     std::ranges::stable_sort(m_slotsToFinish, {}, [](int slot) { return Expeditions::Slot(slot)->GetTimeLeft(); });
-    const auto isEnough = [&](int slot) { return (numCitizens -= m_crews[Expeditions::Slot(slot)->id]) < 1; };
+    const auto isEnough = [&](int slot) {
+        const auto crew = m_crews.find(Expeditions::Slot(slot)->id);
+        return (numCitizens -= crew == m_crews.end() ? 0 : crew->second) < 1;
+    };
     const auto last = std::ranges::find_if(m_slotsToFinish, isEnough);
     if (last != m_slotsToFinish.end()) m_slotsToFinish.erase(last + 1, m_slotsToFinish.end());
     return Expeditions::GetCrownCost(m_slotsToFinish);

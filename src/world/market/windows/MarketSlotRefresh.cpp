@@ -184,7 +184,7 @@ void MarketSlotController::ShowTreaty() {
     titleLabel->SetText(MiscMessageMgr::GetWithLoc("market_treaty_name_display"));
     limitLabel->SetText(m_displayName);
     const double left = MarketRules::TreatyCooldownLeft(m_type);
-    Extensions::TrySetText(cooldownLabel, MiscMessageMgr::GetWithLoc("market_treaty_on_cooldown"));
+    Extensions::TrySetText(cooldownLabel, MiscMessageMgr::GetWithLoc("market_treaty_again"));
     Util::SetActive(cooldownLabel.Get(), left > 0);
     citizenLabel->SetText(left > 0 ? Extensions::Colorized(UIMarkup::GetTimeString(left), UIMarkup::errorColor)
                           : treaty ? MiscMessageMgr::GetWithLoc("market_treaty_length", TreatyLengthText(*treaty))
