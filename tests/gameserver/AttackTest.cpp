@@ -359,6 +359,24 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     EXPECT_LE(held.Number(0), MOST_HELD);
 }
 
+TEST_F(AttackTest, NobodyAttacksAllies) {
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    PassTime(400);
+    const auto isOffered = [&] {
+        const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+        attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");
+        return found["data"]["players"][0]["id"].ToText() == defender->id;
+    };
+    EXPECT_TRUE(isOffered());
+    Database database(folder / "data/players.db");
+    database.Run("UPDATE players SET alliance = 5 WHERE id IN (?, ?)", attacker->id, defender->id);
+    EXPECT_FALSE(isOffered());
+    EXPECT_EQ(attacker->Ask("attack_request", R"({"target_id":)" + defender->id + "}")["status_code"].ToInt(),
+              Status::DECLINED)
+        << "no revenge either";
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+}
+
 TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
     StartFighting();
     JsonValue hostile = MakeAttackRecord(99), deep = "x";

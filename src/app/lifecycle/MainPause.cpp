@@ -144,6 +144,8 @@ void Main::Driver::OnApplicationFocus(bool focused) {
 
 void Main::Driver::OnApplicationQuit() {
     if (!Context().isStarted) return;
+    const bool isCityShown = GlobalVars::isWorldFinishedPopulating && !GlobalVars::isInWorldInitialization;
+    if (isCityShown && !RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();  // saves what was turned or moved
     SaveBeforeLeaving();
     LetRequestsLeave(SECONDS_TO_SAVE_ON_QUIT);
     DoMapEditorOnCloseRoutine();

@@ -38,6 +38,7 @@ void RefuseRevenge(const char* textId, const PlayerID& opponent) {
 const char* FindRevengeObstacle(const PlayerStatusModel* opponent) {
     const double now = Main::getUnwarpedTime();
     if (!opponent) return "attack_unable_error";
+    if (opponent->isAlly) return "attack_unable_ally";
     if (opponent->shieldEndTime > now) return "attack_unable_treaty";
     return now - opponent->lastTimePlayed < GlobalVars::OFFLINE_TIMEOUT ? "attack_unable_online" : nullptr;
 }

@@ -180,8 +180,13 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     // The next attack can't begin before the length of a battle has passed, however quickly this one was reported, and
     // whoever attacks. Otherwise friends could take turns.
     if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BATTLE_SECONDS) return false;
-    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", defender);
-    return rows.Next() && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
+    auto rows = call.database.Query(
+        "SELECT last_sync, alliance <> -1 AND alliance = (SELECT alliance FROM players WHERE id = ?) FROM players "
+        "WHERE id = ?",
+        call.player, defender);
+    if (!rows.Next()) return false;
+    const bool isAlly = rows.Number(1) != 0;
+    return !isAlly && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
 }
 
 void Reserve(Call& call, int64_t defender) {
