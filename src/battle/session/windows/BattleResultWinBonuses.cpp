@@ -6,6 +6,8 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
 
@@ -49,6 +51,23 @@ TagCounts GetBonusTradeGoods() {
     return goods;
 }
 
+// Loot and bonus are stored before the searches are paid.
+std::string GetLootWithoutRoom(int32_t stars) {
+    const PlayerModel& player = *Main::pm();
+    std::string text;
+    for (const TagEnum resource : BattleUI::LOOT_RESOURCES) {
+        const int32_t searches =
+            resource == GlobalVars::nextMatchCostKey ? player.battleConsumptionHistory.findNextMatchCost : 0;
+        const int32_t bonus = HasStarLootBonus() && stars > 0 ? BattleUI::GetVictoryBonus(resource, stars) : 0;
+        const int64_t excess =
+            int64_t{player.GetTotalStat(resource)} + searches + bonus - player.GetTotalMaxStat(resource);
+        const int64_t lost = std::min<int64_t>(excess, int64_t{player.GetResourceLooted(resource)} + bonus);
+        if (lost > 0)
+            text += (text.empty() ? "" : "  ") + BattleUI::AmountWithIcon(static_cast<int32_t>(lost), resource);
+    }
+    return text;
+}
+
 float GetShareOfStars(int32_t stars, int32_t most) {
     return most > 0 ? engine::Clamp01(static_cast<float>(stars) / static_cast<float>(most)) : 1;
 }
@@ -71,6 +90,8 @@ void BattleResultWinController::ShowBonuses(int32_t stars) {
         AddBonusRow("battle_results_defensive", "+" + MiscMessageMgr::GetWithLoc("battle_results_surviving"));
     if (const TagCounts goods = GetBonusTradeGoods(); goods.Count() > 0)
         AddBonusRow("battle_results_bonus_trade_goods", BattleUI::GoodsLine(goods));
+    if (const std::string lost = GetLootWithoutRoom(stars); !lost.empty())
+        AddBonusRow("battle_loot_no_room", Extensions::Colorized(lost, UIMarkup::errorColor));
     if (bonusRows->ChildCount() == 0) AddBonusRow("battle_results_none", {});
 
     bonusStars = ostBonusStars = 0;
