@@ -119,6 +119,7 @@ void OnReplayRecordLoaded(bool isLoaded) {
     WinMgr::FinishLoadingBarStep(PLAY_REPLAY_STEP);
     WinMgr::StartLoadingBarStep(POPULATE_REPLAY_STEP, 5);
     if (data.IsWorldWar() && !data.IsFriendlyChallenge()) config.isWorldWar = true;
+    if (BattleSession::HasWarLoot() && data.GetWarLoot().IsNull()) return FailLoad("it doesn't tell the war's loot");
     BuildBattleWorld(config, data.GetWorldObjects(), data.GetOriginalBattleStartTime(), data.GetStartingRandomSeed(),
                      [replay] { OnReplayWorldBuilt(*replay); });
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/army/ArmyMarkerHelpers.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/replay/Replay.h"
@@ -11,6 +12,7 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
+#include "battle/tactics/SpellMgr.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
@@ -109,7 +111,7 @@ void EndFighting() {
 
 bool HasForcesLeft() {
     return CountLiveAttackers() > 0 || TroopMgr::HasTroops() || BattleMgr::GetAttackerModel()->HasSpells() ||
-           BattleMgr::HasDonatedTroops();
+           BattleMgr::HasDonatedTroops() || SpellMgr::IsAwaitingEffect() || ArmyMarker::IsAnyArmyEntering();
 }
 
 void CheckForDecision(BattleState& battle) {
@@ -119,7 +121,7 @@ void CheckForDecision(BattleState& battle) {
     battle.m_checkingForAllTroopsExhausted = true;
     BattleMgr::WaitSecondsDeterministic(EXHAUSTION_CHECK_SECONDS, [] {
         BattleMgr::State().m_checkingForAllTroopsExhausted = false;
-        if (CountLiveAttackers() == 0) EndFighting();
+        if (!HasForcesLeft()) EndFighting();
     });
 }
 
@@ -127,7 +129,7 @@ void CheckTimeLimit(const BattleState& battle) {
     if (!BattleMgr::IsBattleRaging() || BattleMgr::GetAttackerModel()->GetAge() < FIRST_AGE_WITH_TIME_LIMIT) return;
     const auto remaining = static_cast<float>(std::max(0.0, BattleMgr::GetBattleDuration() - battle.m_battleTimer));
     BattleScreens::ShowTimeRemaining(remaining);
-    if (remaining == 0) EndFighting();
+    if (remaining == 0 && !SpellMgr::IsAwaitingEffect()) EndFighting();
 }
 
 void AdvanceBattleTimer(BattleState& battle) {

@@ -81,7 +81,7 @@ struct BattleArmy {
     SmallerDictionary<TagEnum, std::vector<TransportCooldownHelper>> m_busyTransportCooldowns;
     std::vector<PlaneSorties> m_trackerTimesPlaneDeployed;
 
-    Counts m_spellsBrought, m_spellsUsed, m_spellsUsedLevels;
+    Counts m_spellsBrought, m_spellsUsed, m_spellsUsedLevels, m_missilesLanded;
     std::vector<BattleMgr::TagAmount> m_troopTacticsUsed;  // with their levels
 };
 

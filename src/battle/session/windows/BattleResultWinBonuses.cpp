@@ -6,8 +6,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
-#include "ui/toolkit/ExtensionsWidgets.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
 
@@ -68,6 +66,8 @@ std::string GetLootWithoutRoom(int32_t stars) {
     return text;
 }
 
+constexpr engine::Color LOST{1, 0.56f, 0.5f};
+
 float GetShareOfStars(int32_t stars, int32_t most) {
     return most > 0 ? engine::Clamp01(static_cast<float>(stars) / static_cast<float>(most)) : 1;
 }
@@ -91,7 +91,7 @@ void BattleResultWinController::ShowBonuses(int32_t stars) {
     if (const TagCounts goods = GetBonusTradeGoods(); goods.Count() > 0)
         AddBonusRow("battle_results_bonus_trade_goods", BattleUI::GoodsLine(goods));
     if (const std::string lost = GetLootWithoutRoom(stars); !lost.empty())
-        AddBonusRow("battle_loot_no_room", Extensions::Colorized(lost, UIMarkup::errorColor));
+        AddBonusRow("battle_loot_no_room", lost).SetColor(LOST);
     if (bonusRows->ChildCount() == 0) AddBonusRow("battle_results_none", {});
 
     bonusStars = ostBonusStars = 0;
@@ -103,11 +103,13 @@ void BattleResultWinController::ShowBonuses(int32_t stars) {
     UpdateOstBonusProgressBar();
 }
 
-void BattleResultWinController::AddBonusRow(std::string_view titleId, const std::string& reward) {
+engine::Label& BattleResultWinController::AddBonusRow(std::string_view titleId, const std::string& reward) {
     engine::SceneObject& row = *engine::AddChild(*bonusRows, *bonusRow);
     row.SetActive(true);
     row.FindChild("bonusTitle")->GetComponent<engine::Label>()->SetText(MiscMessageMgr::GetWithLoc(titleId));
-    row.FindChild("bonusReward")->GetComponent<engine::Label>()->SetText(reward);
+    auto& label = *row.FindChild("bonusReward")->GetComponent<engine::Label>();
+    label.SetText(reward);
+    return label;
 }
 
 void BattleResultWinController::OnStarPopped(int32_t stars) {
