@@ -147,6 +147,8 @@ void Main::Driver::OnApplicationFocus(bool focused) {
 void Main::Driver::OnApplicationQuit() {
     if (!Context().isStarted) return;
     if (!GlobalVars::inPersistenceError) BattleSession::FinishUnseen();
+    const bool isCityShown = GlobalVars::isWorldFinishedPopulating && !GlobalVars::isInWorldInitialization;
+    if (isCityShown && !RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();  // saves what was turned or moved
     SaveBeforeLeaving();
     if (IsInAttackState() && ShouldSaveInBattle()) SaveReplayAndAttackResult([](const auto&) {});
     LetRequestsLeave(SECONDS_TO_SAVE_ON_QUIT);
