@@ -36,7 +36,9 @@ class CampaignTest : public MainTest {
 };
 
 TEST_F(CampaignTest, AStarOpensTheNextDotAndAWorseTryKeepsTheStars) {
-    const struct { int32_t stars, goldLeft, starsKept; } tries[] = {{0, 390, 0}, {1, 300, 1}, {4, 100, 4}, {2, 0, 4}};
+    const struct {
+        int32_t stars, goldLeft, starsKept;
+    } tries[] = {{0, 390, 0}, {1, 300, 1}, {4, 100, 4}, {2, 0, 4}};
     for (const auto& attempt : tries) {
         Fight(2, attempt.stars, attempt.goldLeft);
         Reload();
