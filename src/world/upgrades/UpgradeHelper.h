@@ -76,6 +76,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
 
     // --- what it does now
     bool IsUpgrading() const override;
+    bool IsAgeReady() const { return m_stateMachine.nextState == STATE_AGE_READY2; }  // paid for, but not entered
     bool IsJobComplete() const override;
     bool IsConstructed() const override { return GetLevel() > 0; }
     bool CanHarvest() const override { return m_stateMachine.currentState == STATE_AGE_READY2; }
@@ -227,6 +228,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void DoKavrelFtueCheck() const;
     void GoIdle();
     void ProduceSince(double time);
+    void DropUnusedSpeedUp();
     void TakeBackNation();
     void OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTime, const std::function<void()>& onComplete);
     void RaiseTo(int level);
@@ -267,6 +269,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     int32_t m_citizenUsed = 0;               // while GlobalVars::TimeCitizenConfigEnabled
     int32_t m_resourcesUsed = 0;             // -1: not known, from an old save
     TagEnum m_rampingResource{};             // in which a ramping price was paid
+    int32_t m_copyNumber = 0;                // at the start, if each copy takes longer: later ones don't count
     bool nationSpecific = false;
     bool m_useAlternateResource = false, m_doRebate = true;
     bool m_speedUpInFlight = false, m_upgradeManualInFlight = false;

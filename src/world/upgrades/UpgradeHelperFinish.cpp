@@ -74,6 +74,7 @@ void UpgradeHelper::EndJob() {
     CitizenManager::StopCitizenJob(ec, CitizenLedgerInfo::TargetType::build);
     m_timeScale = 1;
     m_citizenUsed = 0;
+    m_copyNumber = 0;
     m_speedUpInFlight = false;
     if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));

@@ -50,6 +50,7 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTim
         if (onComplete) onComplete();
         return;
     }
+    DropUnusedSpeedUp();
     JobSpeedUps::ShowEnd(ec);
     FinishUpgrade(false, true);
 }

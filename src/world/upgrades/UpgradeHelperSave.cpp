@@ -56,6 +56,7 @@ JsonValue UpgradeHelper::GetSaveObject() {
     save.Set("m_resourcesUsed", std::to_string(m_resourcesUsed));
     if (IsUpgrading() && m_rampingResource != TagEnum::NULL_TAG)
         save.Set("m_rampingResource", ToText(m_rampingResource));
+    if (IsUpgrading() && m_copyNumber > 0) save.Set("m_copyNumber", m_copyNumber);
     return save;
 }
 
@@ -84,6 +85,7 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
     }
     m_resourcesUsed = save["m_resourcesUsed"].ToInt(-1);
     m_rampingResource = Tag::GetTagFromString(save["m_rampingResource"].ToText(), true);
+    m_copyNumber = std::max(0, save["m_copyNumber"].ToInt());
     m_needsAgeUpConfirmation = save["m_needsAgeUpConfirmation"].ToBool(m_needsAgeUpConfirmation);
     m_stateMachine.ReenterCurrentState();
 }
