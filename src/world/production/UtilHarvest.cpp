@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -23,6 +24,7 @@ void TeachFullStorage(TagEnum resource) {
     if (resource != TagEnum::GOLD && resource != TagEnum::FOOD) return;
     RailsMgr::Go(resource == TagEnum::GOLD ? "gold_cap" : "food_cap");
     player->SimAdd(TagEnum::STAT_FTUE_RESOURCES, 1);
+    Main::SavePlayerModel();
 }
 
 bool HasOilStorage() {
