@@ -13,6 +13,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/roads/TollMgr.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
@@ -37,7 +38,8 @@ std::string ExplainNoHarvest(EntityController& entity, TagEnum resource, bool me
     TeachFullStorage(resource);
     entity.SetHideDisabledPick(true);
     const std::string icon = UIMarkup::GetResourceTextIcon(resource);
-    if (messageOnNothingToCollect && TollMgr::GetResourceAvailable() < 1)
+    // Where the storages are full, there is something to collect.
+    if (messageOnNothingToCollect && TollMgr::GetResourceAvailable() < 1 && Util::GetAmountWithRoom(resource, 1) > 0)
         return MiscMessageMgr::GetWithLoc("harvest_nothing_collect", icon);
     if (resource != TagEnum::OIL || HasOilStorage()) return MiscMessageMgr::GetWithLoc("global_resource_limit", icon);
     const EntityConfig* storage = EntityConfig::Get(TagEnum::oil_storage);
