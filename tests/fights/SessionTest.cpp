@@ -200,10 +200,7 @@ TEST_F(SessionTest, ABonusOfFiveGoodsWithRoomForTwoGivesTwo) {
     ASSERT_TRUE(Begin());
     Drop(TagEnum::soldier, {-6, 0}, 2, 30);
     ASSERT_TRUE(RunUntil(IsOver));
-    Run(10);
-    BattleMgr::SettleResults();
-    BattleMgr::State().m_bonusCollectible = {CIDER, 5};
-    BattleSession::GiveBonusCollectible();
+    BattleSession::GiveBonusCollectible({CIDER, 5});
     GoHome();
     EXPECT_EQ(home.GetTotalStat(CIDER), most);
     home.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);

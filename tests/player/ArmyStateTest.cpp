@@ -92,6 +92,28 @@ TEST_F(ArmyStateTest, LootComesHomeOnce) {
     EXPECT_TRUE(TakeSaveRequest()) << "else the storages are saved alone, and the next start pays again";
 }
 
+TEST_F(ArmyStateTest, AnAttackCountsOnceAtTheNextStartIfTheGameEndedBeforeIt) {
+    constexpr const char *FOUGHT = R"({"defenderAge":"3","starRating":"2","troopsConsumed":{"soldier":2}})",
+                         *LOOKED = R"({"defenderAge":"3"})", *UNKNOWN = R"({"troopsConsumed":{"soldier":2}})";
+    struct Case {
+        const char *name, *record, *outcome;
+        int32_t victories;
+    };
+    pm.m_stats.Set(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    for (const Case& attack : {Case{"cut short", FOUGHT, R"({"isRaid":true})", 1},
+                               {"settled", FOUGHT, R"({"isRaid":true,"isSettled":true})", 0},
+                               {"only looked at, in a war", LOOKED, R"({"isRaid":true,"isWorldWar":true})", 0},
+                               {"settled by an earlier version", FOUGHT, "", 0},
+                               {"cut short in an earlier version", UNKNOWN, "", 0}}) {
+        const int32_t before = pm.GetLifetimeQuestStat(TagEnum::multiplayer_victory);
+        history.LoadObject(ReadJson(attack.record));
+        history.returningFromBattle = true;
+        pm.attribs.Set("battleOutcome", attack.outcome);
+        for (int start = 0; start < 2; ++start) pm.ProcessBattleConsumptionHistory();
+        EXPECT_EQ(pm.GetLifetimeQuestStat(TagEnum::multiplayer_victory) - before, attack.victories) << attack.name;
+    }
+}
+
 TEST_F(ArmyStateTest, OfTheLostTroopsAsManyAreRememberedAsFit) {
     struct Case {
         int32_t capacity, atHome;

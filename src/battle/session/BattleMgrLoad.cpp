@@ -9,6 +9,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
@@ -51,6 +52,7 @@ JsonValue ReadBattleMap(const std::string& name) {
 }
 
 void LeaveHomeForBattle(const BattleConfig& config) {
+    if (BattleSession::IsPractice()) config.attackerModel->SimSubtract(TagEnum::GEMS, BattleMatchmaker::PRACTICE_COST);
     if (!config.isVisiting) config.attackerModel->GatherHomeResourcesForBattle();
     Main::ProcessOnHarvestSave();
     Main::SavePlayerState();

@@ -6,6 +6,8 @@
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
@@ -16,6 +18,7 @@
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
@@ -134,8 +137,9 @@ void AdvanceBattleTimer(BattleState& battle) {
     battle.m_battleTimer += Main::FIXED_UPDATE_TIME;
 }
 
+// The attack is settled before its result shows, as the game may close any time.
 void BeginEndSequence() {
-    BattleSession::StopFighting();
+    BattleMgr::SettleResults();
     Util::WaitSeconds(GlobalVars::POST_BATTLE_DURATION,
                       BattleSession::InThisBattle([] { BattleMgr::FinishBattle(false); }));
 }
@@ -198,9 +202,16 @@ void BattleMgr::SignalBattleStart(BattleStartReason reason) {
 }
 
 void BattleMgr::SetPlayerStartAttack() {
-    State().m_playerStartedAttack = true;
+    if (std::exchange(State().m_playerStartedAttack, true)) return;
     PlayerModel* attacker = GetAttackerModel();
     if (attacker && Main::ShouldSaveInBattle()) attacker->battleConsumptionHistory.returningFromBattle = true;
+    BattleOutcome::Note();
+    // A look at the city costs neither the treaty nor the revenge, even if the countdown has run out.
+    if (!BattleSession::ChangesDefendersStatus()) return;
+    BattleMatchmaker::EndOwnTreaty();
+    if (IsRevengeAttack())
+        ServerHVMREST::RevengeAttackHistory(BattleSession::AttackerId(), GetDefenderModel()->id(),
+                                            BattleSession::AttackerId());
 }
 
 bool BattleMgr::DidPlayerStartAttack() {
