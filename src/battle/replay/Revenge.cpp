@@ -1,10 +1,11 @@
 #include "battle/replay/Revenge.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "battle/replay/AttackHistoryData.h"
-#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
 #include "config/bxml/UtilBXml.h"
@@ -20,6 +21,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
@@ -35,6 +37,7 @@ void RefuseRevenge(const char* textId, const PlayerID& opponent) {
 const char* FindRevengeObstacle(const PlayerStatusModel* opponent) {
     const double now = Main::getUnwarpedTime();
     if (!opponent) return "attack_unable_error";
+    if (opponent->isAlly) return "attack_unable_ally";
     if (opponent->shieldEndTime > now) return "attack_unable_treaty";
     return now - opponent->lastTimePlayed < GlobalVars::OFFLINE_TIMEOUT ? "attack_unable_online" : nullptr;
 }
@@ -49,7 +52,6 @@ const char* ExplainServerRefusal(const PlayerStatusModel& opponent) {
 void AttackInRevenge(const PlayerID& opponent, const PlayerStatusQuery::Record& status) {
     Main::pm()->StoreAttackBlessings();
     Main::pm()->StoreSpoilsOfWarTechs();
-    if (Main::psm()->HasActivePeaceTreaty()) BattleMatchmaker::EndOwnTreaty();
     Main::StartPlayerAttack(opponent, status->rating_delta, status, true, status->loss_rating_delta);
 }
 
@@ -99,7 +101,8 @@ std::vector<DeltaConfig> DefenseReward::Get(const AttackHistoryData& defense) {
 
 bool DefenseReward::Claim(AttackHistoryData& defense) {
     const std::vector<DeltaConfig> rewards = Get(defense);
-    if (rewards.empty()) return false;
+    const auto lacksRoom = [](const DeltaConfig& reward) { return Util::RefuseWithoutRoom(reward.tag, reward.amount); };
+    if (rewards.empty() || std::ranges::any_of(rewards, lacksRoom)) return false;
     PlayerModel& player = *Main::pm();
     const std::string attacker = std::to_string(defense.attacker.id);
     for (const DeltaConfig& reward : rewards) {

@@ -18,6 +18,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 
@@ -34,9 +35,21 @@ void TrainingQueue::Reset() {
     m_needsPersist = false;
 }
 
+// After a night all that is done comes at once: the player may attack right away.
+bool TrainingQueue::FinishAllDue() {
+    const auto finishNext = [this] {
+        UpdateClock();
+        return FinishFrontIfDue();
+    };
+    if (!finishNext()) return false;
+    while (finishNext()) {
+    }
+    return true;
+}
+
 void TrainingQueue::SimTick() {
     if (!Main::IsAtPeacefulHome()) return;
-    if (FinishFrontIfDue()) {
+    if (FinishAllDue()) {
         OnQueueChanged();
         SaveWithPlayer();
     }
@@ -103,7 +116,7 @@ void TrainingQueue::Buy(TagEnum kind) {
 void TrainingQueue::Sell(TagEnum kind) {
     if (CountOf(kind) < 1) return;
     const Cost<TagEnum> price = PriceOf(kind);
-    ec.pm->SimAdd(price.ResourceType, price.Amount);
+    Util::AddOrWarn(*ec.pm, price.ResourceType, price.Amount);
     Dequeue(kind);
     SaveWithPlayer();
 }

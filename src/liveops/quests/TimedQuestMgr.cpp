@@ -83,9 +83,11 @@ std::shared_ptr<Quest> TimedQuestMgr::FindNewTimedQuest() {
     auto& [tiers, score] = TimedQuests();
     auto tier = tiers.rbegin();
     while (score < tier->fromScore) ++tier;
-    const TagEnum name = FindAvailableTimedQuest(*tier);
-    if (name == TagEnum::NULL_TAG) return nullptr;
-    return HandOutTimedQuest(name, *tier);
+    // While all of the player's own kind rest, an easier one comes.
+    for (; tier != tiers.rend(); ++tier)
+        if (const TagEnum name = FindAvailableTimedQuest(*tier); name != TagEnum::NULL_TAG)
+            return HandOutTimedQuest(name, *tier);
+    return nullptr;
 }
 
 void TimedQuestMgr::TryIntroduction() {
@@ -94,7 +96,7 @@ void TimedQuestMgr::TryIntroduction() {
     if (std::ranges::none_of(QuestMgr::GetCurrentQuests(), isRunning)) return;
     if (!RailsMgr::RailId().empty() || WinMgr::IsAnyWindowActive()) return;
     QuestMgr::SetLifetimeStat(TagEnum::ftue_first_timed_quest, 1);
-    RailsMgr::Go("timed_quest");
+    RailsMgr::GoOrQueue("timed_quest");
 }
 
 std::shared_ptr<Quest> TimedQuestMgr::FindNewTimedQuestByName_DEBUG(TagEnum name) {

@@ -74,6 +74,7 @@ void UpgradeHelper::EndJob() {
     CitizenManager::StopCitizenJob(ec, CitizenLedgerInfo::TargetType::build);
     m_timeScale = 1;
     m_citizenUsed = 0;
+    m_copyNumber = 0;
     m_speedUpInFlight = false;
     if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));
@@ -102,9 +103,9 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
             WinMgr::ShowResearchCompleteAge(ec);
         }
     } else {
-        const double late = -GetJobTimeLeft() / m_timeScale;
+        const double end = std::max(Main::getTime() + GetJobTimeLeft() / m_timeScale, m_spedUpAt);
         ec.LevelUp({.instantUpgrade = force, .useAlternateResource = m_useAlternateResource, .doRebate = doRebate});
-        if (late > 0) ProduceSince(Main::getTime() - late);
+        if (end < Main::getTime()) ProduceSince(end);
         GoIdle();
     }
     if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();

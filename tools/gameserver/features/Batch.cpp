@@ -36,14 +36,16 @@ size_t MostBytesOf(const std::string& type) {
 Reply HandleStatusRecord(Call& call, const Action& action) {
     if (action.verb != "get") return SaveBlob(call, action);
     auto rows = call.database.Query(
-        "SELECT players.rating, blobs.data FROM players LEFT JOIN blobs ON blobs.player = players.id AND "
-        "blobs.type = 'playerStatusModel' WHERE players.id = ?",
-        action.Id());
+        "SELECT players.rating, blobs.data, alliance <> -1 AND alliance = (SELECT alliance FROM players WHERE id = ?) "
+        "FROM players LEFT JOIN blobs ON blobs.player = players.id AND blobs.type = 'playerStatusModel' WHERE "
+        "players.id = ?",
+        call.player, action.Id());
     if (!rows.Next()) return Reply::Decline("no such player");
     JsonValue record = rows.IsNull(1) ? JsonValue::MakeMap() : FromJson(rows.Text(1));
     record.Set("rating", rows.Number(0));
     record.Set("ELO", Rules()["ratingDeltas"]);
     record.Set("LossELO", Rules()["lossDelta"]);
+    record.Set("is_ally", rows.Number(2) != 0);
     return {.data = ToJson(record)};
 }
 

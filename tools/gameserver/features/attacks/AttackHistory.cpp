@@ -119,12 +119,21 @@ void TellDefender(Call& call, int64_t defender, int64_t battle) {
         defender, SHOWN_BATTLES);
 }
 
+// The countdown starts a battle although the attacker may only look. The game sends no result then.
+bool WasFought(const JsonValue& record) {
+    return record["troopsUsed"].Count() + record["tacticsUsed"].Count() > 0;
+}
+
 // A battle without a result is settled by its events.
 Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     Battle battle = ReadBattle(call.database, id);
     JsonValue& record = battle.record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
+    if (!result && battle.kind == BattleKind::Ranked && !WasFought(record)) {
+        call.database.Run("DELETE FROM battles WHERE id = ?", id);
+        return battle;
+    }
     const JsonValue looted = record;  // the events don't know of bonuses
     if (result)
         AttackRecord::TakeResult(record, *result);
@@ -199,8 +208,9 @@ Reply StartBattle(Call& call, const Action& action) {
     NameSide(call, record, "attacker", call.player);
     record.Set("defenderNation", ReadNation(call.database, defender));
 
-    const int64_t warAttack = FindLockedAttack(call, defender);
-    const bool isRanked = warAttack == -1 && IsNewlyGranted(call, defender);
+    // The same player's home and war base may both be open to this attacker. Only a raid on the home is granted.
+    const bool isRanked = IsNewlyGranted(call, defender);
+    const int64_t warAttack = isRanked ? -1 : FindLockedAttack(call, defender);
     SettleAll(call,
               call.database.Query(
                   "SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked = 1 AND ?))",
@@ -314,12 +324,13 @@ void AddStreamedCommands(JsonValue& replay, const std::vector<JsonValue>& events
     add(JsonValue::MakeMap({{"type", "EndBattleCommand"}, {"frameOffset", "1"}}), lastStep);
 }
 
-// For both fighters and their alliances.
+// For both fighters and their alliances. A war's battles stay open to its alliances when a fighter has left.
 Reply GetReplay(Call& call) {
     auto rows = call.database.Query(
         "SELECT replay FROM battles, players AS own, players AS fighter "
         "WHERE battles.id = ? AND settled AND own.id = ? AND fighter.id IN (attacker, defender) AND "
-        "(fighter.id = own.id OR (own.alliance <> -1 AND fighter.alliance = own.alliance))",
+        "(fighter.id = own.id OR (own.alliance <> -1 AND (fighter.alliance = own.alliance OR EXISTS (SELECT 1 FROM "
+        "war_attacks JOIN war_sides USING (war) WHERE battle = battles.id AND war_sides.alliance = own.alliance))))",
         call.Part(0), call.player);
     if (!rows.Next()) return Reply::Decline("no such replay");
     JsonValue replay = FromJson(game::ContentType::UnpackBase64(rows.Text(0)).value_or(""));
@@ -369,6 +380,7 @@ JsonValue DescribeBattle(Call& call, int64_t battle) {
 }
 
 void SettleBattlesCutOff(Call& call) {
+    EndWarLocks(call);
     auto fought = call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked = 1 AND NOT settled",
                                       call.player);
     while (fought.Next()) FinishFighting(call, fought.Number(0));

@@ -18,7 +18,7 @@ constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240,
 constexpr int64_t AWAY_SECONDS = 300;  // without a sync
 constexpr int MOST_OFFERED = 6;        // to one attacker, at a time
 // Nobody wins battles more quickly than that, so whoever does plays without the game.
-constexpr int64_t MOST_BATTLES = 5, BATTLES_SECONDS = 120;
+constexpr int64_t MOST_BATTLES = 5, BATTLES_SECONDS = 60;
 constexpr size_t LONGEST_NAME = 256;
 
 struct Attack {
@@ -180,8 +180,13 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     // The next attack can't begin before the length of a battle has passed, however quickly this one was reported, and
     // whoever attacks. Otherwise friends could take turns.
     if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BATTLE_SECONDS) return false;
-    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", defender);
-    return rows.Next() && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
+    auto rows = call.database.Query(
+        "SELECT last_sync, alliance <> -1 AND alliance = (SELECT alliance FROM players WHERE id = ?) FROM players "
+        "WHERE id = ?",
+        call.player, defender);
+    if (!rows.Next()) return false;
+    const bool isAlly = rows.Number(1) != 0;
+    return !isAlly && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
 }
 
 void Reserve(Call& call, int64_t defender) {
