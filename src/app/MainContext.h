@@ -168,7 +168,6 @@ struct MainPause {
     bool m_languageChange = false;
     int32_t SoftResetCounter = 0;
     double m_lastIdleCheckTime = 0;                  // real seconds
-    double m_lastAwakeTime = 0;                      // device seconds; of the same check
     engine::TaskHandle softReset, otherGameSystems;  // the running tasks
 };
 

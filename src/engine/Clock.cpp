@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
+
+#include "engine/BootTime.h"
 
 namespace engine {
 namespace {
@@ -58,15 +59,10 @@ void Clock::SetFixedStep(float seconds) {
 int64_t Clock::UtcMilliseconds() {
     if (s_clock.manual) return s_clock.manualUtcStart + static_cast<int64_t>(s_clock.manualReal * 1000.0);
     using namespace std::chrono;
+    // Later changes of the device's clock don't count, or they would finish every job.
     static const int64_t boot =
         duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count() - MillisecondsSinceBoot();
     return boot + MillisecondsSinceBoot();
-}
-
-int64_t Clock::MillisecondsSinceBoot() {
-    timespec time{};
-    ::clock_gettime(CLOCK_BOOTTIME, &time);
-    return int64_t{time.tv_sec} * 1000 + time.tv_nsec / 1'000'000;
 }
 
 void Clock::UseManualTime(int64_t utcMilliseconds) {

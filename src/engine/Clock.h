@@ -20,10 +20,8 @@ class Clock {
     static float FixedStep();
     static void SetFixedStep(float seconds);  // takes effect with the next step
 
-    // Since 1970. It follows the device's clock of the program's start: later changes of that don't count, but the time
-    // for which the device sleeps does.
+    // The device's clock, since 1970. When that is set back, this goes on from where it was.
     static int64_t UtcMilliseconds();
-    static int64_t MillisecondsSinceBoot();  // of the device, with the time for which it has slept
 
     // Manual time: nothing moves but by Advance().
     static void UseManualTime(int64_t utcMilliseconds);

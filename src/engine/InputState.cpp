@@ -49,7 +49,7 @@ struct InputQueue {
 };
 InputQueue s_input;
 
-constexpr std::array<std::pair<std::string_view, Key>, 17> KEY_NAMES{{
+constexpr std::array<std::pair<std::string_view, Key>, 16> KEY_NAMES{{
     {"backspace", Key::Backspace},
     {"tab", Key::Tab},
     {"enter", Key::Enter},
@@ -66,7 +66,6 @@ constexpr std::array<std::pair<std::string_view, Key>, 17> KEY_NAMES{{
     {"end", Key::End},
     {"pageup", Key::PageUp},
     {"pagedown", Key::PageDown},
-    {"insert", Key::Insert},
 }};
 
 int CountTap(Vector2 position, double time) {

@@ -50,7 +50,6 @@ enum class Key : uint16_t {
     F10,
     F11,
     F12,
-    Insert,
 };
 Key KeyFromName(std::string_view name);  // "escape", "enter", "a"…; None for an unknown name
 

@@ -139,6 +139,21 @@ TEST_F(ServerTest, AnEmptiedOrGarbledDatabaseIsRestoredFromItsCopy) {
     }
 }
 
+TEST_F(ServerTest, ARunningServerCopiesItsDatabaseEveryDay) {
+    DriveClock();
+    const fs::path copy = folder / "data/players-copy.db";
+    fs::remove(copy);
+    Save(3);
+    ASSERT_TRUE(PlayUntilQuiet());
+    EXPECT_FALSE(fs::exists(copy));
+    for (const double seconds : {600.0, 24 * 3600.0}) {
+        PassTime(seconds);
+        EXPECT_TRUE(fs::remove(copy)) << seconds;
+        PassTime(3600);
+        EXPECT_FALSE(fs::exists(copy)) << seconds;
+    }
+}
+
 // SQLite finds nothing wrong with it.
 TEST_F(ServerTest, ACityWithADamagedSaveComesBackFromTheNewestSoundCopy) {
     LogIn();

@@ -15,7 +15,7 @@
 #include "Log.h"
 #include "Storage.h"
 #include "Wire.h"
-#include "engine/Clock.h"
+#include "engine/BootTime.h"
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
@@ -96,7 +96,7 @@ int64_t GameServer::Now(const HttpRequest& request) {
     if (m_options.drivenClock) return m_clock.Raise(JsonValue(request.Header("x-driven-clock")).ToLong());
     using namespace std::chrono;
     return m_clock.Follow(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(),
-                          engine::Clock::MillisecondsSinceBoot());
+                          engine::MillisecondsSinceBoot());
 }
 
 HttpAnswer GameServer::AnswerOrReport(const HttpRequest& request) noexcept {

@@ -77,7 +77,8 @@ void AnswerPresenceCheck(PresenceCheck& check, std::string typed) {
 
 // A device that has slept during a battle doesn't end it: the player goes on as if no time had passed.
 static void ForgiveSleep() {
-    const double now = Main::GetLocalTime(), slept = now - std::exchange(Main::Context().m_lastAwakeTime, now);
+    static double s_lastAwake = 0;
+    const double now = Main::GetLocalTime(), slept = now - std::exchange(s_lastAwake, now);
     if (slept > SHORTEST_SLEEP && slept < LONGEST_SLEEP_IN_BATTLE && BattleMgr::IsBattleRaging())
         GlobalVars::lastInputTime = now;
 }

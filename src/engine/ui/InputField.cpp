@@ -166,7 +166,7 @@ void InputField::MoveCursor(size_t to, bool selecting) {
 
 bool InputField::OnClipboardKey(const KeyPress& key) {
     const auto isControl = [&key](char letter) { return key.control && key.key == static_cast<Key>(letter); };
-    if (isControl('V') || (key.shift && key.key == Key::Insert)) {
+    if (isControl('V')) {
         constexpr size_t LONGEST_PASTE = 10'000;  // bytes; no field takes more
         std::string text = ClipboardText().substr(0, LONGEST_PASTE);
         if (!isMultiline) std::ranges::replace(text, '\n', ' ');
