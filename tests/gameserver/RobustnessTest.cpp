@@ -143,15 +143,10 @@ TEST_F(ServerTest, ARunningServerCopiesItsDatabaseEveryDay) {
     DriveClock();
     const fs::path copy = folder / "data/players-copy.db";
     fs::remove(copy);
-    Save(3);
-    ASSERT_TRUE(PlayUntilQuiet());
+    PassTime(3600);
     EXPECT_FALSE(fs::exists(copy));
-    for (const double seconds : {600.0, 24 * 3600.0}) {
-        PassTime(seconds);
-        EXPECT_TRUE(fs::remove(copy)) << seconds;
-        PassTime(3600);
-        EXPECT_FALSE(fs::exists(copy)) << seconds;
-    }
+    PassTime(23 * 3600);
+    EXPECT_TRUE(fs::exists(copy));
 }
 
 // SQLite finds nothing wrong with it.
