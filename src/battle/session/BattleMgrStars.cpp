@@ -9,6 +9,7 @@
 #include "config/settings/BattleSettings.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "server/ServerHVMREST.h"
 #include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
@@ -128,6 +129,7 @@ void UpdateDefensiveBonus(BattleState& battle) {
 void BattleMgr::RecordDeath(EntityController& entity) {
     if (!IsBattleRaging() || !(entity.HasTag(TagEnum::building) || entity.HasTag(TagEnum::shipment))) return;
     BattleState& battle = State();
+    const int32_t starsBefore = battle.m_victoryCount;
     battle.m_isTownHallDestroyed |= entity.HasTag(TagEnum::town_hall);
     CreditRuin(entity);
     AddRuinToDamage(battle, entity);
@@ -137,6 +139,8 @@ void BattleMgr::RecordDeath(EntityController& entity) {
     UpdateDefensiveBonus(battle);
     BattleOutcome::Note();
     DoRefundCheck();
+    // A star is sent at once, so that no crash can take it.
+    if (battle.m_victoryCount > starsBefore && Main::ShouldSaveInBattle()) ServerHVMREST::FlushAllBatches();
     BattleSession::LogDeath(entity);
 }
 

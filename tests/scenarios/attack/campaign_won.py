@@ -18,7 +18,7 @@ tap speedToggleButton
 tap speedToggleButton
 """
 PLAY = START + "books\ntap attackButton\n" + ATTACK + """wait-for battle-stars >= 1 100
-wait 6
+wait 0.5
 kill
 """ + START + """tap OkConfirmWin/doButton
 wait 1
@@ -42,7 +42,7 @@ double-tap campaignClaimButton
 wait 1
 expect widget campaignClaimButton hidden
 expect widget rewardRow hidden
-wait 6
+wait 11
 kill
 """ + START + """expect total GEMS = 50
 expect log error none

@@ -23,7 +23,7 @@ ENDS = {
     "a crash as the city falls": "wait-for battle-stars >= 4 170\nwait-for widget BattleWin/endBattleButton hidden 60\nkill\n",
     "a quit with a star": "wait-for battle-stars >= 1 170\nrestart\n",
     "another app with a star": "wait-for battle-stars >= 1 170\naway 100\n",
-    "a crash with a star": "wait-for battle-stars >= 1 170\nwait 6\nkill\n",
+    "a crash with a star": "wait-for battle-stars >= 1 170\nwait 0.5\nkill\n",
     "no connection at the end": "wait-for battle-stars >= 1 170\noffline\ntap endBattleButton\ntap doButton\n"
                                 "wait-for window SendingBattleResultsWin open 20\nkill\nonline\n",
 }
