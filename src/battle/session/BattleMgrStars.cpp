@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/rules/UtilBattleBonuses.h"
 #include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleOutcome.h"
@@ -140,7 +141,10 @@ void BattleMgr::RecordDeath(EntityController& entity) {
     BattleOutcome::Note();
     DoRefundCheck();
     // A star is sent at once, so that no crash can take it.
-    if (battle.m_victoryCount > starsBefore && Main::ShouldSaveInBattle()) ServerHVMREST::FlushAllBatches();
+    if (battle.m_victoryCount > starsBefore && Main::ShouldSaveInBattle()) {
+        Main::FlushPersistenceQueues();
+        ServerHVMREST::FlushAllBatches();
+    }
     BattleSession::LogDeath(entity);
 }
 
