@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
@@ -77,6 +78,7 @@ void PrepareUIForInitialLogin() {
                                   PrepareUIForInitialLogin);
     if (IsNameWanted(*player)) return ShowPickNameWin(false);
     if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
+    if (Main::HasUnsavedLayout()) return;  // its question comes next, and its editor would open below the offers
     if (!OfferSync::isTakingPart) return ShowDailyAllianceWin();
     const bool showsSale = !player->CheckShowDailyPopup() && player->CheckConditionalSaleStatus(false);
     if (showsSale || !HasOffersToShow(*player)) return ShowDailyAllianceWin();
