@@ -164,12 +164,13 @@ TEST_F(ArmyStateTest, CastTacticsAreRememberedAsFarAsThereIsRoom) {
         for (int i = 0; i < 4; ++i) pm.OnSpellCast(tactic);
     pm.SetRetrainSpells();
     EXPECT_EQ(Text(pm.GetRetrainSpells()), R"({"trade_heal":2,"offensive_missile":1})");
-    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_heal);
+    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_decoy);
+    EXPECT_EQ(pm.GetRetrainSpells().Count(), 2) << "exactly full";
+    pm.GetSpellInventory().Set(TagEnum::trade_decoy, 7);
+    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_decoy);
     EXPECT_EQ(Text(pm.GetRetrainSpells()), R"({"trade_heal":1,"offensive_missile":1})");
     pm.ValidateRetrainSpells();
     EXPECT_EQ(Text(pm.GetRetrainSpells()), R"({"offensive_missile":1})") << "no factory makes the other";
-    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_decoy);
-    EXPECT_EQ(pm.GetRetrainSpells().Count(), 0);
 }
 
 TEST_F(ArmyStateTest, NewTroopsPushRememberedOnesOut) {

@@ -6,6 +6,7 @@
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/WarSettings.h"

@@ -112,7 +112,7 @@ void BattleMgr::GatherStartingStats() {
     PlayerModel &attacker = *GetAttackerModel(), &defender = *GetDefenderModel();
     if (BattleSession::HasWarLoot() && Main::GetReplay()->data.GetWarLoot().IsNull()) {
         DBG::Log("WORLD WAR REPLAY: WORLD WAR DATA NOT FOUND", DBG::SEVERE);
-        return Main::GoHomeAfterFailure({});
+        return BattleSession::FailLoad("the war has no such territory");
     }
     battle.m_startingRating = engine::RoundTowardZero(Main::psm()->rating);
     GatherGoals(battle);

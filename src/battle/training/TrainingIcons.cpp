@@ -1,6 +1,7 @@
 #include "battle/training/TrainingIcons.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/ArmySettings.h"
@@ -46,6 +47,7 @@ void AddRetrain(std::vector<ActionIconData>& list) {
     list.push_back(std::move(icon));
     if (player.GetTotalStat(TagEnum::STAT_FTUE_RETRAIN_ARMY) != 0 || RailsMgr::IsEnabled()) return;
     player.SimAdd(TagEnum::STAT_FTUE_RETRAIN_ARMY, 1);
+    Main::SavePlayerModel();
     RailsMgr::Go("retrain_army_button");
 }
 

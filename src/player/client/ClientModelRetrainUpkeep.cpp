@@ -37,11 +37,35 @@ bool ForgetOne(TagCounts& remembered, TagEnum kind) {
 }
 
 // Aircraft have their own room.
-int64_t HousingOfAll(const TagCounts& remembered, bool isAir) {
-    int64_t housing = 0;
-    for (const auto& [troop, count] : remembered)
-        if (TroopConfig::IsAir(troop) == isAir) housing += count * HousingOfRetrained(troop);
-    return housing;
+auto HousingIn(bool isAir) {
+    return [isAir](TagEnum troop) { return TroopConfig::IsAir(troop) == isAir ? HousingOfRetrained(troop) : 0; };
+}
+
+// The silo's missile takes no room.
+int64_t HousingOfTactic(TagEnum tactic) {
+    const SpellConfig* config = tactic == TagEnum::offensive_missile ? nullptr : SpellConfig::Get(tactic);
+    return config ? config->popValue : 0;
+}
+
+template <class Housing>
+int64_t HousingOfAll(const TagCounts& remembered, const Housing& housingOf) {
+    int64_t sum = 0;
+    for (const auto& [kind, count] : remembered) sum += count * housingOf(kind);
+    return sum;
+}
+
+// A new one replaces a lost one of its kind. If there is none, as many as no longer fit are forgotten, from the end of
+// the list.
+template <class Housing>
+void MakeRoomFor(TagEnum newcomer, TagCounts& remembered, int64_t room, const Housing& housingOf) {
+    const auto fits = [&] { return HousingOfAll(remembered, housingOf) <= std::max<int64_t>(0, room); };
+    if (fits() || ForgetOne(remembered, newcomer)) return;
+    while (!fits()) {
+        TagEnum last{};
+        for (const auto& [kind, count] : remembered)
+            if (housingOf(kind) > 0) last = kind;
+        ForgetOne(remembered, last);
+    }
 }
 
 }  // namespace
@@ -76,34 +100,25 @@ void ClientModel::AddToRetrainArmy(const TroopModel& donated) {
     const TagEnum troop = donated.troopType;
     const bool isAir = TroopConfig::IsAir(troop);
     const TagEnum capacity = isAir ? TagEnum::AIR_TROOPS : TagEnum::TROOPS;
-    const int64_t population = TroopMgr::GetTotalTroopPopulation(capacity) + HousingOfAll(m_retrainArmy, isAir);
+    const int64_t population =
+        TroopMgr::GetTotalTroopPopulation(capacity) + HousingOfAll(m_retrainArmy, HousingIn(isAir));
     if (population + HousingOfRetrained(troop) <= TroopMgr::GetTroopCapacity(capacity) && !Util::IsEventTroop(troop))
         ++m_retrainArmy.GetOrAdd(troop);
 }
 
-// It replaces a lost one of its kind. If there is none, as many as no longer fit are forgotten, from the end of the
-// list.
 void ClientModel::TryToRemoveFromRetrainArmy(TagEnum troop) {
     const bool isAir = TroopConfig::IsAir(troop);
     const TagEnum capacity = isAir ? TagEnum::AIR_TROOPS : TagEnum::TROOPS;
     const int64_t taken =
         TroopMgr::GetTotalTroopPopulation(capacity) +
         QueuedIn(isAir ? TagEnum::air_factory : TagEnum::ground_factory, &EntityController::GetEnqueuedTroopPopulation);
-    const int64_t room = std::max<int64_t>(0, TroopMgr::GetTroopCapacityNoWarning(capacity) - taken);
-    if (HousingOfAll(m_retrainArmy, isAir) <= room || ForgetOne(m_retrainArmy, troop)) return;
-    while (HousingOfAll(m_retrainArmy, isAir) > room) {
-        TagEnum last{};
-        for (const auto& [remembered, count] : m_retrainArmy)
-            if (TroopConfig::IsAir(remembered) == isAir && HousingOfRetrained(remembered) > 0) last = remembered;
-        ForgetOne(m_retrainArmy, last);
-    }
+    MakeRoomFor(troop, m_retrainArmy, TroopMgr::GetTroopCapacityNoWarning(capacity) - taken, HousingIn(isAir));
 }
 
 void ClientModel::TryToRemoveFromRetrainSpells(TagEnum tactic) {
-    int64_t housing = QueuedIn(TagEnum::spell_factory, &EntityController::GetEnqueuedSpellCount) + GetTotalSpellCount();
-    for (const auto& [remembered, count] : m_retrainSpells)
-        if (const SpellConfig* config = SpellConfig::Get(remembered)) housing += int64_t{count} * config->popValue;
-    if (housing >= GetSpellCap() && !ForgetOne(m_retrainSpells, tactic)) InvalidateRetrainSpells();
+    const int64_t taken =
+        QueuedIn(TagEnum::spell_factory, &EntityController::GetEnqueuedSpellCount) + GetTotalSpellCount();
+    MakeRoomFor(tactic, m_retrainSpells, GetSpellCap() - taken, HousingOfTactic);
 }
 
 void ClientModel::TryToRemoveFromRetrainGenerals(TagEnum general, bool invalidateOnAbsence) {

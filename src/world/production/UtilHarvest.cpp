@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -12,6 +13,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/roads/TollMgr.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
@@ -23,6 +25,7 @@ void TeachFullStorage(TagEnum resource) {
     if (resource != TagEnum::GOLD && resource != TagEnum::FOOD) return;
     RailsMgr::Go(resource == TagEnum::GOLD ? "gold_cap" : "food_cap");
     player->SimAdd(TagEnum::STAT_FTUE_RESOURCES, 1);
+    Main::SavePlayerModel();
 }
 
 bool HasOilStorage() {
@@ -35,7 +38,8 @@ std::string ExplainNoHarvest(EntityController& entity, TagEnum resource, bool me
     TeachFullStorage(resource);
     entity.SetHideDisabledPick(true);
     const std::string icon = UIMarkup::GetResourceTextIcon(resource);
-    if (messageOnNothingToCollect && TollMgr::GetResourceAvailable() < 1)
+    // Where the storages are full, there is something to collect.
+    if (messageOnNothingToCollect && TollMgr::GetResourceAvailable() < 1 && Util::GetAmountWithRoom(resource, 1) > 0)
         return MiscMessageMgr::GetWithLoc("harvest_nothing_collect", icon);
     if (resource != TagEnum::OIL || HasOilStorage()) return MiscMessageMgr::GetWithLoc("global_resource_limit", icon);
     const EntityConfig* storage = EntityConfig::Get(TagEnum::oil_storage);

@@ -108,6 +108,7 @@ void UpgradeHelper::ClearJob() {
     m_resourcesUsed = 0;
     m_rampingResource = TagEnum::NULL_TAG;
     m_copyNumber = 0;
+    m_spedUpAt = 0;
     m_useAlternateResource = false;
     m_speedUpInFlight = m_upgradeManualInFlight = false;
 }
@@ -210,19 +211,13 @@ void UpgradeHelper::UpdateJobTime(double delta) {
     m_startTime = JobSpeedUps::ToStoredTime(static_cast<double>(m_startTime) + delta).value_or(m_startTime);
 }
 
-// What a speed-up is worth beyond the end of the work isn't time in which the finished building has produced.
-void UpgradeHelper::DropUnusedSpeedUp() {
-    const double unused = std::ceil(-GetJobTimeLeft() / m_timeScale);
-    if (unused > 0) UpdateJobTime(unused);
-}
-
 bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime) {
     const auto start = JobSpeedUps::ToStoredTime(startTime);
     if (!start || !IsUpgrading()) return false;
     m_startTime = *start;
+    m_spedUpAt = Main::getTime();
     if (const auto old = JobSpeedUps::ToStoredTime(oldStartTime)) m_oldStartTime = *old;
     if (GetJobTimeLeft() >= 0) return true;
-    DropUnusedSpeedUp();
     WinMgr::UpdateShowMeSpeedUp();
     FinishUpgrade(false, true);
     return true;

@@ -228,7 +228,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void DoKavrelFtueCheck() const;
     void GoIdle();
     void ProduceSince(double time);
-    void DropUnusedSpeedUp();
     void TakeBackNation();
     void OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTime, const std::function<void()>& onComplete);
     void RaiseTo(int level);
@@ -265,6 +264,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     uint32_t m_job = 0;                      // changes with every start and end, so that late replies find out
     int64_t m_startTime = 0;                 // whole seconds of game time
     int64_t m_oldStartTime = -1;             // before the server moved it, or -1
+    double m_spedUpAt = 0;                   // the work didn't end before, whatever its start says
     double m_timeScale = 1;                  // to a thousandth
     int32_t m_citizenUsed = 0;               // while GlobalVars::TimeCitizenConfigEnabled
     int32_t m_resourcesUsed = 0;             // -1: not known, from an old save

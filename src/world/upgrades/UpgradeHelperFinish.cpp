@@ -103,9 +103,9 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
             WinMgr::ShowResearchCompleteAge(ec);
         }
     } else {
-        const double late = -GetJobTimeLeft() / m_timeScale;
+        const double end = std::max(Main::getTime() + GetJobTimeLeft() / m_timeScale, m_spedUpAt);
         ec.LevelUp({.instantUpgrade = force, .useAlternateResource = m_useAlternateResource, .doRebate = doRebate});
-        if (late > 0) ProduceSince(Main::getTime() - late);
+        if (end < Main::getTime()) ProduceSince(end);
         GoIdle();
     }
     if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();

@@ -46,11 +46,11 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTim
     if (!startTime)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
     m_startTime = *startTime;
+    m_spedUpAt = Main::getTime();
     if (GetJobTimeLeft() >= 0) {
         if (onComplete) onComplete();
         return;
     }
-    DropUnusedSpeedUp();
     JobSpeedUps::ShowEnd(ec);
     FinishUpgrade(false, true);
 }
