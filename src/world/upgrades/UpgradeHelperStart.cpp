@@ -81,6 +81,9 @@ void UpgradeHelper::Pay(const UpgradeStart& start) {
     if (start.previouslyAddedThisUpdate == 0 || start.numCoalesced == 0)
         Analytics::GetEvent<SpendEvent>().StartBuilding(ec, price.resource, price.amount,
                                                         std::max(start.numCoalesced, 1), start.shouldLevel ? 1 : 0);
+    // Windows check the price before; whoever starts work in another way has to, too.
+    if (ec.pm->GetTotalStat(price.resource) < price.amount)
+        DBG::Log("{0} is paid with less {1} than its price", DBG::ERROR, DBG::System, ec.Name(), ToText(price.resource));
     ec.pm->SimSubtract(price.resource, price.amount);
     m_resourcesUsed = price.amount;
     if (PaysRampingPrice()) m_rampingResource = price.resource;

@@ -9,8 +9,8 @@ namespace game {
 
 class EntityController;
 
-// One blessing that is in force, with the time that it has left, or one coalition. A tap explains it; that on a
-// coalition first offers to disband it.
+// One blessing that is in force, with the time that it has left, or one coalition. A tap explains it. For a
+// coalition, it first offers to disband it.
 class DisplayBlessingsSlotController : public engine::Controller {
   public:
     engine::Bound<engine::Image> m_frontSprite{this, "frontSprite"};
