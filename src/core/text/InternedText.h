@@ -5,8 +5,8 @@
 
 namespace game {
 
-// A text that is stored once and for good, so that short-lived records can use it without allocating. Only for texts of which there are few: names and captions, never amounts or what comes from other players. Main
-// thread only.
+// A text that is stored once and for good, so that short-lived records can use it without allocating. Only for texts of
+// which there are few: names and captions, never amounts or what comes from other players. Main thread only.
 class InternedText {
   public:
     InternedText() : InternedText(std::string_view()) {}

@@ -83,7 +83,8 @@ void UpgradeHelper::Pay(const UpgradeStart& start) {
                                                         std::max(start.numCoalesced, 1), start.shouldLevel ? 1 : 0);
     // Windows check the price before; whoever starts work in another way has to, too.
     if (ec.pm->GetTotalStat(price.resource) < price.amount)
-        DBG::Log("{0} is paid with less {1} than its price", DBG::ERROR, DBG::System, ec.Name(), ToText(price.resource));
+        DBG::Log("{0} is paid with less {1} than its price", DBG::ERROR, DBG::System, ec.Name(),
+                 ToText(price.resource));
     ec.pm->SimSubtract(price.resource, price.amount);
     m_resourcesUsed = price.amount;
     if (PaysRampingPrice()) m_rampingResource = price.resource;
@@ -151,6 +152,8 @@ void UpgradeHelper::GreetNewAge() {
     });
 }
 
+// The two halves of a start: a run of walls or roads is paid before each of its pieces begins, and manuals cost
+// nothing. What only buildings need, such as the offer for a new age, is left to StartUpgrade.
 void UpgradeHelper::StartUpgrade_WithPay(const UpgradeStart& start) {
     const bool isInstant = IsInstant(start);
     m_useAlternateResource = start.useAlternateResource;

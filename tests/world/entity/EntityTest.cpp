@@ -197,6 +197,9 @@ TEST(HelperOrderTest, EveryHookOfAHelperHasItsTurn) {
 #include "world/entity/Helpers.inc"
 #undef ENTITY_HELPER
     };
+    constexpr const char* LISTS[] = {"INIT",          "INIT_LATE", "RESET",  "PRE_ADDED",  "ADDED", "POST_ADDED",
+                                     "REMOVED_FIRST", "REMOVED",   "WAKEUP", "SOFT_RESET", "TICK",  "FRAME"};
+    static_assert(std::size(LISTS) == HelperOrder::TURN_COUNT);
     constexpr auto bit = [](HelperOrder::Turn turn) { return 1u << static_cast<unsigned>(turn); };
     using enum HelperOrder::Turn;
     constexpr unsigned EITHER_OF_TWO[] = {bit(INIT) | bit(INIT_LATE), bit(REMOVED_FIRST) | bit(REMOVED)};
@@ -209,7 +212,10 @@ TEST(HelperOrderTest, EveryHookOfAHelperHasItsTurn) {
             if (std::ranges::count(HelperOrder::BY_TURN[turn], static_cast<HelperKind>(kind))) listed |= 1u << turn;
         for (unsigned turns : EITHER_OF_TWO)
             if (listed & turns) listed |= turns;
-        EXPECT_EQ(type.turns & ~listed, 0u) << NAMES[kind] << " is missing in a list of HelperOrder.h";
+        std::string missing;
+        for (size_t turn = 0; turn < HelperOrder::TURN_COUNT; ++turn)
+            if (type.turns & ~listed & 1u << turn) missing += std::string(" ") + LISTS[turn];
+        EXPECT_EQ(missing, "") << NAMES[kind] << " belongs into these lists of HelperOrder.h";
         if (!type.saves) continue;
         EXPECT_EQ(std::ranges::count(HelperOrder::SAVE, static_cast<HelperKind>(kind), &HelperOrder::SavedHelper::kind),
                   1)

@@ -11,8 +11,8 @@ struct Action {
     const JsonValue& data;
     int64_t Id() const { return JsonValue(key).ToLong(-1); }
 };
-// Reply::Decline undoes nothing here, unlike in a request: the batch's other actions stay, and what this one has changed,
-// too. So check everything before the first change.
+// Reply::Decline undoes nothing here, unlike in a request: the batch's other actions stay, and what this one has
+// changed, too. So check everything before the first change.
 using ActionHandler = Reply (*)(Call& call, const Action& action);
 
 // Handles the actions of one type in a player's own batch.
