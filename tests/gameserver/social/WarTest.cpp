@@ -442,6 +442,9 @@ TEST_F(RivalsWarTest, TheirAlliesGetWarsAndOpponents) {
     PassDay();
     EXPECT_EQ(StateFor(eve), "WAR_STATE_LOOKING_FOR_OPPONENT");
 
+    // Earlier servers had all rivals of an age in one alliance.
+    stored.Run("UPDATE players SET alliance = ? WHERE id IN (SELECT player FROM rivals WHERE age BETWEEN 6 AND 9)",
+               wardens);
     const JsonValue found = eve.Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
     EXPECT_GT(found["data"]["players"].Count(), 0);
     for (const JsonValue& rival : found["data"]["players"].Items()) {
