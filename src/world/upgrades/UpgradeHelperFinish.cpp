@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -85,7 +86,6 @@ void UpgradeHelper::GoIdle() {
     m_isTransitionState = true;
 }
 
-// The work may have ended while the game was closed.
 void UpgradeHelper::ProduceSince(double time) {
     if (auto* harvest = ec.Get<HarvestHelper>()) harvest->BeginHarvestAt(time);
     if (ec.pm && ec.HasTag(TagEnum::road)) ec.pm->SetTollCollectTime(time);
@@ -102,9 +102,9 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
             WinMgr::ShowResearchCompleteAge(ec);
         }
     } else {
-        const double late = -GetJobTimeLeft() / m_timeScale;
+        m_secondsSinceDue = std::max(-GetJobTimeLeft() / m_timeScale, 0.0);
         ec.LevelUp({.instantUpgrade = force, .useAlternateResource = m_useAlternateResource, .doRebate = doRebate});
-        if (late > 0) ProduceSince(Main::getTime() - late);
+        if (const double late = std::exchange(m_secondsSinceDue, 0); late > 0) ProduceSince(Main::getTime() - late);
         GoIdle();
     }
     if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();
