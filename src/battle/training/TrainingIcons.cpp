@@ -38,15 +38,12 @@ void AddFinishAll(std::vector<ActionIconData>& list, const char* classification)
 }
 
 void AddRetrain(std::vector<ActionIconData>& list) {
-    PlayerModel& player = *Main::pm();
-    if (!GlobalVars::EnableRetrainWin || !player.CanRetrain()) return;
+    if (!GlobalVars::EnableRetrainWin || !Main::pm()->CanRetrain()) return;
     ActionIconData icon = ActionIconData::Make("action_icon_retrain", "retrain");
     icon.id = "action_retrain";
     icon.action = [] { WinMgr::ShowRetrainArmyWin(false); };
     list.push_back(std::move(icon));
-    if (player.GetTotalStat(TagEnum::STAT_FTUE_RETRAIN_ARMY) != 0 || RailsMgr::IsEnabled()) return;
-    player.SimAdd(TagEnum::STAT_FTUE_RETRAIN_ARMY, 1);
-    RailsMgr::Go("retrain_army_button");
+    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_RETRAIN_ARMY, "retrain_army_button");
 }
 
 }  // namespace game::TrainingIcons

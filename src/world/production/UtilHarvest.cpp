@@ -18,11 +18,8 @@ namespace {
 
 // The first full storage of a new player is explained.
 void TeachFullStorage(TagEnum resource) {
-    PlayerModel* player = Main::pm();
-    if (!player || player->GetTotalStat(TagEnum::STAT_FTUE_RESOURCES) > 0) return;
-    if (resource != TagEnum::GOLD && resource != TagEnum::FOOD) return;
-    RailsMgr::Go(resource == TagEnum::GOLD ? "gold_cap" : "food_cap");
-    player->SimAdd(TagEnum::STAT_FTUE_RESOURCES, 1);
+    if (Main::pm() && (resource == TagEnum::GOLD || resource == TagEnum::FOOD))
+        RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_RESOURCES, resource == TagEnum::GOLD ? "gold_cap" : "food_cap");
 }
 
 bool HasOilStorage() {
