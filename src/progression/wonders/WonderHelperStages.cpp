@@ -220,7 +220,6 @@ void WonderHelper::Celebrate() {
     GiveStandingBonuses();
     TownHallHelper::CheckCurrentTownHall(true);
     GiveRoadBonus();
-    UpdateBurjAlArabHouseBonus(ec);
     EnsureGuitarPick();
 }
 
