@@ -14,10 +14,7 @@ namespace game {
 namespace {
 
 void CountMultiplayerVictory(PlayerModel& home, int32_t stars) {
-    if (BattleMgr::IsWorldWar()) {
-        home.UpdateEventProgress(TagEnum::event_star_count, stars);
-        home.UpdateEventProgress(TagEnum::event_star_count_world_war, stars);
-    }
+    if (BattleMgr::IsWorldWar()) home.UpdateEventProgress(TagEnum::event_star_count_world_war, stars);
     QuestMgr::AddLifetimeStat(TagEnum::multiplayer_victory, 1);
     home.UpdateEventProgress(TagEnum::event_multiplayer_victory, 1);
     QuestMgr::AddLifetimeStat(TagEnum::mp_star_count, stars);
