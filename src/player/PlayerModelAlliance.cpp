@@ -93,6 +93,7 @@ void PlayerModel::OnAllianceLeft() {
     Main::RestartChat();
     am.ResearchData.Clear();
     am.RequestData.Clear();
+    if (Player* player = Main::player()) player->AllianceDailyReportModel().Entries.clear();
     WinMgr::RefreshAllianceWin(-1);
     WinMgr::Hide(WindowId::speedUpWin);
     WinMgr::Hide(WindowId::AllianceLevelUpWin);
@@ -111,6 +112,7 @@ void PlayerModel::OnAllianceJoined(const Clan2& alliance, bool sendAnalytics) {
     SetAllianceNameAndCrest(alliance.clanName, alliance.crest);
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
     ServerHVMREST::FlushAllBatches();  // after a crash, a record without the alliance would announce it again
+    if (Main::player()) Main::player()->Sync(id(), false);  // it brings the laws, and the first alliance's crowns
     if (!sendAnalytics) return;
     Analytics::GetEvent<AllianceUserEvent>().Join(alliance.clanId);
     AdjustHandler::TrackEvent(AdjustHandler::EventType::JoinGuild);

@@ -28,6 +28,7 @@ struct KeptSaves {
     std::deque<KeptSave> saves;
     std::string newest;      // that the server has acknowledged: the first one kept follows it
     int64_t newestTime = 0;  // by the server's clock, in milliseconds; 0 when it isn't known
+    std::string server;      // whose clock that is: a player may have cities on several
     bool waitForLogin = false;
     std::string file;
     std::ofstream stream;
@@ -102,7 +103,7 @@ std::string TimeFile(const KeptSaves& kept) {
 void RememberTime(KeptSaves& kept, double milliseconds) {
     if (milliseconds <= 0) return;
     kept.newestTime = static_cast<int64_t>(milliseconds);
-    if (!kept.file.empty()) std::ofstream(TimeFile(kept)) << kept.newestTime;
+    if (!kept.file.empty()) std::ofstream(TimeFile(kept)) << kept.newestTime << ' ' << kept.server;
 }
 
 void Settle(const ServerTransportData& reply) {
@@ -128,7 +129,7 @@ void ServerSaves::Open(const std::string& file) {
     kept.file = file;
     if (file.empty()) return;
     ReadKeptSaves(kept);
-    std::ifstream(TimeFile(kept)) >> kept.newestTime;
+    std::ifstream(TimeFile(kept)) >> kept.newestTime >> kept.server;
     kept.waitForLogin = !kept.saves.empty();
     kept.stream.open(file, std::ios::binary | std::ios::app);
     if (!kept.stream) DBG::Log("Saves can't be kept in {0}", DBG::ERROR, DBG::Server, file);
@@ -173,6 +174,7 @@ std::string_view ServerSaves::Newest() {
 bool ServerSaves::AddToLogin(JsonValue& login) {
     const KeptSaves& kept = Kept();
     if (kept.newestTime > 0) login.Set("newest_save_time", kept.newestTime);
+    login.Set("newest_save_server", kept.server);
     if (kept.saves.empty()) return false;
     JsonValue saves = JsonValue::MakeList();
     for (const KeptSave& save : kept.saves)
@@ -191,6 +193,7 @@ void ServerSaves::OnLoggedIn(const JsonValue& reply) {
     }
     ForgetAll(kept);
     kept.newest = reply["newest_save"].ToText();
+    kept.server = reply["server"].ToText();
     RememberTime(kept, reply["time"].ToDouble());
     kept.waitForLogin = false;
 }

@@ -93,9 +93,9 @@ void StorePlayers(const std::string& folder, const Crowd& crowd) {
                      fmt::format("Alliance {}", alliance));
     for (int number = 0; number < crowd.players + crowd.others; ++number) {
         const bool isAway = number >= crowd.players;
-        constexpr int64_t HOUR = 3'600'000;
+        constexpr int64_t HOUR = 3'600'000, DAY = 24 * HOUR;
         database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES (?, ?, ?, ?)", DeviceOf(number),
-                     call.now, call.now - (isAway ? HOUR : 0), number * 7919 % MOST_RATING);
+                     call.now - DAY, call.now - (isAway ? HOUR : 0), number * 7919 % MOST_RATING);
         const int64_t player = database.LastId();
         database.Run("INSERT INTO logins VALUES (?, ?)", gameserver::Recognise("device:", DeviceOf(number)), player);
         gameserver::SetNewestSave(database, player, {});

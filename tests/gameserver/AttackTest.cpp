@@ -85,6 +85,16 @@ class AttackTest : public ServerTest {
         return Act(*attacker, "attackHistoryData", "insert", "77",
                    JsonValue::MakeMap({{"record", record}, {"replayData", replay}}));
     }
+    std::vector<std::unique_ptr<OtherPlayer>> FoundCities(int count) const {
+        std::vector<std::unique_ptr<OtherPlayer>> owners;
+        for (int city = 0; city < count; ++city) {
+            owners.push_back(std::make_unique<OtherPlayer>(*server, "away" + std::to_string(city)));
+            const std::string own = "users/" + owners.back()->id + "/batch";
+            owners.back()->Save(own, "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+            owners.back()->Save(own, "playerStatusModel", "insert", "", Record(R"({"shield_end_time":0})"));
+        }
+        return owners;
+    }
     void StartFighting() {
         PassTime(400);
         ASSERT_EQ(Step(*attacker, false), Status::OK);
@@ -319,14 +329,22 @@ TEST_F(AttackTest, BattlesForACityFollowEachOtherNoFasterThanTheyTake) {
     EXPECT_EQ(Step(friendly, false), Status::OK);
 }
 
-TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
-    constexpr int CITIES = 20, MOST_HELD = 6;
-    for (int city = 0; city < CITIES; ++city) {
-        const OtherPlayer away(*server, "away" + std::to_string(city));
-        const std::string own = "users/" + away.id + "/batch";
-        away.Save(own, "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
-        away.Save(own, "playerStatusModel", "insert", "", Record(R"({"shield_end_time":0})"));
+TEST_F(AttackTest, NobodyWinsABattleASecond) {
+    std::vector<std::unique_ptr<OtherPlayer>> away = FoundCities(10);
+    PassTime(400);
+    int fought = 0;
+    for (std::unique_ptr<OtherPlayer>& next : away) {
+        defender = std::move(next);
+        if (Step(*attacker, false) == Status::OK && Step(*attacker, true, "battle_started") == Status::OK) ++fought;
     }
+    EXPECT_EQ(fought, 5);
+    PassTime(120);
+    EXPECT_EQ(Step(*attacker, false), Status::OK);
+}
+
+TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
+    constexpr int MOST_HELD = 6;
+    FoundCities(20);
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
     JsonValue search = Record(R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
@@ -339,6 +357,24 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     auto held = database.Query("SELECT count(*) FROM attacks WHERE attacker = ? AND stage = 1", attacker->id);
     ASSERT_TRUE(held.Next());
     EXPECT_LE(held.Number(0), MOST_HELD);
+}
+
+TEST_F(AttackTest, NobodyAttacksAllies) {
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    PassTime(400);
+    const auto isOffered = [&] {
+        const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+        attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");
+        return found["data"]["players"][0]["id"].ToText() == defender->id;
+    };
+    EXPECT_TRUE(isOffered());
+    Database database(folder / "data/players.db");
+    database.Run("UPDATE players SET alliance = 5 WHERE id IN (?, ?)", attacker->id, defender->id);
+    EXPECT_FALSE(isOffered());
+    EXPECT_EQ(attacker->Ask("attack_request", R"({"target_id":)" + defender->id + "}")["status_code"].ToInt(),
+              Status::DECLINED)
+        << "no revenge either";
+    EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
 }
 
 TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {

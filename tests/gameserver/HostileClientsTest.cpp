@@ -2,7 +2,10 @@
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
+#include <atomic>
+#include <future>
 #include <list>
+#include <thread>
 
 #include "Limits.h"
 #include "core/io/UtilEncoding.h"
@@ -91,6 +94,70 @@ TEST_F(HostileClientsTest, LongBodiesThatNeverEndLeaveRoomForOthers) {
     EXPECT_TRUE(stranger.ReceivesUntil("\"status_code\":403"));
 }
 
+TEST_F(HostileClientsTest, AHeadHasFewParts) {
+    const auto send = [&](const std::string& head) {
+        RawConnection connection(server->Port());
+        connection.Send(head + "\r\n");
+        return connection.ReceivesUntil("400 Bad Request");
+    };
+    EXPECT_TRUE(send("POST /x?" + std::string(16'000, '&') + " HTTP/1.1\r\n"));
+    std::string headers;
+    for (int i = 0; i < 3000; ++i) headers += "a:\r\n";
+    EXPECT_TRUE(send("GET /x HTTP/1.1\r\n" + headers));
+}
+
+TEST_F(HostileClientsTest, AnswersOnTheirWayOutliveIdleConnections) {
+    std::future<size_t> download = std::async(std::launch::async, [&] {
+        RawConnection slow(server->Port());
+        slow.Send("GET /bundle HTTP/1.1\r\n\r\n");
+        return slow.Receive(BUNDLE_BYTES, std::chrono::milliseconds(5));
+    });
+    std::list<RawConnection> idle;
+    for (size_t i = 0; i < Limits::CONNECTIONS + 100; ++i) idle.emplace_back(server->Port());
+    EXPECT_GE(download.get(), BUNDLE_BYTES);
+}
+
+// Whoever hangs up, guesses at many names, or has no account to name costs the others nothing.
+TEST_F(HostileClientsTest, PasswordGuessesLeaveRoomForOthers) {
+    const auto guess = [&](int number) {
+        const std::string body = fmt::format(R"(data={{"name":"somebody {}","password":"a guess"}})", number);
+        RawConnection(server->Port())
+            .Send(fmt::format("POST /krb/platform/login HTTP/1.1\r\nContent-Length: {}\r\n\r\n{}", body.size(), body));
+    };
+    for (int i = 0; i < 1000; ++i) guess(i);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(OtherPlayer(server->Address() + "/", "newcomer").token.empty());
+    EXPECT_LT(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), 10);
+}
+
+TEST_F(HostileClientsTest, NewAccountsTakeTheirTurnsTogether) {
+    Database database(folder / "data/players.db");
+    database.Run("UPDATE players SET created = 0");  // the victim has played for long
+    const std::string batch =
+        Batch(R"({"type":"model","action":"update","data":{"blobData":"{\"attribs\":{\"AGE\":5}}"}})", 3000);
+    std::atomic<bool> isOver = false;
+    std::vector<std::thread> crowd;
+    for (int i = 0; i < 40; ++i)
+        crowd.emplace_back([&, i] {
+            const OtherPlayer one(server->Address() + "/", fmt::format("one of many {}", i));
+            while (!isOver) Send(one, batch);
+        });
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 5; ++i) victim->Ask("users/" + victim->id + "/sync");
+    EXPECT_LT(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), 10);
+    isOver = true;
+    for (std::thread& one : crowd) one.join();
+}
+
+TEST_F(HostileClientsTest, WhatOthersReadOfAPlayerIsSmall) {
+    const OtherPlayer hoarder(server->Address() + "/", "hoarder");
+    const JsonValue record = JsonValue::MakeMap({{"a", std::string(100'000, 'x')}});
+    for (const char* type : {"model", "playerStatusModel", "leaderboard"})
+        EXPECT_EQ(hoarder.Save("users/" + hoarder.id + "/batch", type, "insert", "", record), Status::DECLINED) << type;
+    EXPECT_EQ(hoarder.Save("users/" + hoarder.id + "/batch", "quest", "insert", "", record), Status::OK);
+}
+
 TEST_F(HostileClientsTest, APlayerStoresAndReadsOnlySoMuch) {
     const OtherPlayer hoarder(server->Address() + "/", "hoarder");
     const std::string save(100'000, 'x');
@@ -167,7 +234,7 @@ TEST_F(HostileClientsTest, AWebSocketIsNoWayAroundTheLimits) {
 
 TEST_F(HostileClientsTest, ALongNameIsCut) {
     const OtherPlayer loud(server->Address() + "/", "loud");
-    const JsonValue model = JsonValue::MakeMap({{"name64", game::Util::Base64Encode(std::string(1 << 20, 'n'))},
+    const JsonValue model = JsonValue::MakeMap({{"name64", game::Util::Base64Encode(std::string(10'000, 'n'))},
                                                 {"attribs", JsonValue::MakeMap({{"AGE", "5"}})}});
     EXPECT_EQ(loud.Save("users/" + loud.id + "/batch", "model", "insert", "", model), Status::OK);
     Database database(folder / "data/players.db");

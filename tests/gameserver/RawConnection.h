@@ -7,8 +7,11 @@
 #include <sys/time.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <string>
 #include <string_view>
+#include <thread>
+#include <vector>
 
 namespace gameserver {
 
@@ -34,6 +37,18 @@ class RawConnection {
             text.append(bytes, static_cast<size_t>(count));
         }
         return true;
+    }
+    // Reads slowly, a part after each pause. Returns how many bytes have come.
+    size_t Receive(size_t wanted, std::chrono::milliseconds pause) {
+        std::vector<char> part(64u << 10);
+        size_t received = 0;
+        while (received < wanted) {
+            const ssize_t count = ::recv(m_socket, part.data(), part.size(), 0);
+            if (count <= 0) break;
+            received += static_cast<size_t>(count);
+            std::this_thread::sleep_for(pause);
+        }
+        return received;
     }
 
   private:

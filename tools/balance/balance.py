@@ -25,7 +25,8 @@ import wonders
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
-FRUIT_TREES = [40, 60, 90, 130, 180, 250]  # one more of them each time
+FRUIT_TREES = [40, 60, 90, 130, 180, 250]  # one more of them each time; a new city has five
+TREE_AGES = range(3, 8)  # each allows one more
 AGES = 16
 HOURS_OF_AGE = [0.25, 3, 14, 36, 60, 90, 130, 170, 220, 270, 330, 390, 460, 530, 610, 700]
 PLAYER_LEVEL_OF_AGE = [1, 4, 8, 13, 19, 26, 34, 43, 53, 64, 76, 89, 103, 118, 134, 151]  # ageLevelReqs
@@ -253,8 +254,10 @@ def town_hall_levels():
             level.player["MAX_LEVEL_LEAGUEDOCK"] = 1
         if age == KINDS["oil_mine"].age:
             level.player["STAT_SHOULD_SHOW_OIL"] = 1
+        if age in TREE_AGES:
+            level.player["MAX_fruit_tree"] = 1
         if age == 1:
-            level.player["MAX_fruit_tree"] = 6
+            level.player["MAX_fruit_tree"] = len(FRUIT_TREES)
             level.player["treaty_loot"] = 1800  # seconds of hidden peace after a raid that won no star
         total = max(nice(storage_room(age) * HALL_SHARE), room)
         level.item = {"MAX_GOLD": total - room, "MAX_FOOD": total - room}
@@ -302,7 +305,7 @@ def write_market():
     seconds = [house.first[1] if age == 1 else nice_time(unit_seconds(age) * house.time) for age in ages]
     write_ramp("house", prices, house.pays, seconds)
     write_ramp("road", KINDS["road"].first[:1], KINDS["road"].pays)
-    write_ramp("fruit_tree", FRUIT_TREES, "GOLD")
+    write_ramp("fruit_tree", FRUIT_TREES + [nice(unit_cost(age) * 0.1) for age in TREE_AGES], "GOLD")
 
 
 def add_health(name, levels, text):

@@ -22,7 +22,9 @@ from roster import TROOPS
 from training import is_researched
 
 REACH = 21  # cells from the middle that can be built on
-NOT_BUILDINGS = ("road", "wall", "gate_base")
+SPAWNERS = ("debrisSpawner", "huntableSpawner", "goodySpawner")
+NOT_BUILDINGS = ("road", "wall", "gate_base", *SPAWNERS)
+EDGE_PLANTS = ("tree", "tree_pine", "tree_birch", "rock", "tree_maple", "tree", "tree_pine", "tree_birch")
 RESOURCES = ("GOLD", "FOOD", "OIL")
 
 
@@ -77,7 +79,7 @@ class City:
 
     def __init__(self, age, fullness=1.0, lag=0, seed=0, stock=0.5, counts=None, levels=None, only=False,
                  reach_of_wall=12):
-        self.age, self.lag, self.levels = age, lag, levels or {}
+        self.age, self.lag, self.levels, self.only = age, lag, levels or {}, only
         self.taken, self.entities = set(), []
         self.random = random.Random(seed * 100 + age)
         self.cells = sorted(itertools.product(range(-REACH, REACH + 1), repeat=2), key=distance)
@@ -129,10 +131,10 @@ class City:
         """Returns the new record, or None where there is no room."""
         size = size_of(kind)
         cells = set(itertools.product(*(range(start, start + length) for start, length in zip(corner, size))))
-        if cells & self.taken or max(max(cell) for cell in cells) > reach or min(corner) < -reach:
+        if cells & self.taken or max(map(max, cells), default=0) > reach or min(corner) < -reach:
             return None
         self.taken |= cells
-        place = {f"position{axis}": start + (length - 1) / 2 for axis, start, length in zip("XY", corner, size)} | {"positionZ": 0}
+        place = {f"position{axis}": start + max(0, length - 1) / 2 for axis, start, length in zip("XY", corner, size)} | {"positionZ": 0}
         if self.counts.get("command_post"):  # a city that takes part in wars stands there as it does at home
             place = place | {"world_war_layout0": place}
         data = {"statsHelper": {"level": self.level_of(kind) if level is None else level},
@@ -160,6 +162,16 @@ class City:
                 cell = x + self.random.randint(-2, 2), y + self.random.randint(-2, 2)
                 if distance(cell) > edge and min(map(abs, cell)) > 2:
                     self.put(self.random.choice(kinds), cell, reach=reach)
+
+    def grow_wild(self):
+        """Adds what nobody builds: trees at the edge of the map, and what lets trees, animals and chests come."""
+        edge = [cell for cell in ring(REACH + 2) if cell not in self.taken]
+        if not self.only and not self.all("forest_template"):
+            for kind, cell in zip(EDGE_PLANTS, self.random.sample(edge, len(EDGE_PLANTS))):
+                self.put(kind, cell, 0, REACH + 2)
+        for kind in SPAWNERS:
+            if self.counts.get(kind, not self.only):
+                self.put(kind, (0, 0), 0)
 
     def lay_ground(self, ground):
         """The ground of a city that doesn't stand on grass."""

@@ -88,6 +88,7 @@ def write_map(folder, words):
             state["player"]["attribs"][name] = value
         elif group not in (*CITY_WORDS, *RESOURCES, *kinds, *SERVER_TRAITS, "name", "item", "amount"):
             raise ValueError(f'"{key}" is no named player, no kind of entity and no trait')
+    city.grow_wild()
     if int(state["player"]["attribs"]["AGE"]) >= 4:  # otherwise the game begins by asking for a nation
         state["player"]["attribs"].setdefault("nation", "GERMANY")
     maps = folder / "Assets/Resources"  # a map in this folder goes before the built-in one

@@ -67,18 +67,26 @@ std::string GameServer::Address() const {
     return fmt::format("http://127.0.0.1:{}/", m_port);
 }
 
-// Only requests with a session may have a long body, and those that can't have a session yet.
+// Only requests with a session may have a long body, and those that can't have a session yet. Anybody can found any
+// number of accounts, so all new ones take their turns together, as strangers do.
 Admission GameServer::Admit(const HttpRequest& request) {
-    if (const OpenRoute* open = FindOpenRoute(request.method, request.path)) return {open->bodyBytes};
-    if (request.path == LOG_PATH) return {Limits::LONG_STRANGER_BYTES};
+    constexpr int SHARED = 2;  // at once
+    const auto admitStranger = [](size_t bodyBytes) { return Admission{bodyBytes, "strangers", SHARED}; };
+    if (const OpenRoute* open = FindOpenRoute(request.method, request.path))
+        return open->prepare ? Admission{open->bodyBytes, "slow work", 1, Limits::WAITING_SLOW_WORK}
+                             : admitStranger(open->bodyBytes);
+    if (request.path == LOG_PATH) return admitStranger(Limits::LONG_STRANGER_BYTES);
     const std::string session = request.Parameter(request.path.starts_with(CHAT_PREFIX) ? "sessionId" : "token");
-    if (session.empty() || request.bodySize <= Limits::STRANGER_BYTES) return {Limits::STRANGER_BYTES, session};
+    if (session.empty()) return admitStranger(Limits::STRANGER_BYTES);
     try {
-        if (PlayerOfSession(*m_doorkeeper, session) != -1) return {Limits::REQUEST_BYTES, session};
+        const int64_t player = PlayerOfSession(*m_doorkeeper, session);
+        if (player == -1) return admitStranger(Limits::STRANGER_BYTES);
+        if (IsNewcomer(*m_doorkeeper, player)) return {Limits::REQUEST_BYTES, "newcomers", SHARED};
+        return {Limits::REQUEST_BYTES, std::to_string(player)};
     } catch (const DatabaseError& error) {
         Log(fmt::format("{}: {}", request.path, error.what()));
     }
-    return {Limits::STRANGER_BYTES, session};
+    return admitStranger(Limits::STRANGER_BYTES);
 }
 
 int64_t GameServer::Now(const HttpRequest& request) {
@@ -141,7 +149,8 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     std::unique_lock largeLock(m_largeMutex, std::defer_lock);
     if (!refusal && !request.body.empty()) {
         lock.unlock();
-        const std::optional<std::string> text = UnpackBody(request.Header("content-type"), request.body);
+        const std::optional<std::string> text =
+            UnpackBody(request.Header("content-type"), request.body, open ? open->bodyBytes : Limits::UNPACKED_BYTES);
         if (text && text->size() > Limits::LARGE_BYTES) largeLock.lock();
         if (!text || !ReadBody(*text, call.body)) return {.status = 400};
         lock.lock();

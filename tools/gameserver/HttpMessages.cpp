@@ -47,6 +47,7 @@ bool ReadTarget(HttpRequest& request) {
     std::string_view query = request.target;
     request.path = UnescapeUrl(TakeUntil(query, "?"), false);
     while (!query.empty()) {
+        if (request.parameters.size() == Limits::PARAMETERS) return false;
         std::string_view value = TakeUntil(query, "&");
         const std::string_view name = TakeUntil(value, "=");
         request.parameters.emplace_back(UnescapeUrl(name), UnescapeUrl(value));
@@ -101,7 +102,8 @@ int ReadHead(std::string_view head, HttpRequest& request) {
     if (!isOld && line != "HTTP/1.1") return UNKNOWN_VERSION;
     while (!(line = TakeUntil(head, "\r\n")).empty()) {
         const size_t colon = line.find(':');
-        if (colon == 0 || colon == line.npos || !std::ranges::all_of(line.substr(0, colon), IsNameCharacter) ||
+        if (request.headers.size() == Limits::HEADERS || colon == 0 || colon == line.npos ||
+            !std::ranges::all_of(line.substr(0, colon), IsNameCharacter) ||
             line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
             return BAD_REQUEST;
         std::string name = ToLower(line.substr(0, colon));

@@ -11,6 +11,7 @@ inline constexpr size_t CONNECTIONS = 4000;
 inline constexpr size_t HELD_BYTES = 48u << 20;  // of requests and answers on their way, of all connections
 inline constexpr size_t LEAST_BYTES_A_SECOND = 16u << 10;
 inline constexpr size_t HEAD_BYTES = 16u << 10;          // of a request
+inline constexpr size_t PARAMETERS = 50, HEADERS = 100;  // of a request
 inline constexpr size_t REQUEST_BYTES = 8u << 20;        // of a body on the wire
 inline constexpr size_t STRANGER_BYTES = 128u << 10;     // the same, without a session
 inline constexpr size_t LONG_STRANGER_BYTES = 1u << 20;  // of log lines and analytics
@@ -21,15 +22,19 @@ inline constexpr size_t UNPACKED_BYTES = 8u << 20;
 inline constexpr size_t LARGE_BYTES = 128u << 10;  // larger ones are read one at a time: values take far more room
 inline constexpr size_t JSON_VALUES = 250'000;     // in a body, or in JSON that a body holds as text
 inline constexpr int JSON_DEPTH = 48;
+inline constexpr size_t WAITING_SLOW_WORK = 20;  // logins with a password, which are slow on purpose
 inline constexpr int BATCH_ACTIONS = 10'000;
-inline constexpr double BATCH_SECONDS = 0.5;  // of processor time
-inline constexpr double TURN_SECONDS = 0.1;   // the same, of the saves that a login brings, before others have a turn
+inline constexpr double BATCH_SECONDS = 0.25;  // of processor time; the largest save of a real city takes 0.06
+inline constexpr double TURN_SECONDS = 0.1;    // the same, of the saves that a login brings, before others have a turn
 inline constexpr int LOGIN_TURNS = 100;
 
 // --- what is kept and answered
 inline constexpr int64_t STORED_BYTES = 2 << 20;  // by a player; a full city of the last age takes a tenth
 inline constexpr size_t ANSWER_BYTES = 8u << 20;  // unpacked
-inline constexpr int64_t KEPT_ANSWERS = 100;      // for each player
+inline constexpr size_t MODEL_BYTES = 64u
+                                      << 10;  // of a "model" record, which others' searches read; a real one has 4 KB
+inline constexpr size_t PUBLIC_RECORD_BYTES = 4u << 10;  // of the others that they read
+inline constexpr int64_t KEPT_ANSWERS = 100;             // for each player
 inline constexpr int64_t KEPT_ANSWER_BYTES = 1 << 20;
 inline constexpr size_t NAME_LENGTH = 64;  // in UTF-16 units
 

@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
 #include <sys/resource.h>
@@ -20,6 +21,7 @@
 #include <thread>
 
 #include "Limits.h"
+#include "ServerClock.h"
 
 namespace gameserver {
 namespace {
@@ -27,7 +29,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;  // connections have higher ones
-constexpr int HANDLERS = 6, HANDLERS_FOR_STRANGERS = 2;
+constexpr int HANDLERS = 6;
 constexpr int STEPS = 16;  // of one connection, before the others have their turn
 constexpr size_t STEP_BYTES = 65536;
 constexpr auto REST = 60s, GRACE = 10s;
@@ -40,6 +42,12 @@ int SetNonBlocking(int socket) {
     ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &YES, sizeof YES);
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &QUIET_SECONDS, sizeof QUIET_SECONDS);
     return ::fcntl(socket, F_SETFL, ::fcntl(socket, F_GETFL) | O_NONBLOCK);
+}
+
+// Nobody waits for the answer any more.
+bool HasHungUp(int socket) {
+    pollfd state{.fd = socket, .events = POLLRDHUP, .revents = 0};
+    return ::poll(&state, 1, 0) > 0;
 }
 
 size_t MostConnections() {
@@ -120,7 +128,9 @@ void Listener::Work() {
         Job job = std::move(m_jobs.front());
         m_jobs.pop_front();
         lock.unlock();
+        const double start = SecondsOfWork();
         job.answer = answer(job.request);
+        job.seconds = SecondsOfWork() - start;
         lock.lock();
         m_done.push_back(std::move(job));
         Wake();
@@ -152,7 +162,10 @@ void Listener::Run() {
         }
         FinishJobs();
         StartJobs();
-        if (Clock::now() >= m_nextCheck) DropSlow();
+        if (Clock::now() < m_nextCheck) continue;
+        m_nextCheck = Clock::now() + 1s;
+        DropSlow();
+        ForgetWork();
     }
     for (std::thread& handler : handlers) handler.join();
     while (!m_connections.empty()) Drop(m_connections.begin()->first);
@@ -261,6 +274,9 @@ bool Listener::TakeInput(Connection& connection) {
         // A client that doesn't read its pongs can do without them.
         if (!pong.empty()) ::send(connection.socket, pong.data(), pong.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
         if (found == SocketInput::Message) Enqueue(connection);
+        // After control frames alone the connection rests again.
+        else if (input.empty() && request.body.empty())
+            Begin(connection, Phase::Reads);
         return found != SocketInput::End;
     }
     const auto refuse = [&](int status) {
@@ -277,9 +293,8 @@ bool Listener::TakeInput(Connection& connection) {
         if (refusal != 0) return refuse(refusal);
         input.erase(0, end + END.size());
         connection.hasHead = true;
-        const Admission admission = admit(request);
-        connection.client = admission.client;
-        request.isTooLong = request.bodySize > admission.bodyBytes;
+        connection.admission = admit(request);
+        request.isTooLong = request.bodySize > connection.admission.bodyBytes;
         constexpr std::string_view GO_ON = "HTTP/1.1 100 Continue\r\n\r\n";
         if (request.isAwaited && !request.isTooLong && input.empty())
             ::send(connection.socket, GO_ON.data(), GO_ON.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
@@ -296,6 +311,9 @@ bool Listener::TakeInput(Connection& connection) {
         return true;
     }
     connection.hasHead = false;
+    const auto client = m_clients.find(connection.admission.client);
+    if (client != m_clients.end() && client->second.waiting.size() >= connection.admission.mostWaiting)
+        return refuse(503);
     Enqueue(connection);
     return true;
 }
@@ -361,37 +379,34 @@ bool Listener::Write(Connection& connection) {
 
 void Listener::Enqueue(Connection& connection) {
     Begin(connection, Phase::Waits);
-    Client& client = m_clients[connection.client];
+    Client& client = m_clients[connection.admission.client];
+    client.atOnce = connection.admission.atOnce;
     client.waiting.push_back(connection.id);
-    GiveTurn(connection.client, client);
-}
-
-void Listener::GiveTurn(const std::string& name, Client& client) {
-    if (client.isInTurn || client.waiting.empty() || client.running >= (name.empty() ? HANDLERS_FOR_STRANGERS : 1))
-        return;
-    client.isInTurn = true;
-    m_turns.push_back(name);
 }
 
 void Listener::StartJobs() {
-    while (m_running < HANDLERS && !m_turns.empty()) {
-        const auto found = m_clients.find(m_turns.front());
-        m_turns.pop_front();
-        Client& client = found->second;
-        client.isInTurn = false;
+    while (m_running < HANDLERS) {
+        std::pair<const std::string, Client>* chosen = nullptr;
+        for (auto& entry : m_clients)
+            if (!entry.second.waiting.empty() && entry.second.running < entry.second.atOnce &&
+                (!chosen || entry.second.seconds < chosen->second.seconds))
+                chosen = &entry;
+        if (!chosen) return;
+        auto& [name, client] = *chosen;
         const auto next = m_connections.find(client.waiting.front());
         client.waiting.pop_front();
-        if (next != m_connections.end()) {  // otherwise it was closed meanwhile
-            ++client.running;
-            ++m_running;
-            Begin(*next->second, Phase::Works);
-            std::lock_guard lock(m_mutex);
-            m_jobs.push_back({next->first, found->first, std::move(next->second->request), {}});
-            if (next->second->isSocket) m_jobs.back().request.method = "MESSAGE";
-            m_changed.notify_one();
+        if (next == m_connections.end()) continue;  // it was closed meanwhile
+        if (HasHungUp(next->second->socket)) {
+            Drop(next->first);
+            continue;
         }
-        GiveTurn(found->first, client);
-        if (client.waiting.empty() && client.running == 0) m_clients.erase(found);
+        ++client.running;
+        ++m_running;
+        Begin(*next->second, Phase::Works);
+        std::lock_guard lock(m_mutex);
+        m_jobs.push_back({next->first, name, std::move(next->second->request), {}});
+        if (next->second->isSocket) m_jobs.back().request.method = "MESSAGE";
+        m_changed.notify_one();
     }
 }
 
@@ -403,10 +418,9 @@ void Listener::FinishJobs() {
     }
     for (Job& job : done) {
         --m_running;
-        const auto client = m_clients.find(job.client);
-        --client->second.running;
-        GiveTurn(job.client, client->second);
-        if (client->second.waiting.empty() && client->second.running == 0) m_clients.erase(client);
+        Client& client = m_clients.at(job.client);
+        --client.running;
+        client.seconds += job.seconds;
         const auto found = m_connections.find(job.connection);
         if (found == m_connections.end()) continue;
         Connection& connection = *found->second;
@@ -440,9 +454,12 @@ void Listener::FreeMemory() {
     }
 }
 
+// Connections whose answer is on its way are closed only when no others are left.
 bool Listener::DropLongestAtRest() {
     const Connection* longest = nullptr;
-    const auto rank = [](const Connection& connection) { return std::pair(connection.isForPlayer, connection.since); };
+    const auto rank = [](const Connection& connection) {
+        return std::tuple(connection.phase == Phase::Answers, connection.isForPlayer, connection.since);
+    };
     for (const auto& [id, connection] : m_connections)
         if (connection->phase != Phase::Works && connection->phase != Phase::Waits &&
             (!longest || rank(*connection) < rank(*longest)))
@@ -453,7 +470,6 @@ bool Listener::DropLongestAtRest() {
 
 void Listener::DropSlow() {
     const Clock::time_point now = Clock::now();
-    m_nextCheck = now + 1s;
     std::vector<uint64_t> slow;
     for (const auto& [id, connection] : m_connections) {
         if (connection->phase == Phase::Waits || connection->phase == Phase::Works) continue;
@@ -463,6 +479,15 @@ void Listener::DropSlow() {
         if (now - connection->since > (rests ? REST : GRACE + earned)) slow.push_back(id);
     }
     for (const uint64_t id : slow) Drop(id);
+}
+
+void Listener::ForgetWork() {
+    constexpr double KEPT = 59.0 / 60, NOTHING = 0.001;
+    for (auto& [name, client] : m_clients) client.seconds *= KEPT;
+    std::erase_if(m_clients, [](const auto& entry) {
+        const Client& client = entry.second;
+        return client.waiting.empty() && client.running == 0 && client.seconds < NOTHING;
+    });
 }
 
 }  // namespace gameserver

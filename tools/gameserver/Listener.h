@@ -18,15 +18,17 @@ namespace gameserver {
 // What is known of a request before its body is read.
 struct Admission {
     size_t bodyBytes = 0;     // how long the body may be
-    std::string client = {};  // who asks; empty for strangers
+    std::string client = {};  // who asks. Those who can't be told apart, or cost nothing to invent, are one client
+    int atOnce = 1;           // how many of this client's requests run at a time
+    size_t mostWaiting = SIZE_MAX;  // further ones get HTTP 503
 };
 
 // HTTP on the loopback address. One thread moves all bytes, and some others run the handler.
 //
 // Friends come through forwarded ports, so every connection has the same address, and limits can't depend on it.
 // Instead, when there is no place left, the connection that has rested longest is closed, and when there is no memory
-// left, the one that holds most; slow transfers are cut; and each client has one request running at a time, the clients
-// in turn.
+// left, the one that holds most; slow transfers are cut; and the next turn goes to the client that has taken the least
+// processor time lately.
 class Listener {
   public:
     std::function<Admission(const HttpRequest& request)> admit;  // runs on the network thread: must not wait for a lock
@@ -62,7 +64,7 @@ class Listener {
         HttpRequest request;
         bool hasHead = false;  // of the next request
         bool isSocket = false, isForPlayer = false;
-        std::string client;
+        Admission admission;
         std::shared_ptr<std::FILE> file;
         int64_t fileLeft = 0;
         size_t sent = 0;          // of the output
@@ -72,14 +74,15 @@ class Listener {
     };
     struct Client {
         std::deque<uint64_t> waiting;  // connections
-        int running = 0;
-        bool isInTurn = false;
+        int running = 0, atOnce = 1;
+        double seconds = 0;  // of processor time, in about the last minute
     };
     struct Job {
         uint64_t connection = 0;
         std::string client;
         HttpRequest request;
         HttpAnswer answer;
+        double seconds = 0;  // of processor time
     };
 
     void Work();
@@ -95,7 +98,6 @@ class Listener {
     void Expect(const Connection& connection, uint32_t event);
     void Begin(Connection& connection, Phase phase);
     void Enqueue(Connection& connection);
-    void GiveTurn(const std::string& name, Client& client);
     void StartJobs();
     void FinishJobs();
     void Count(Connection& connection);
@@ -103,6 +105,7 @@ class Listener {
     void Drop(uint64_t id);
     bool DropLongestAtRest();
     void DropSlow();
+    void ForgetWork();  // slowly: a second of it
     void ObeyOthers();
 
     int m_port = -1, m_events = -1, m_wake = -1;  // handles
@@ -110,7 +113,6 @@ class Listener {
     uint64_t m_lastId;
     size_t m_held = 0;  // by all connections
     std::unordered_map<std::string, Client> m_clients;
-    std::deque<std::string> m_turns;
     int m_running = 0;
     Clock::time_point m_nextCheck;
 

@@ -1,6 +1,7 @@
 #include "ServerClock.h"
 
 #include <algorithm>
+#include <ctime>
 
 namespace gameserver {
 
@@ -25,6 +26,13 @@ int64_t ServerClock::Raise(int64_t time) {
 
 void ServerClock::Save() {
     m_database.Run("INSERT OR REPLACE INTO clock VALUES (1, ?, ?)", m_last, m_offset);
+}
+
+// Limits are in processor time, because the clock says little on a busy machine.
+double SecondsOfWork() {
+    timespec used{};
+    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) * 1e-9;
 }
 
 }  // namespace gameserver

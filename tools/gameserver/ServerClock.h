@@ -22,4 +22,6 @@ class ServerClock {
     int64_t m_last = 0, m_offset = 0;
 };
 
+double SecondsOfWork();  // processor time of this thread
+
 }  // namespace gameserver

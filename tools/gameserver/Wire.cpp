@@ -38,9 +38,8 @@ bool ReadLimitedJson(std::string_view text, JsonValue& value) {
 
 }  // namespace
 
-std::optional<std::string> UnpackBody(std::string_view contentType, const std::string& body) {
-    if (contentType.starts_with(ContentType::JSON))
-        return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
+std::optional<std::string> UnpackBody(std::string_view contentType, const std::string& body, size_t mostBytes) {
+    if (contentType.starts_with(ContentType::JSON)) return ContentType::Unpack(contentType, body, mostBytes);
     if (contentType.starts_with("application/json")) return body;
     constexpr std::string_view FIELD = "data=";
     return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();

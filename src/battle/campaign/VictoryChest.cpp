@@ -6,6 +6,7 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "liveops/inbox/InventoryItem.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
@@ -13,9 +14,7 @@
 #include "world/items/ArchiveHelper.h"
 #include "world/items/Consumable.h"
 #include "world/rules/UtilItemKeys.h"
-#include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
-#include "world/rules/UtilResources.h"
 
 namespace game {
 bool VictoryChest::Begin() {
@@ -35,16 +34,20 @@ void VictoryChest::FetchRewards(std::function<void(const Rewards&)> OnComplete) 
 void VictoryChest::FinishClaim(const VictoryReward& reward, std::function<void(bool)> OnComplete) {
     if (!Begin()) return;
     ServerHVMREST::ClaimVictoryBonusReward(
-        reward.key, [reward, OnComplete = std::move(OnComplete)](bool success, double resetTime) {
+        reward.key, [reward, OnComplete = std::move(OnComplete)](const JsonValue& data) {
             m_fetchingRewards = false;
-            if (success) {
+            if (!data.IsNull()) {
                 PlayerModel& player = *Main::pm();
+                const double resetTime = data["resetTime"].ToDouble();
                 player.SetStarBonusResetTime(resetTime > 0 ? resetTime
                                                            : Main::getTime() + GlobalVars::victoryStarBonusResetTime);
                 player.SetStarBonusProgress(0);
-                Receive(reward);
+                WarnIfArchiveIsFull(reward);
+                const int32_t granted = InventoryItem::Receive(reward.key, reward.amount, data["mailbox"]);
+                if (granted > 0) GiveVictoryBonusResources(Tag::GetTagFromString(reward.key), granted);
+                InventoryItem::SayWhereItWaits(reward.key, reward.amount - granted);
             }
-            OnComplete(success);
+            OnComplete(!data.IsNull());
         });
 }
 
@@ -58,16 +61,8 @@ void VictoryChest::WarnIfArchiveIsFull(const VictoryReward& reward) {
                                                   item.GetDisplayName(), UIMarkup::endMarkup));
 }
 
-void VictoryChest::Receive(const VictoryReward& reward) {
-    if (Util::IsArchiveItem(reward.key)) return WarnIfArchiveIsFull(reward);
-    const bool hasStorages = Util::GetStorageTag(Tag::GetTagFromString(reward.key, true)) != TagEnum::NULL_TAG;
-    if (hasStorages) GiveVictoryBonusResources(reward);
-}
-
-void VictoryChest::GiveVictoryBonusResources(const VictoryReward& reward) {
+void VictoryChest::GiveVictoryBonusResources(TagEnum resource, int32_t granted) {
     PlayerModel& player = *Main::pm();
-    const TagEnum resource = Tag::GetTagFromString(reward.key);
-    const int32_t granted = reward.amount - player.SimAdd(resource, reward.amount);
     Util::UpdateResourceEventProgress(resource, granted);
     Main::SavePlayerState();
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("get_rewards_victory_star_bonus",

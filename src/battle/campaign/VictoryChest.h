@@ -9,8 +9,8 @@
 
 namespace game {
 
-// The chest that stars from attacks fill. The server offers a choice of rewards for a full one and gives the items;
-// gold, food and oil are added here once it has agreed.
+// The chest that stars from attacks fill. The server offers a choice of rewards for a full one, and puts the chosen one
+// into the inventory.
 class VictoryChest {
   public:
     using Rewards = std::vector<VictoryReward>;
@@ -22,13 +22,12 @@ class VictoryChest {
     static void FetchRewards(std::function<void(const Rewards&)> OnComplete);
     static void FinishClaim(const VictoryReward& reward, std::function<void(bool success)> OnComplete);
 
-    // Call it for an item from the server: the archive may have room for only a part of the amount.
+    // Call it before an item from the server joins the others: the archive may have room for only a part of the amount.
     static void WarnIfArchiveIsFull(const VictoryReward& reward);
 
   private:
     static bool Begin();
-    static void Receive(const VictoryReward& reward);
-    static void GiveVictoryBonusResources(const VictoryReward& reward);
+    static void GiveVictoryBonusResources(TagEnum resource, int32_t granted);
 
     static inline bool m_fetchingRewards = false;
 };

@@ -1,5 +1,7 @@
 #include "battle/replay/Revenge.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
@@ -20,6 +22,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
@@ -35,6 +38,7 @@ void RefuseRevenge(const char* textId, const PlayerID& opponent) {
 const char* FindRevengeObstacle(const PlayerStatusModel* opponent) {
     const double now = Main::getUnwarpedTime();
     if (!opponent) return "attack_unable_error";
+    if (opponent->isAlly) return "attack_unable_ally";
     if (opponent->shieldEndTime > now) return "attack_unable_treaty";
     return now - opponent->lastTimePlayed < GlobalVars::OFFLINE_TIMEOUT ? "attack_unable_online" : nullptr;
 }
@@ -99,7 +103,8 @@ std::vector<DeltaConfig> DefenseReward::Get(const AttackHistoryData& defense) {
 
 bool DefenseReward::Claim(AttackHistoryData& defense) {
     const std::vector<DeltaConfig> rewards = Get(defense);
-    if (rewards.empty()) return false;
+    const auto lacksRoom = [](const DeltaConfig& reward) { return Util::RefuseWithoutRoom(reward.tag, reward.amount); };
+    if (rewards.empty() || std::ranges::any_of(rewards, lacksRoom)) return false;
     PlayerModel& player = *Main::pm();
     const std::string attacker = std::to_string(defense.attacker.id);
     for (const DeltaConfig& reward : rewards) {

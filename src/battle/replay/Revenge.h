@@ -22,7 +22,8 @@ namespace DefenseReward {
 
 // The crowns, and the refunded share of the loot. Empty once the record is redeemed.
 std::vector<DeltaConfig> Get(const AttackHistoryData& defense);
-// The goods and the mark on the record travel in one batch. False when there is nothing to claim.
+// The goods and the mark on the record travel in one batch. False when there is nothing to claim, or
+// no room for it, which the player is told.
 bool Claim(AttackHistoryData& defense);
 
 }  // namespace DefenseReward

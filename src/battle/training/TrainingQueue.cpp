@@ -18,6 +18,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 
@@ -103,7 +104,7 @@ void TrainingQueue::Buy(TagEnum kind) {
 void TrainingQueue::Sell(TagEnum kind) {
     if (CountOf(kind) < 1) return;
     const Cost<TagEnum> price = PriceOf(kind);
-    ec.pm->SimAdd(price.ResourceType, price.Amount);
+    Util::AddOrWarn(*ec.pm, price.ResourceType, price.Amount);
     Dequeue(kind);
     SaveWithPlayer();
 }

@@ -15,6 +15,7 @@
 #include "presentation/audio/AudioMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/rules/UtilResourceMessages.h"
 
 // How a finished unit joins the army.
 namespace game {
@@ -86,7 +87,7 @@ void TroopFactoryHelper::DoBuyThrough(std::string_view classification) {
 void TroopFactoryHelper::RefundEventTroops() {
     for (const auto& [kind, count] : std::exchange(m_entries, {})) {
         const Cost<TagEnum> price = PriceOf(kind);
-        for (int32_t i = 0; i < count; ++i) ec.pm->SimAdd(price.ResourceType, price.Amount);
+        for (int32_t i = 0; i < count; ++i) Util::AddOrWarn(*ec.pm, price.ResourceType, price.Amount);
     }
     SaveWithPlayer();
 }

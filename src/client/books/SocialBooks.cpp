@@ -31,7 +31,7 @@ void NoteLeagueBoat(BookNotes& notes) {
 // One of them; the storages may have less room. The boat may have come when the player was in a better division.
 void AccountForLeagueBoat(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     if (before.Get("lastBoat") == now.Get("lastBoat")) return;
-    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL})
+    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL, TagEnum::GEMS})
         ledger.Expect(resource, 0, 2 * before.Get(ToText(resource)));
 }
 

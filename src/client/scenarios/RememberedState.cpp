@@ -48,6 +48,8 @@ constexpr PassingField PASSING[] = {
     // Damage heals as time passes.
     {"", "/statsHelper/HEALTH"},
     {"", "/stats/m_persistentStats/HEALTH"},
+    // What a wonder gave last matters only to the save that tells of it.
+    {"wonder_", "/m_rewardAmount"},
     // The next look at the shipments works them out.
     {"totals/market_level", ""},
     {"totals/mill_level", ""},

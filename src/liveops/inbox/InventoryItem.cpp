@@ -26,6 +26,7 @@
 #include "progression/museum/UtilArtifactItems.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
+#include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -352,6 +353,30 @@ void InventoryItem::CollectResources(std::span<const LootItem> items) {
         const int32_t count = std::min({loot.amount, item->loot.amount, ItemClaims::RoomFor(item->tag)});
         if (count > 0) ItemClaims::TakeResource(*item, count);
     }
+}
+
+int32_t InventoryItem::Receive(const std::string& key, int32_t amount, const JsonValue& mailbox) {
+    Main::player()->AddPlayerMail(mailbox["mail"], JsonValue::Null());
+    const std::optional<InventoryItem> item = Main::IsAtPeacefulHome() ? Find(key) : std::nullopt;
+    int32_t taken = 0;
+    if (item && Util::IsResource(item->tag)) {
+        taken = std::clamp(std::min(item->loot.amount, ItemClaims::RoomFor(item->tag)), 0, amount);
+        if (taken > 0) ItemClaims::TakeAndGive(*item, taken, [&] { Main::pm()->SimAdd(item->tag, taken); });
+    }
+    return taken;
+}
+
+void InventoryItem::SayWhereItWaits(const std::string& key, int32_t amount) {
+    if (amount < 1) return;
+    if (Util::IsArchiveItem(key)) return ItemClaims::Refuse("reward_archive_wait_message");
+    std::string name;
+    const int32_t level = Util::ParseInventoryKey(key, name);
+    const TagEnum tag = Tag::GetTagFromString(name, true);
+    const std::string what = Util::IsResource(tag)
+                                 ? UIMarkup::GetResourceTextIcon(tag)
+                                 : " " + UIMarkup::Escape(WinMgr::GetDisplayNameTextOnly(name, level));
+    GlobalMessage::Add(
+        MiscMessageMgr::GetWithLoc("inventory_waiting", NumericFormatter::ToDelimitedString(amount) + what));
 }
 
 }  // namespace game

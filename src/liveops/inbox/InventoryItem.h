@@ -37,6 +37,10 @@ struct InventoryItem {
     static void CancelPlacing();
     // Moves the resources among these from the inventory to the storages, as far as there is room.
     static void CollectResources(std::span<const LootItem> items);
+    // For a gift that the server has just put into the inventory, which the reply's "mailbox" lists: a resource moves
+    // on to the storages, as far as there is room. Returns how much has moved.
+    static int32_t Receive(const std::string& key, int32_t amount, const JsonValue& mailbox);
+    static void SayWhereItWaits(const std::string& key, int32_t amount);  // nothing for an amount of 0
 };
 
 }  // namespace game

@@ -58,7 +58,8 @@ int VaryMysteryAmount(int amount) {
 bool GrantMysteryResource(EntityController& source, TagEnum resource, int amount) {
     PlayerModel& player = *source.pm;
     if (resource != TagEnum::GEMS) amount = VaryMysteryAmount(amount);
-    source.AddBubbleText(NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource));
+    source.AddBubbleText(NumericFormatter::ToDelimitedString(GetAmountWithRoom(resource, amount)) +
+                         UIMarkup::GetResourceTextIcon(resource));
     ReportMysteryGift(source, resource, amount);
     if (resource != TagEnum::GEMS &&
         int64_t{player.GetTotalStat(resource)} + amount >= player.GetTotalMaxStat(resource))

@@ -28,7 +28,7 @@ bool AchievementTier::ClaimReward() {
     if (!CanClaimReward()) return false;
     m_rewardClaimed = true;
     PayGoalRewards(GetRewards(), "achievement", GetName(), GetNumber());
-    m_achievement.ResetTempCounter();
+    m_achievement.Update();  // a long streak may have reached the next tier, too
     return true;
 }
 
@@ -66,16 +66,16 @@ void Achievement::Update() {
     RefreshGoalsButton();
 }
 
-// Writes directly to the player model, as QuestMgr::SetLifetimeStat would call this function again.
+// A streak that has reached the tier is kept when a defeat ends it. It is written directly to the player model, as
+// QuestMgr::SetLifetimeStat would call this function again.
 void Achievement::UpdateStreak() {
     PlayerModel& player = *Main::pm();
     AchievementTier& tier = GetCurrentTier();
-    const auto reachesTier = [&](TagEnum stat) { return player.GetLifetimeQuestStat(stat) >= tier.GetTotalAmount(); };
-    if (!reachesTier(GetPermanentCounter()) && reachesTier(GetTempCounter())) {
-        player.SetLifetimeQuestStat(GetPermanentCounter(), tier.GetTotalAmount());
-        player.SetLifetimeQuestStat(GetTempCounter(), 0);
-    }
-    tier.Update(reachesTier(GetPermanentCounter()) ? GetPermanentCounter() : GetTempCounter());
+    const int32_t streak = player.GetLifetimeQuestStat(GetTempCounter());
+    if (streak >= tier.GetTotalAmount() && streak > player.GetLifetimeQuestStat(GetPermanentCounter()))
+        player.SetLifetimeQuestStat(GetPermanentCounter(), streak);
+    const bool isReached = player.GetLifetimeQuestStat(GetPermanentCounter()) >= tier.GetTotalAmount();
+    tier.Update(isReached ? GetPermanentCounter() : GetTempCounter());
 }
 
 void Achievement::ResetTempCounter() const {

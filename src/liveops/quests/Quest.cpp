@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "app/Main.h"
+#include "app/saving/MarkedRecords.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/tactics/SpellConfig.h"
@@ -118,13 +119,27 @@ int32_t Quest::GetAppropriateGoalAmount() {
 }
 
 void Quest::Update() {
-    // While the city is still loading, its camps have no room yet and an army of none would count as full.
-    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating) return;
     const auto rule = std::ranges::find(QuestRules::RULES, GetQuestType(), &QuestRules::Rule::type);
-    if (rule != std::end(QuestRules::RULES)) m_currentAmount = rule->currentAmount(*config);
+    const bool hasRule = rule != std::end(QuestRules::RULES);
+    if (!Main::IsAtPeacefulHome()) {
+        // A battle may reach the goal, and the player come home too late.
+        if (hasRule && rule->currentAmount == QuestRules::LifetimeStat && rule->currentAmount(*config) >= m_totalAmount)
+            NoteCompletion();
+        return;
+    }
+    // While the city is still loading, its camps have no room yet and an army of none would count as full.
+    if (!GlobalVars::isWorldFinishedPopulating) return;
+    if (hasRule) m_currentAmount = rule->currentAmount(*config);
     if (GetQuestType() == QUEST_TYPE_TROOP_AT_CAPACITY_CHECK)
         m_goalAmount = m_totalAmount = TroopMgr::GetTroopCapacityNoWarning(TagEnum::TROOPS);
-    if (IsComplete() && GetTimeRemaining() > 0) m_completedInTime = true;
+    if (IsComplete()) NoteCompletion();
+}
+
+// Saved at once: the reward can be claimed after the time is up, too.
+void Quest::NoteCompletion() {
+    if (m_completedInTime || GetTimeRemaining() <= 0) return;
+    m_completedInTime = true;
+    MarkedRecords::Mark(MarkedRecords::PlayerPart::Quests);
 }
 
 double Quest::SetStartTimeAndGetEndTime() {

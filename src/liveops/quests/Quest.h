@@ -72,6 +72,7 @@ class Quest {
         return IsLifetimeStatDeltaQuest() || IsLifetimeStatZeroedQuest() ? m_startingAmount : 0;
     }
     std::string Formatted(const std::string& format) const;
+    void NoteCompletion();
 
     int32_t m_startingAmount = 0, m_currentAmount = 0, m_totalAmount = 0, m_goalAmount = 0;
     bool m_completedInTime = false;

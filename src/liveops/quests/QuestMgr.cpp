@@ -106,11 +106,10 @@ void DelayCrownsOnCounter(int32_t amount) {
 }
 
 void PayQuest(const QuestConfig& config) {
-    PayGoalRewards(config.rewards, "quest", Tag::GetStringFromTag(config.name), 0);
     std::string listed;
-    for (const DeltaConfig& reward : config.rewards) {
+    for (const DeltaConfig& reward : PayGoalRewards(config.rewards, "quest", Tag::GetStringFromTag(config.name), 0)) {
         if (reward.tag == TagEnum::GEMS) DelayCrownsOnCounter(reward.amount);
-        if (reward.tag == TagEnum::XP) continue;
+        if (reward.tag == TagEnum::XP || reward.amount < 1) continue;
         if (!listed.empty()) listed += ' ';
         listed += NumericFormatter::ToDelimitedString(reward.amount) + UIMarkup::GetResourceTextIcon(reward.tag);
     }

@@ -1,17 +1,28 @@
 #include "liveops/quests/QuestRewards.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/DeltaConfig.h"
 
 namespace game {
 
-void PayGoalRewards(std::span<const DeltaConfig> rewards, std::string_view source, std::string_view name,
-                    int32_t level) {
+bool HasRoomForGoalRewards(std::span<const DeltaConfig> rewards) {
+    return RailsMgr::IsEnabled() || std::ranges::none_of(rewards, [](const DeltaConfig& reward) {
+               return Util::RefuseWithoutRoom(reward.tag, reward.amount);
+           });
+}
+
+std::vector<DeltaConfig> PayGoalRewards(std::span<const DeltaConfig> rewards, std::string_view source,
+                                        std::string_view name, int32_t level) {
     PlayerModel& player = *Main::pm();
-    for (const DeltaConfig& reward : rewards) {
+    std::vector<DeltaConfig> received(rewards.begin(), rewards.end());
+    for (DeltaConfig& reward : received) {
         if (QuestMgr::IsRewardResource(reward))
             Analytics::EarnEvent({.action = "complete",
                                   .category = "progression",
@@ -23,8 +34,9 @@ void PayGoalRewards(std::span<const DeltaConfig> rewards, std::string_view sourc
                                   .objectLevel = level,
                                   .wallet_size = player.GetTotalStat(reward.tag),
                                   .cap = player.GetTotalMaxStat(reward.tag)});
-        player.SimAdd(reward.tag, reward.amount);
+        reward.amount -= player.SimAdd(reward.tag, reward.amount);
     }
+    return received;
 }
 
 }  // namespace game

@@ -83,9 +83,11 @@ std::shared_ptr<Quest> TimedQuestMgr::FindNewTimedQuest() {
     auto& [tiers, score] = TimedQuests();
     auto tier = tiers.rbegin();
     while (score < tier->fromScore) ++tier;
-    const TagEnum name = FindAvailableTimedQuest(*tier);
-    if (name == TagEnum::NULL_TAG) return nullptr;
-    return HandOutTimedQuest(name, *tier);
+    // While all of the player's own kind rest, an easier one comes.
+    for (; tier != tiers.rend(); ++tier)
+        if (const TagEnum name = FindAvailableTimedQuest(*tier); name != TagEnum::NULL_TAG)
+            return HandOutTimedQuest(name, *tier);
+    return nullptr;
 }
 
 void TimedQuestMgr::TryIntroduction() {

@@ -26,6 +26,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilResourceMessages.h"
 
 // Giving a troop to an ally. It leaves its camp only when the server has taken it.
 namespace game {
@@ -143,9 +144,10 @@ void TroopDonations::Refund(PlayerModel& donor, TagEnum troop) {
         cost = engine::RoundTowardZero(static_cast<float>(cost) * (share / 100.0f));
     }
     const auto refund = static_cast<int32_t>(std::min<int64_t>(cost * percent / 100, INT32_MAX));
-    donor.SimAdd(config->buildCostType, refund);
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("donation_refund", NumericFormatter::ToDelimitedString(refund),
-                                                  UIMarkup::GetResourceTextIcon(config->buildCostType)));
+    const int32_t stored = Util::AddOrWarn(donor, config->buildCostType, refund);
+    if (stored > 0)
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("donation_refund", NumericFormatter::ToDelimitedString(stored),
+                                                      UIMarkup::GetResourceTextIcon(config->buildCostType)));
     Main::SavePlayerState();
 }
 

@@ -70,6 +70,7 @@ bool PlayerStatusModel::FromSerializable(const JsonValue& record) {
     const auto& deltas = record["ELO"].Items();
     for (size_t i = 0; i < std::min(deltas.size(), rating_delta.size()); ++i) rating_delta[i] = deltas[i].ToInt();
     loss_rating_delta = record["LossELO"].ToInt(loss_rating_delta);
+    isAlly = record["is_ally"].ToBool();
     return true;
 }
 

@@ -34,6 +34,7 @@ class PlayerStatusModel final : public LocalNotifSource {
     bool isActuallyUnderAttack = false;  // not only scouted
     std::vector<int32_t> rating_delta;   // what an attacker wins for one star, two stars …
     int32_t loss_rating_delta = 0;
+    bool isAlly = false;  // of the home player
 
     // Donations whose answer isn't there yet; never saved.
     TagCounts pendingTroopDonationsByType;

@@ -1,6 +1,5 @@
 #include "progression/collections/CoalitionWarRules.h"
 
-#include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "world/rules/UtilItemKinds.h"
 
@@ -8,8 +7,7 @@ namespace game {
 namespace {
 
 bool IsUselessInWar(TagEnum coalition) {
-    return Util::IsDefensiveCoalition(coalition) ||
-           WorldWarMgr::GetAttackCount() >= WorldWarMgr::GetConfig().PlayerAttackCount;
+    return Util::IsDefensiveCoalition(coalition) || WorldWarMgr::GetAttacksLeft() < 1;
 }
 
 }  // namespace

@@ -116,9 +116,10 @@ void WonderHelper::AddHarvestBonus(TagEnum resource, int32_t harvested) {
                                                     .currency = resource,
                                                     .free_amount = amount,
                                                     .base_amount = amount}));
-        const int32_t unplaced = ec.pm->SimAdd(resource, amount);
-        ec.AddBubbleText(NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource));
-        Util::UpdateResourceEventProgress(resource, amount - unplaced);
+        const int32_t stored = amount - ec.pm->SimAdd(resource, amount);
+        if (stored < 1) continue;
+        ec.AddBubbleText(NumericFormatter::ToDelimitedString(stored) + UIMarkup::GetResourceTextIcon(resource));
+        Util::UpdateResourceEventProgress(resource, stored);
     }
 }
 

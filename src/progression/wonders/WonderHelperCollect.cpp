@@ -51,6 +51,8 @@ void WonderHelper::EndCollecting() {
     ec.UpdateDisplay();
     SaveWonder();
     Main::SavePlayerState();
+    // The server pays when it learns of the collection. If it waited in the batch, a later save could take its place.
+    ServerHVMREST::FlushAllBatches();
 }
 
 // Shows why nothing can be collected. The power stays ready, but its icon is hidden.
@@ -224,7 +226,6 @@ void WonderHelper::CollectWonderChest() {
          .source = ToText(ec.entityId),
          .onFinishClaim = [self = engine::Ref(&ec)] {
              if (auto* wonder = self ? self->Get<WonderHelper>() : nullptr) wonder->EndCollecting();
-             ServerHVMREST::FlushAllBatches();  // or the chest would seem ready after a crash
          }});
 }
 

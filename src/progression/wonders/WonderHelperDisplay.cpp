@@ -24,6 +24,7 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -233,9 +234,11 @@ void WonderHelper::AddPowerIcons(Icons& list) const {
 std::string WonderHelper::DescribeRefund() const {
     const auto [resource, amount] = GetRefund();
     const bool isFull = GetScaledElapsed() < GlobalVars::FREE_CANCEL_BUFFER;
-    return MiscMessageMgr::GetWithLoc(isFull ? "popup_wonder_refund_full" : "popup_wonder_refund_half",
-                                      NumericFormatter::ToDelimitedString(amount),
-                                      UIMarkup::GetResourceTextIcon(resource));
+    return Util::WithRoomForRefund(
+        MiscMessageMgr::GetWithLoc(isFull ? "popup_wonder_refund_full" : "popup_wonder_refund_half",
+                                   NumericFormatter::ToDelimitedString(amount),
+                                   UIMarkup::GetResourceTextIcon(resource)),
+        resource, amount);
 }
 
 // The work, or the time for a full refund, may end while the question is open.

@@ -21,6 +21,7 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "world/rules/UtilResourceMessages.h"
 
 // How a wonder is raised: contributions, the end of a stage, refunds, and the tap that completes it.
 namespace game {
@@ -197,10 +198,11 @@ void WonderHelper::GiveRebate() {
     const auto [resource, amount] = GetRebate();
     Analytics::EarnEvent(Analytics::EarnOf(
         ec, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
-    ec.pm->SimAdd(resource, amount);
+    const int32_t stored = Util::AddOrWarn(*ec.pm, resource, amount);
+    if (stored < 1) return;
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
         IsWaitingForTap() ? "construction_complete_rebate" : "upgrade_complete_rebate",
-        NumericFormatter::ToDelimitedString(amount), UIMarkup::GetResourceTextIcon(resource), ec.GetDisplayName()));
+        NumericFormatter::ToDelimitedString(stored), UIMarkup::GetResourceTextIcon(resource), ec.GetDisplayName()));
 }
 
 // --- the tap that completes it

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
 #include "server/ServerHooks.h"
@@ -84,6 +86,7 @@ void ServerHVMREST::RequestAllianceSpeedup(int32_t allianceId, const AllianceSpe
                             {"targetType", request.TargetType},
                             {"assistResourceType", ToText(request.AssistResourceType)},
                             {"message", request.Message.GetSaveData()},
+                            {"secondsLeft", static_cast<int64_t>(std::ceil(request.JobSeconds))},
                             {"userID", request.UserId}}));
     ServerRequests::Send(std::move(post), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
         OnComplete(CheckAllianceStatus(reply) ? AllianceSpeedupRequest::GetFromServer(reply.Data["speedupRequest"])

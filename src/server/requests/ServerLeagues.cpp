@@ -35,10 +35,10 @@ void GetLeagueBonusRewards(const JsonValue& bonuses, DataAction OnComplete) {
                         [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(data["rewards"]); });
 }
 
-void ClaimLeagueBonusReward(const std::string& rewardType, SuccessAction OnComplete) {
+void ClaimLeagueBonusReward(const std::string& rewardType, DataAction OnComplete) {
     const JsonValue body = JsonValue::MakeMap({{"rewardType", rewardType}});
-    ServerRequests::AskWhether(ServerTransfer::Post("ClaimLeagueBonusReward", PathOfPlayer("claimboatreward"), body),
-                               std::move(OnComplete));
+    ServerRequests::Ask(ServerTransfer::Post("ClaimLeagueBonusReward", PathOfPlayer("claimboatreward"), body),
+                        std::move(OnComplete));
 }
 
 // Waiting batches are sent first, because the server has to know the ages that the player and his friends have reached.

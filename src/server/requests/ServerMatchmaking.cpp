@@ -79,13 +79,11 @@ void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&
         });
 }
 
-void ClaimVictoryBonusReward(const std::string& rewardType, std::function<void(bool, double)> OnComplete) {
+void ClaimVictoryBonusReward(const std::string& rewardType, std::function<void(const JsonValue&)> OnComplete) {
     const JsonValue body = JsonValue::MakeMap({{"rewardType", rewardType}});
     ServerRequests::Ask(
         ServerDataTransferHVMREST::Post("ClaimVictoryBonusReward", VictoryChestPath("claimvictoryreward"), body),
-        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
-            OnComplete(!data.IsNull(), data["resetTime"].ToDouble());
-        });
+        std::move(OnComplete));
 }
 
 }  // namespace game::ServerHVMREST

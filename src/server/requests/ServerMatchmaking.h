@@ -37,9 +37,8 @@ void UnlockPeopleForAttack(const std::vector<int32_t>& players);
 void TryToStartAttack(int32_t targetId, std::function<void(bool isHeld)> OnComplete);
 
 void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&)> OnComplete);
-// The reset time is in seconds; 0 when the reply names none.
-void ClaimVictoryBonusReward(const std::string& rewardType,
-                             std::function<void(bool success, double resetTime)> OnComplete);
+// Answers "resetTime", in seconds, and the "mailbox" in which the reward now lies; null after a failure.
+void ClaimVictoryBonusReward(const std::string& rewardType, std::function<void(const JsonValue& data)> OnComplete);
 
 }  // namespace ServerHVMREST
 }  // namespace game

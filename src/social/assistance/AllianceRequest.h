@@ -63,6 +63,7 @@ class AllianceSpeedupRequest final : public AllianceRequest {
     std::string TargetId;
     std::string TargetType;  // "building", "wonder", "library" or "university"
     int32_t LawLevel = 0;    // when it was made: later levels don't change it
+    double JobSeconds = 0;   // that were left then; only in the player's own new request
 
     Type RequestType() const override { return Type::SPEEDUP_REQUEST; }
     bool IsFulfilledToMax() const override;

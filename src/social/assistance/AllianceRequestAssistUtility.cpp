@@ -54,6 +54,8 @@ const char* FindObjectionToAssist(const AllianceSpeedupRequest& request, const P
     if (AllianceRequestAssistUtility::HasAlreadyAssisted(request, player.id()) ||
         Assists().underWay.contains(request.Id))
         return "alliance_speedup_assist_failed_assisted";
+    if (request.AssistResourceType == ResourceEnum::OIL && player.GetTotalStat(TagEnum::STAT_SHOULD_SHOW_OIL) < 1)
+        return "refinery_required";
     return request.GetAssistCost(player.GetAge()) < 1 ? "alliance_speedup_assist_failed" : nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "social/assistance/AllianceRequestFulfillmentApplier.h"
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
 
 #include "app/Main.h"
@@ -102,30 +103,32 @@ void SetAllFulfillmentsAppliedAndSeen(AllianceRequest& request) {
     }
 }
 
-// Keys are "BUILDING!12"; the id may contain further marks.
-SpeedupRequest FindRequestOfArchiveMessage(const std::string& key, const SpeedupRequests& requests) {
+// Keys are "BUILDING!12"; the id may contain further marks. Allies may have been asked more than once for a long job.
+SpeedupRequests FindRequestsOfArchiveMessage(const std::string& key, const SpeedupRequests& requests) {
     const size_t mark = key.find('!');
     const auto type = RVGUtil::ParseEnumDefault(key.substr(0, mark), AllianceSpeedupType::UNKNOWN);
     const std::string id = mark == key.npos ? std::string() : key.substr(mark + 1);
-    if (!IsSpeedupType(type) || id.empty()) {
+    SpeedupRequests found;
+    if (IsSpeedupType(type) && !id.empty())
+        std::ranges::copy_if(requests, std::back_inserter(found), [&](const SpeedupRequest& request) {
+            return request->SpeedupType == type && request->TargetId == id;
+        });
+    else
         DBG::Log("[AllianceRequestFulfillmentApplier] Unable to parse archive message: {0}", DBG::ERROR, DBG::Player,
                  key);
-        return nullptr;
-    }
-    const auto found = std::ranges::find_if(requests, [&](const SpeedupRequest& request) {
-        return request->SpeedupType == type && request->TargetId == id;
-    });
-    return found != requests.end() ? *found : nullptr;
+    return found;
 }
 
 std::vector<std::string> OnSpeedupApplyResponse(const JsonValue& archiveMessages, const SpeedupRequests& requests) {
     std::vector<std::string> spedUpTargetIds;
     for (const auto& [key, startTime] : archiveMessages.Entries()) {
-        const SpeedupRequest request = FindRequestOfArchiveMessage(key, requests);
-        if (!request || !TrySetStartTimeForRequestTarget(*request, startTime.ToDouble(-1))) continue;
-        SetAllFulfillmentsAppliedAndSeen(*request);
-        spedUpTargetIds.push_back(request->TargetId);
-        if (request->IsFulfilledToMax()) Main::pm()->am.RequestData.RemoveRequestMessage(*request);
+        const SpeedupRequests found = FindRequestsOfArchiveMessage(key, requests);
+        if (found.empty() || !TrySetStartTimeForRequestTarget(*found.front(), startTime.ToDouble(-1))) continue;
+        spedUpTargetIds.push_back(found.front()->TargetId);
+        for (const SpeedupRequest& request : found) {
+            SetAllFulfillmentsAppliedAndSeen(*request);
+            if (request->IsFulfilledToMax()) Main::pm()->am.RequestData.RemoveRequestMessage(*request);
+        }
     }
     return spedUpTargetIds;
 }

@@ -83,6 +83,7 @@ std::shared_ptr<AllianceSpeedupRequest> MakeSpeedupRequest(const SpeedableTarget
         player.am.ResearchData.GetLawLevel(AllianceSpeedupRequestUtility::GetLawForSpeedupType(request->SpeedupType));
     request->TargetId = target.GetRequestTargetId();
     request->TargetType = target.GetRequestTargetType();
+    request->JobSeconds = target.GetTimeLeft();
     request->AssistResourceType = ResourceEnumExtensions::ToResourceEnum(target.GetAssistResource());
     if (request->AssistResourceType != ResourceEnum::NONE && !request->TargetId.empty()) return request;
     DBG::Log("[AllianceSpeedupRequest] Unable to determine assist resource type for target.", DBG::ERROR, DBG::Player);

@@ -45,8 +45,6 @@ struct ChatMessage {
 
     virtual ~ChatMessage() = default;
     bool IsOwn() const;
-    // Requests for troops never count as new messages.
-    virtual bool ShouldBeShown() const { return type != Type::TROOP_REQUEST; }
     void UpdateUI() const;  // if a row shows it
     std::string TimeText() const;
 };
@@ -90,7 +88,6 @@ struct SpeedUpRequestMessage final : ChatMessage {
     std::function<void()> assist;
 
     SpeedUpRequestMessage() { type = Type::SPEED_UP_REQUEST; }
-    bool ShouldBeShown() const override { return isAlive && !isAlive(); }
 };
 
 struct ChallengeResultData {

@@ -355,7 +355,7 @@ void ChatMgr::HideUnseenNotification() {
 void ChatMgr::MarkAllSeen() {
     double newest = 0;
     for (const ChatMessagePtr& message : Chat().messages)
-        if (message->ShouldBeShown() && !message->IsOwn()) newest = std::max(newest, message->time);
+        if (!message->IsOwn()) newest = std::max(newest, message->time);
     if (newest <= Main::pm()->GetLastMessageSeenTime()) return;
     Main::pm()->SetLastMessageSeenTime(newest + 0.01);
     Main::SavePlayerModel();

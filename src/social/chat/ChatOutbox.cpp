@@ -48,9 +48,9 @@ std::vector<std::shared_ptr<ChatMessage>> ChatOutbox::Read() {
     std::vector<std::shared_ptr<ChatMessage>> messages;
     const JsonValue kept = ReadOutbox();
     for (const auto& [id, record] : kept.Entries()) {
+        if (record["user"].ToInt(-1) != Main::pm()->id()) continue;  // of another city on this device
         const auto message = ChatMessages::Read(record);
-        const bool isMissing =
-            message && message->IsOwn() && message->allianceId == Main::pm()->GetClanId2() && !ChatMgr::FindMessage(id);
+        const bool isMissing = message && message->allianceId == Main::pm()->GetClanId2() && !ChatMgr::FindMessage(id);
         const bool isTooOld = isMissing && Main::getTime() - message->time > MOST_SECONDS_OLD;
         if (!isMissing || isTooOld) Drop(id);
         if (isTooOld) ChatMessages::SetTimeToNow(*message);

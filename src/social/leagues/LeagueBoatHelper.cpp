@@ -12,6 +12,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/SceneObject.h"
+#include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/ChooseRewardWinController.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
@@ -149,50 +150,47 @@ void LeagueBoatHelper::DoHarvest(HarvestOptions) {
 void LeagueBoatHelper::Claim() {
     if (std::exchange(m_isClaiming, true)) return;
     ServerHVMREST::FlushAllBatches();  // the choice is saved first
-    ServerHVMREST::ClaimLeagueBonusReward(m_chosen, [boat = EntityController::Ref(&ec)](bool success) {
-        if (boat) boat->Get<LeagueBoatHelper>()->HandleClaim(success);
+    ServerHVMREST::ClaimLeagueBonusReward(m_chosen, [boat = EntityController::Ref(&ec)](const JsonValue& data) {
+        if (boat) boat->Get<LeagueBoatHelper>()->HandleClaim(data);
     });
 }
 
-// The reward, the boat's leaving and the wait for the next one are saved together.
-void LeagueBoatHelper::HandleClaim(bool success) {
+// The boat's leaving and the wait for the next one are saved together with the reward.
+void LeagueBoatHelper::HandleClaim(const JsonValue& data) {
     m_isClaiming = false;
-    if (!success) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("league_boat_try_again"));
+    if (data.IsNull()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("league_boat_try_again"));
     ShowPick(false);
     m_voyage.SailOut(GlobalVars::LeagueBoatTargetLoc, GlobalVars::LeagueBoatEndingLoc);
     ec.pm->SetLeagueBoatLastSpawnTime(Main::getTime());
-    Receive({m_chosen, m_rewards[m_chosen].ToInt()});
     GoTo(RETURNING);
+    Receive({m_chosen, m_rewards[m_chosen].ToInt()}, data["mailbox"]);
     Main::SavePlayerModelImmediate();
     ServerHVMREST::FlushAllBatches();
 }
 
-void LeagueBoatHelper::Receive(const VictoryReward& reward) {
+void LeagueBoatHelper::Receive(const VictoryReward& reward, const JsonValue& mailbox) {
     if (!Util::IsArchiveItem(reward.key))
         Analytics::GetEvent<LeagueEvent>().ClaimReward(Tag::GetTagFromString(reward.key, true), reward.amount);
-    constexpr struct {
-        TagEnum resource;
-        void (*fire)(EntityController& entity, int32_t amount);
-    } RESOURCES[] = {{TagEnum::GOLD, Util::fireGoldParticles},
-                     {TagEnum::FOOD, Util::fireFruitParticles},
-                     {TagEnum::OIL, Util::fireOilParticles}};
-    const auto resource = std::ranges::find_if(
-        RESOURCES, [&reward](const auto& candidate) { return ToText(candidate.resource) == reward.key; });
-    if (resource == std::end(RESOURCES)) return VictoryChest::WarnIfArchiveIsFull(reward);
+    VictoryChest::WarnIfArchiveIsFull(reward);
+    const int32_t received = InventoryItem::Receive(reward.key, reward.amount, mailbox);
+    if (received > 0) ShowResource(Tag::GetTagFromString(reward.key), received);
+    InventoryItem::SayWhereItWaits(reward.key, reward.amount - received);
+}
+
+void LeagueBoatHelper::ShowResource(TagEnum resource, int32_t received) {
     Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "harvest",
                                                 .category = "boat",
                                                 .classification = "league",
-                                                .currency = resource->resource,
-                                                .free_amount = reward.amount,
-                                                .base_amount = reward.amount,
-                                                .wallet_size = ec.pm->GetTotalStat(resource->resource),
-                                                .cap = ec.pm->GetTotalMaxStat(resource->resource)}));
-    ec.pm->SimAdd(resource->resource, reward.amount);
-    ec.pm->UpdateEventProgress(TagEnum::event_trade_good_collected, reward.amount, true);
-    resource->fire(ec, reward.amount);
-    ec.AddBubbleText(NumericFormatter::ToDelimitedString(reward.amount) +
-                     UIMarkup::GetResourceTextIcon(resource->resource));
-    Main::SavePlayerState();
+                                                .currency = resource,
+                                                .free_amount = received,
+                                                .base_amount = received,
+                                                .wallet_size = ec.pm->GetTotalStat(resource),
+                                                .cap = ec.pm->GetTotalMaxStat(resource)}));
+    if (resource != TagEnum::GEMS) ec.pm->UpdateEventProgress(TagEnum::event_trade_good_collected, received, true);
+    if (resource == TagEnum::GOLD) Util::fireGoldParticles(ec, received);
+    if (resource == TagEnum::FOOD) Util::fireFruitParticles(ec, received);
+    if (resource == TagEnum::OIL) Util::fireOilParticles(ec, received);
+    ec.AddBubbleText(NumericFormatter::ToDelimitedString(received) + UIMarkup::GetResourceTextIcon(resource));
 }
 
 // --- saving

@@ -45,8 +45,9 @@ class LeagueBoatHelper final : public EntityHelper {
     void Wait();
     void ShowPick(bool isShown);
     void Claim();
-    void HandleClaim(bool success);
-    void Receive(const VictoryReward& reward);
+    void HandleClaim(const JsonValue& data);
+    void Receive(const VictoryReward& reward, const JsonValue& mailbox);
+    void ShowResource(TagEnum resource, int32_t received);
     void DestroyMe();
 
     ShipVoyage m_voyage;

@@ -48,10 +48,17 @@ void FireLootParticles(EntityController& entity, TagEnum resource, int32_t amoun
     }
 }
 
+bool WaitsOnServer(TagEnum resource) {
+    return resource == TagEnum::RUBIES && GlobalVars::EnableAllianceCurrency;
+}
+
+int32_t AmountToCollect(const EntityController& entity, TagEnum resource) {
+    return WaitsOnServer(resource) ? entity.pm->sm.GetCurrencyPending(resource) : entity.GetResourceAvailable(resource);
+}
+
 // Returns how much was moved. The rest stays here.
 int32_t MoveToPlayer(PlayerModel& player, TagEnum resource, int32_t available) {
-    if (resource != TagEnum::RUBIES || !GlobalVars::EnableAllianceCurrency)
-        return available - player.SimAdd(resource, available);
+    if (!WaitsOnServer(resource)) return available - player.SimAdd(resource, available);
     const int32_t claimed = player.sm.SimAddWarLoot(resource, available);
     if (claimed > 0) ServerHVMREST::ClaimWarLoot(player.id(), claimed);
     return claimed;
@@ -151,7 +158,7 @@ void WorldWarLootHelper::AskToCollect() {
             const auto hasRoom = [&](TagEnum resource) { return self->pm->CanHoldMoreResource(resource); };
             if (std::ranges::any_of(resources, hasRoom)) return loot->CollectResources();
             for (const TagEnum resource : resources)
-                if (self->GetResourceAvailable(resource) >= 1) SayStoreIsFull(resource);
+                if (AmountToCollect(*self, resource) >= 1) SayStoreIsFull(resource);
         },
         [] {});
 }
@@ -167,9 +174,9 @@ void WorldWarLootHelper::CollectResources() {
 
 void WorldWarLootHelper::Collect(TagEnum resource) {
     PlayerModel& player = *ec.pm;
-    const bool isPending = resource == TagEnum::RUBIES && GlobalVars::EnableAllianceCurrency;
+    const bool isPending = WaitsOnServer(resource);
     const bool wasFull = player.GetTotalStat(resource) >= player.GetTotalMaxStat(resource);
-    const int32_t available = isPending ? player.sm.GetCurrencyPending(resource) : ec.GetResourceAvailable(resource);
+    const int32_t available = AmountToCollect(ec, resource);
     EarnRecord record = Analytics::EarnOf(
         ec, {.action = "harvest", .category = "building", .classification = "economy", .currency = resource});
     const int32_t collected = MoveToPlayer(player, resource, available);

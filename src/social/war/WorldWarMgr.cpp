@@ -270,6 +270,7 @@ void WorldWarMgr::CancelSearchForOpponent() {
         if (success) {
             State().m_state = WorldWarState::IDLE;
             WinMgr::RefreshWorldWarMap();
+            ServerLoadData();  // the last war's results are back
         }
         WinMgr::RefreshWorldWarHud();
     });

@@ -114,6 +114,9 @@ struct WorldWarMgr {
 
     // --- attacking and scouting
     static bool CanAttack();  // the player has attacks left
+    // Nobody attacks the same base twice, so a war against few enemies has fewer attacks.
+    static int32_t GetAttacksOfEach();
+    static int32_t GetAttacksLeft();  // the player's
     static void RequestAttack(const WorldWarDotData& target);
     static void StartAttack(const PlayerID& target);
     static void RemoveAttackBlessings();

@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVarsBuiltIns.h"
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
+#include "server/requests/ServerMatchmaking.h"
 #include "server/requests/ServerWar.h"
 #include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgrState.h"
@@ -28,12 +29,6 @@ std::shared_ptr<AttackHistoryData> RecordOfLastBattle() {
     return confirmed ? confirmed : BattleMgr::GetAttackHistoryData();
 }
 
-// The server counts an attack from its lock on, and the war may be loaded again before the battle begins.
-void CountAttack() {
-    ++WorldWarMgr::State().myAttackCount;
-    ++WorldWarMgr::State().good.attackCount;
-}
-
 bool IsBetterThanBest(const AttackHistoryData& attack, const WorldWarDotData& base) {
     if (base.bestAttackPlayer.id < 0 || !base.bestAttackHistory) return true;
     return std::pair(attack.starsWon, attack.damage) >
@@ -43,7 +38,15 @@ bool IsBetterThanBest(const AttackHistoryData& attack, const WorldWarDotData& ba
 }  // namespace
 
 bool WorldWarMgr::CanAttack() {
-    return GetAttackCount() < GetConfig().PlayerAttackCount && !InGracePeriod();
+    return GetAttacksLeft() > 0 && !InGracePeriod();
+}
+
+int32_t WorldWarMgr::GetAttacksOfEach() {
+    return std::min(GetConfig().PlayerAttackCount, GetBadNodeCount());
+}
+
+int32_t WorldWarMgr::GetAttacksLeft() {
+    return std::max(GetAttacksOfEach() - GetAttackCount(), 0);
 }
 
 void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
@@ -51,9 +54,10 @@ void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
     if (std::exchange(State().m_requestingAttackLock, true)) return;
     ServerHVMREST::WorldWarRequestAttackLock(GetWarID(), target.Player(), [target = target.Player()](bool isGranted) {
         State().m_requestingAttackLock = false;
-        if (isGranted) CountAttack();
+        if (!isGranted) return;
         // While the server was silent the player may have begun something else, which a battle would end.
-        if (!isGranted || !Main::IsAtPeacefulHome() || GlobalVars::inMapEditorMode) return;
+        if (!Main::IsAtPeacefulHome() || GlobalVars::inMapEditorMode)
+            return ServerHVMREST::UnlockPeopleForAttack({target.id});
         WinMgr::SetLoadingWinActive(true);
         Util::WaitSeconds(SECONDS_OF_TRAVEL, [target] {
             WinMgr::HideWorldWar();
@@ -64,8 +68,12 @@ void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
     });
 }
 
+// The attack counts until the war is loaded again. By then the server knows whether its battle has begun.
 void WorldWarMgr::StartAttack(const PlayerID& target) {
     State().m_awayAtWar = true;
+    State().lockedBase = target.id;
+    ++State().myAttackCount;
+    ++State().good.attackCount;
     RemoveAttackBlessings();
     Main::StartWorldWarPlayerAttack(target, nullptr);
 }
@@ -87,9 +95,13 @@ void WorldWarMgr::ScoutPlayer(const PlayerID& target) {
 bool WorldWarMgr::IsAwayAtWar() {
     return State().m_awayAtWar;
 }
-// Loads the war anew, as the player's loot is known to the server only.
+// Loads the war anew, as the player's loot is known to the server only. If the battle hasn't begun, allies can attack
+// that base at once.
 void WorldWarMgr::GoHomeFromWar() {
-    if (std::exchange(State().m_awayAtWar, false)) ServerLoadData();
+    if (!std::exchange(State().m_awayAtWar, false)) return;
+    if (const int32_t base = std::exchange(State().lockedBase, -1); base != -1)
+        ServerHVMREST::UnlockPeopleForAttack({base});
+    ServerLoadData();
 }
 
 void WorldWarMgr::ReportAttack(int32_t victoryStars, const PlayerModel& defender) {

@@ -25,8 +25,6 @@
 namespace game {
 namespace {
 
-constexpr int32_t ATTACKS_PER_MEMBER = 2;  // for the totals, independent of the configured number of attacks
-
 std::string TimeUntil(double time) {
     const double left = time - Main::getUnwarpedTime();
     return left < 0 ? MiscMessageMgr::GetWithLoc("settings_please_wait") : UIMarkup::GetTimeString(left);
@@ -325,7 +323,7 @@ int32_t WorldWarMgr::GetAttacksUsed(bool good) {
     return Side(good).attackCount;
 }
 int32_t WorldWarMgr::GetTotalAttacks() {
-    return GetGoodNodeCount() * ATTACKS_PER_MEMBER;
+    return GetGoodNodeCount() * GetAttacksOfEach();
 }
 int32_t WorldWarMgr::GetAttacksWon(bool good) {
     return Side(good).battlesWon;
@@ -334,7 +332,7 @@ int32_t WorldWarMgr::GetAttacksLost(bool good) {
     return GetAttacksUsed(good) - GetAttacksWon(good);
 }
 int32_t WorldWarMgr::GetAttacksRemaining(bool good) {
-    return static_cast<int32_t>(GetGuys(good).size()) * ATTACKS_PER_MEMBER - GetAttacksUsed(good);
+    return static_cast<int32_t>(GetGuys(good).size()) * GetAttacksOfEach() - GetAttacksUsed(good);
 }
 int32_t WorldWarMgr::GetGoodStars() {
     return StarsOn(GetBadGuys());

@@ -58,6 +58,7 @@ struct WorldWarMgrState {
     WorldWarSide good, bad;
     WorldWarDot m_myDotData;
     int32_t myAttackCount = 0;
+    int32_t lockedBase = -1;  // the owner of the base that the player is away to attack
     WorldWarMgr::Attacks warHistory;
     TagCounts myLoot, warLootBonusPercentage;
 

@@ -14,7 +14,6 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/analytics/events/StoreEvents.h"
-#include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WinMgrWar.h"
 #include "ui/hud/HudWinController.h"
@@ -46,7 +45,7 @@ int32_t CountWarAttacksLeft() {
     if (WorldWarMgr::GetState() != WorldWarState::BATTLE_DAY || WorldWarMgr::IsObserver() ||
         WorldWarMgr::InGracePeriod())
         return 0;
-    return WorldWarMgr::GetConfig().PlayerAttackCount - WorldWarMgr::GetAttackCount();
+    return WorldWarMgr::GetAttacksLeft();
 }
 
 bool CanLeaveGoals() {

@@ -21,6 +21,7 @@
 #include "world/entity/HelperCalls.h"
 #include "world/entity/HelperForwards.h"
 #include "world/entity/TagQuery.h"
+#include "world/rules/UtilResourceMessages.h"
 
 // An entity gains a level, and a share of its price may come back.
 namespace game {
@@ -153,8 +154,7 @@ void EntityController::DoRebate(EntityController& entity, Rebate& sum, const Reb
     if (!upgrade) return;
     const auto [resource, amount] = upgrade->GetRebate(options);
     Analytics::GetEvent<EarnEvent>().Rebate(*this, resource, amount);
-    if (pm) pm->SimAdd(resource, amount);
-    sum = {resource, sum.second + amount};
+    sum = {resource, sum.second + (pm ? Util::AddOrWarn(*pm, resource, amount) : 0)};
 }
 
 void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(const RebateOptions& options) {

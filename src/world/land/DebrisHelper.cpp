@@ -31,6 +31,7 @@
 #include "world/land/Spawning.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilCosts.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 
@@ -194,8 +195,10 @@ void DebrisHelper::TryToClear() {
 
 void DebrisHelper::AskToCancelClear() {
     const auto [resource, amount] = GetRefund();
-    AskToCancel(MiscMessageMgr::GetWithLoc("popup_debris_refund_half", NumericFormatter::ToDelimitedString(amount),
-                                           UIMarkup::GetResourceTextIcon(resource)));
+    AskToCancel(Util::WithRoomForRefund(
+        MiscMessageMgr::GetWithLoc("popup_debris_refund_half", NumericFormatter::ToDelimitedString(amount),
+                                   UIMarkup::GetResourceTextIcon(resource)),
+        resource, amount));
 }
 
 REGISTER_HELPER(DebrisHelper, DebrisHelperConfig);

@@ -23,6 +23,7 @@
 #include "world/land/ExpansionHelper.h"
 #include "world/land/ExpansionsConfig.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -106,8 +107,9 @@ void ExpansionHelper::PayRewards() {
     const auto refund =
         static_cast<int>(int64_t{std::min(percent, 100)} * ExpansionsConfig::GetRampingCost(GetTier()).amount / 100);
     const TagEnum resource = GetRampingCostType();
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("expansion_refund", refund, UIMarkup::GetResourceTextIcon(resource)));
-    ec.pm->SimAdd(resource, refund);
+    if (const int stored = Util::AddOrWarn(*ec.pm, resource, refund); stored > 0)
+        GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("expansion_refund", stored, UIMarkup::GetResourceTextIcon(resource)));
 }
 
 // --- actions
@@ -153,9 +155,11 @@ void ExpansionHelper::FillActionIconDataList(std::vector<ActionIconData>& list) 
 
 void ExpansionHelper::AskToCancelClear() {
     const auto [resource, amount] = GetRefund();
-    AskToCancel(MiscMessageMgr::GetWithLoc(
-        HasFullRefund() ? "popup_expansion_refund_full" : "popup_expansion_refund_half",
-        NumericFormatter::ToDelimitedString(amount), UIMarkup::GetResourceTextIcon(resource)));
+    AskToCancel(Util::WithRoomForRefund(
+        MiscMessageMgr::GetWithLoc(HasFullRefund() ? "popup_expansion_refund_full" : "popup_expansion_refund_half",
+                                   NumericFormatter::ToDelimitedString(amount),
+                                   UIMarkup::GetResourceTextIcon(resource)),
+        resource, amount));
 }
 
 }  // namespace game

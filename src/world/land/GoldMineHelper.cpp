@@ -186,9 +186,9 @@ void GoldMineHelper::GiveReward(const RampingReward& reward) {
                                                 .tech_amount = tech,
                                                 .artifact_amount = artifact,
                                                 .boost_amount = boost}));
-    const int stored = total - ec.pm->SimAdd(resource, total);
+    const int stored = Util::AddOrWarn(*ec.pm, resource, total);
     const bool hasBonus = TechPercent(IsMine()) + ArtifactPercent(IsMine()) + BlessingPercent() > 0;
-    GatherRewards::ShowAmount(ec, resource, total, hasBonus);
+    GatherRewards::ShowAmount(ec, resource, stored, hasBonus);
     RailsMgr::OnFinishGather(total);
     if (resource != TagEnum::GOLD) return;
     QuestMgr::AddLifetimeStat(TagEnum::explore_gold, total);

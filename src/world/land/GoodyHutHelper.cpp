@@ -196,7 +196,8 @@ void GoodyHutHelper::GiveReward(const RampingReward& reward) {
 
 int GoodyHutHelper::GiveResource(TagEnum type, int amount) {
     FireParticles(type, amount);
-    ec.AddBubbleText(NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(type));
+    ec.AddBubbleText(NumericFormatter::ToDelimitedString(Util::GetAmountWithRoom(type, amount)) +
+                     UIMarkup::GetResourceTextIcon(type));
     Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
                                                 .category = "expansion_item",
                                                 .currency = type,

@@ -9,6 +9,7 @@
 #include "world/entity/HelperActions.h"
 #include "world/land/GoodyHutHelper.h"
 #include "world/production/GatherRewards.h"
+#include "world/rules/UtilResourceMessages.h"
 
 // The actions and the rows of ruins, crates and shipments.
 namespace game {
@@ -77,6 +78,7 @@ void GoodyHutHelper::TryToCollect() {
 }
 
 void GoodyHutHelper::AskToSell() {
+    if (Util::RefuseWithoutRoom(Config().sellResource, Config().sellPrice)) return;
     WinMgr::ShowYesNoPopup(
         MiscMessageMgr::GetWithLoc("popup_ruins_sell", ec.GetDisplayName()),
         MiscMessageMgr::GetWithLoc("popup_ruins_sell_body", NumericFormatter::ToDelimitedString(Config().sellPrice),

@@ -198,7 +198,6 @@ void HuntableHelper::GiveReward() {
     if (boost > 0) QuestMgr::AddLifetimeStat(TagEnum::hunter_gather_boost_collected, boost);
     if (resource == TagEnum::GOLD) Util::fireGoldParticles(ec, total);
     if (resource == TagEnum::FOOD) Util::fireFoodParticles(ec, total);
-    GatherRewards::ShowAmount(ec, resource, total, tech + boost + artifact > 0);
     Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "hunt",
                                                 .category = "animal",
                                                 .classification = "economy",
@@ -209,7 +208,8 @@ void HuntableHelper::GiveReward() {
                                                 .artifact_amount = artifact,
                                                 .boost_amount = boost,
                                                 .objectLevel = ec.GetAge()}));
-    const int stored = total - ec.pm->SimAdd(resource, total);
+    const int stored = Util::AddOrWarn(*ec.pm, resource, total);
+    GatherRewards::ShowAmount(ec, resource, stored, tech + boost + artifact > 0);
     if (PaysCrowns()) {
         ParticleEffectsMgr::Play(TagEnum::crown_burst, ec);
         Util::PlayParticleResourceAudio(TagEnum::crown_burst, -1);

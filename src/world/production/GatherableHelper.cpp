@@ -153,7 +153,7 @@ int GatherableHelper::GiveReward() {
         home->UpdateEventProgress(
             isGold ? TagEnum::event_finish_gather_gold_mine : TagEnum::event_finish_gather_fruit_tree, 1);
     }
-    GatherRewards::ShowAmount(ec, resource, total, HasBonus());
+    GatherRewards::ShowAmount(ec, resource, stored, HasBonus());
     return total;
 }
 

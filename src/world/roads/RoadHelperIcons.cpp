@@ -9,6 +9,7 @@
 #include "world/market/windows/WinMgrResources.h"
 #include "world/roads/RoadHelper.h"
 #include "world/roads/RoadMgr.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // The actions of a selected road: the one upgrade of the whole network.
@@ -21,11 +22,13 @@ void AskToCancelRoadJob(const RoadHelper& tile) {
     const auto [resource, amount] = tile.GetRefund();
     const std::string format = MiscMessageMgr::GetWithLoc(
         elapsed < GlobalVars::FREE_CANCEL_BUFFER ? "popup_upgrade_refund_full" : "popup_upgrade_refund_half");
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("popup_cancel"),
-        TextFormat::Format(format, TextFormat::Format("{0:N0}", amount), UIMarkup::GetResourceTextIcon(resource)), [] {
-            if (RoadMgr::IsRoadNetworkUpgrading()) RoadMgr::CancelRoadUpgrade();
-        });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"),
+                           Util::WithRoomForRefund(TextFormat::Format(format, TextFormat::Format("{0:N0}", amount),
+                                                                      UIMarkup::GetResourceTextIcon(resource)),
+                                                   resource, amount),
+                           [] {
+                               if (RoadMgr::IsRoadNetworkUpgrading()) RoadMgr::CancelRoadUpgrade();
+                           });
 }
 
 // These forward to the road that is being upgraded.

@@ -1,9 +1,12 @@
 #include "world/rules/UtilResourceMessages.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/EventsSettings.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "ui/popups/GlobalMessage.h"
@@ -12,10 +15,16 @@
 #include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/rules/UtilBuildingLimits.h"
+#include "world/rules/UtilResources.h"
 
 namespace game::Util {
 
 namespace {
+
+std::string CapacityText(TagEnum resource) {
+    return MiscMessageMgr::GetWithLoc("resource_capacity_reached", UIMarkup::GetResourceTextIcon(resource),
+                                      UIMarkup::errorColor, UIMarkup::endMarkup);
+}
 
 const char* HintForStorage(TagEnum resource) {
     if (resource == TagEnum::FOOD) return "resource_upgrade_mill";
@@ -30,14 +39,40 @@ const char* HintForStorage(TagEnum resource) {
 }  // namespace
 
 void ResourceCapacityErrorMessage(TagEnum collectibleId) {
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("resource_capacity_reached",
-                                                  UIMarkup::GetResourceTextIcon(collectibleId), UIMarkup::errorColor,
-                                                  UIMarkup::endMarkup));
+    GlobalMessage::Add(CapacityText(collectibleId));
 }
 
 void ShowCantHoldResourceMessage(TagEnum resource) {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("resource_cant_hold", UIMarkup::GetResourceTextIcon(resource)) +
                        "\n" + MiscMessageMgr::GetWithLoc(HintForStorage(resource)));
+}
+
+int GetAmountWithRoom(TagEnum resource, int amount) {
+    const PlayerModel* player = Main::pm();
+    if (!player || GetStorageTag(resource) == TagEnum::NULL_TAG) return amount;
+    const int64_t room = int64_t{player->GetTotalMaxStat(resource)} - player->GetTotalStat(resource);
+    return static_cast<int>(std::clamp<int64_t>(room, 0, std::max(0, amount)));
+}
+
+bool RefuseWithoutRoom(TagEnum resource, int amount) {
+    const int fitting = GetAmountWithRoom(resource, amount);
+    if (fitting >= amount || (fitting > 0 && Main::pm()->GetTotalStat(resource) == 0)) return false;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_resource_limit", UIMarkup::GetResourceTextIcon(resource)));
+    return true;
+}
+
+std::string WithRoomForRefund(std::string question, TagEnum resource, int refund) {
+    const int fitting = GetAmountWithRoom(resource, refund);
+    if (fitting >= refund) return question;
+    return MiscMessageMgr::GetWithLoc("popup_upgrade_refund_half", NumericFormatter::ToDelimitedString(fitting),
+                                      UIMarkup::GetResourceTextIcon(resource)) +
+           "\n" + CapacityText(resource);
+}
+
+int AddOrWarn(PlayerModel& player, TagEnum resource, int amount) {
+    const int unplaced = player.SimAdd(resource, amount);
+    if (unplaced > 0) ResourceCapacityErrorMessage(resource);
+    return amount - unplaced;
 }
 
 void UpdateResourceEventProgress(TagEnum stat, int amount) {

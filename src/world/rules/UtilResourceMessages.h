@@ -1,12 +1,28 @@
 #pragma once
 
+#include <string>
+
 #include "config/tags/TagEnum.h"
+
+namespace game {
+class PlayerModel;
+}
 
 namespace game::Util {
 
 // Banners: a resource has found no room, and what helps.
 void ResourceCapacityErrorMessage(TagEnum collectibleId);
 void ShowCantHoldResourceMessage(TagEnum resource);
+
+// What the home player's storages can take now of an amount; all of what needs no storage.
+int GetAmountWithRoom(TagEnum resource, int amount);
+// For a reward that can wait. Tells the player and returns true if the storages can't take all of it; empty ones take
+// what they can.
+bool RefuseWithoutRoom(TagEnum resource, int amount);
+// What to ask before work is stopped: `question`, or one that names less if the storages can't take the whole refund.
+std::string WithRoomForRefund(std::string question, TagEnum resource, int refund);
+// Adds what can't wait. Returns what has found room, and tells the player if that isn't all.
+int AddOrWarn(PlayerModel& player, TagEnum resource, int amount);
 
 // The collected amount counts for the live event.
 void UpdateResourceEventProgress(TagEnum stat, int amount);

@@ -15,6 +15,7 @@
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
@@ -26,8 +27,9 @@ namespace {
 
 std::string RefundText(const char* id, const UpgradeHelper& upgrade) {
     const auto [resource, amount] = upgrade.GetRefund();
-    return MiscMessageMgr::GetWithLoc(id, NumericFormatter::ToDelimitedString(amount),
-                                      UIMarkup::GetResourceTextIcon(resource));
+    return Util::WithRoomForRefund(MiscMessageMgr::GetWithLoc(id, NumericFormatter::ToDelimitedString(amount),
+                                                              UIMarkup::GetResourceTextIcon(resource)),
+                                   resource, amount);
 }
 
 }  // namespace

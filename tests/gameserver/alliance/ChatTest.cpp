@@ -86,6 +86,32 @@ TEST_F(ChatServerTest, OneMemberCannotFillTheHistory) {
     EXPECT_EQ(second.Write("messageType=STANDARD&message=hello&time=" + Time()), 200);
 }
 
+TEST_F(ChatServerTest, RequestsStayWhateverElseIsWritten) {
+    bob.Do("alliance/" + alliance + "/join");
+    first.Start();
+    first.Write("messageType=TROOP_REQUEST&message=help&capacity=4&time=" + Time());
+    for (int line = 0; line < 120; ++line)
+        Database(folder / "data/players.db")
+            .Run(
+                "INSERT INTO chat (alliance, sender, time, type, text, extras) VALUES (?, ?, ?, 'STANDARD', 'x', '{}')",
+                alliance, ada.id, std::to_string(line));
+    const JsonValue history = second.Start();
+    EXPECT_EQ(history.Count(), 101);
+    EXPECT_EQ(history[0]["messageType"].ToText(), "TROOP_REQUEST");
+}
+
+TEST_F(ChatServerTest, PassersByCannotPushOutWhatMembersWrote) {
+    first.Start();
+    EXPECT_EQ(first.Write("messageType=STANDARD&message=hello&time=" + Time()), 200);
+    for (int i = 0; i < 60; ++i) {
+        bob.Do("alliance/" + alliance + "/join");
+        bob.Do("alliance/" + alliance + "/leave", R"({"target_id":)" + bob.id + "}");
+    }
+    const JsonValue lines = first.Start();
+    EXPECT_LT(lines.Count(), 60);
+    EXPECT_EQ(lines[0]["message"].ToText(), "hello");
+}
+
 class DonationServerTest : public ChatServerTest {
   protected:
     DonationServerTest() {

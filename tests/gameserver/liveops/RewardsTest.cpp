@@ -4,11 +4,15 @@
 
 #include "Service.h"
 #include "app/saving/MainSaving.h"
+#include "battle/campaign/VictoryChest.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "battle/replay/Revenge.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "config/settings/EventsSettings.h"
 #include "config/tags/Tag.h"
 #include "engine/ui/ScrollView.h"
+#include "features/Stock.h"
 #include "gameserver/PurchasesFixture.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/expeditions/PortHelper.h"
@@ -20,6 +24,7 @@
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/quests/TimedQuestMgr.h"
+#include "liveops/quests/windows/WinMgrQuests.h"
 #include "liveops/rails/RailConfig.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/session/Player.h"
@@ -28,6 +33,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/toolkit/UIImageConfig.h"
+#include "world/entity/TagQuery.h"
 #include "world/items/ItemUtil.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
@@ -66,7 +72,94 @@ class RewardsTest : public PurchasesTest {
     static Achievement& AchievementNamed(const std::string& name) {
         return **std::ranges::find(AchievementMgr::achievements(), name, &Achievement::GetTitle);
     }
+
+    // Whose reward is `amount` of gold, ready to be claimed.
+    static std::shared_ptr<Quest> ReachedGoal(int amount) {
+        QuestMgr::TryGettingMoreQuests();
+        const auto quest = QuestMgr::GetCurrentQuests().front();
+        auto& config = const_cast<QuestConfig&>(*quest->config);
+        config.quest_type.clear();  // the amounts stay as they are
+        config.rewards = {DeltaConfig::Get(TagEnum::GOLD, amount)};
+        quest->LoadData(JsonValue::MakeMap({{"currentAmount", 1}, {"totalAmount", 1}}));
+        return quest;
+    }
+    static AchievementTier& ReachedTier(const std::string& achievement, int amount) {
+        AchievementTier& tier = AchievementNamed(achievement).tiers.front();
+        auto& config = const_cast<AchievementTierConfig&>(tier.GetConfig());
+        config.amount = 0;
+        config.persistentPlayerDeltas = {DeltaConfig::Get(TagEnum::GOLD, amount)};
+        return tier;
+    }
+    // The server offers `amount` of gold, and nothing else.
+    void Offer(const char* record, const JsonValue& data) const {
+        gameserver::Database database = Stored();
+        gameserver::SetRecord(database, Main::GetUserId(), record, "", data);
+    }
 };
+
+// Afterwards it is in the inventory or still to be claimed, and the player knows.
+TEST_P(RewardsTest, NoRewardIsLostWhereTheStoragesAreFull) {
+    constexpr int AMOUNT = 500;
+    AdvanceTo(6);
+    const JsonValue gold = JsonValue::MakeMap({{"GOLD", AMOUNT}});
+    const auto goal = ReachedGoal(AMOUNT);
+    const AchievementTier& tier = ReachedTier("achievement_ages", AMOUNT);
+    AttackHistoryData defense;
+    defense.goldStolen = AMOUNT;
+    defense.boost_storage_refund = 100;
+    gameserver::Database database = Stored();
+    database.Run("UPDATE players SET rating = 800 WHERE id = ?", Main::GetUserId());
+    Offer("leagueBoat", JsonValue::MakeMap({{"rewards", gold}}));
+    gameserver::SetAmount(database, Main::GetUserId(), "victoryStars", 5);
+    Offer("victoryRewards", gold);
+    Main::player()->Sync(Main::player()->id(), true);
+    const auto boat = [] { return TagQuery::FirstOfKind(TagEnum::leagueBoat); };
+    for (int i = 0; i < 60 && !(boat() && boat()->CanHarvest()); ++i) Pass(1);
+    ASSERT_TRUE(boat() && boat()->CanHarvest());
+
+    const struct {
+        const char* name;
+        std::function<void()> claim;
+        std::function<bool()> canClaim = [] { return false; };
+    } REWARDS[] = {
+        {"goal", [] { WinMgr::ShowAchieveGoalsWin(false), Pass(1), Press("ClaimButton01"); },
+         [&] { return QuestMgr::IsQuestActive(goal->config->name); }},
+        {"achievement", [] { WinMgr::ShowAchieveGoalsWin(true), Pass(1), Press("achievement_ages/claimButton"); },
+         [&] { return tier.CanClaimReward(); }},
+        {"defence", [&] { DefenseReward::Claim(defense); }, [&] { return !defense.redeemed; }},
+        {"league", [&] { boat()->DoHarvest({}), Pass(1), Press("GOLD/chooseButton"); }},
+        {"victory chest",
+         [] {
+             VictoryChest::FinishClaim({"GOLD", AMOUNT}, [](bool done) { EXPECT_TRUE(done); });
+         }},
+    };
+    const int full = Main::pm()->GetTotalMaxStat(TagEnum::GOLD);
+    for (const auto& [name, claim, canClaim] : REWARDS) {
+        SCOPED_TRACE(name);
+        SetTotal(TagEnum::GOLD, full);
+        GlobalMessage::ClearAll();
+        const int64_t before = Held("GOLD");
+        claim();
+        Pass(0.5);
+        EXPECT_FALSE(Banner().empty());
+        Settle();
+        const bool isWaiting = canClaim();
+        EXPECT_EQ(Held("GOLD") - before, isWaiting ? 0 : AMOUNT);
+        SetTotal(TagEnum::GOLD, 0);
+        if (isWaiting) claim();
+        Settle();
+        EXPECT_FALSE(canClaim());
+        EXPECT_EQ(Total(TagEnum::GOLD), isWaiting ? AMOUNT : 0);
+        WinMgr::CloseUIs();
+        Pass(1);
+    }
+    const int64_t held = Held("GOLD");
+    InventoryItem::Find("GOLD")->Claim();
+    Settle();
+    EXPECT_EQ(Total(TagEnum::GOLD), held);
+    EXPECT_EQ(Held("GOLD"), 0);
+    EXPECT_TRUE(log.empty()) << log;
+}
 
 TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
     AdvanceTo(6);
@@ -287,6 +380,24 @@ TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {
     EXPECT_FALSE(QuestMgr::ClaimReward(late->config->name));
 }
 
+TEST_P(RewardsTest, WhileTheHardGoalsRestEasierOnesCome) {
+    Main::gameConfig().quests.Clear();
+    QuestMgr::Init();
+    TimedQuestMgr::Init();
+    AdvanceTo(3);
+    std::vector<std::string> kinds;
+    for (int day = 0; day < 6; ++day) {
+        TimedQuestMgr::SetCompletedPoints(6);
+        Main::pm()->SetTimedQuestTimestamp(0);
+        const auto quest = TimedQuest();
+        ASSERT_TRUE(quest) << day;
+        kinds.push_back(ToText(quest->GetQuestDifficulty()));
+        QuestMgr::DismissQuest(quest->config->name);
+    }
+    EXPECT_THAT(kinds, testing::ElementsAre("hard_quest", "hard_quest", "hard_quest", "hard_quest", "medium_quest",
+                                            "medium_quest"));
+}
+
 TEST_P(RewardsTest, ASaleThatBeginsClosesNoWindow) {
     AdvanceTo(3);
     Main::gameConfig().supplyDropEventPromoConfig = std::make_shared<PromoConfig>();
@@ -308,11 +419,13 @@ TEST_P(RewardsTest, ATierCountsItsOwnStatAndAReachedStreakStays) {
     QuestMgr::AddLifetimeStat(Tag::GetTagFromString("oil_stolen"), 50000);
     EXPECT_EQ(raider.GetNumTiersCompleted(), 3);
 
-    const Achievement& streak = AchievementNamed("achievement_streak");
+    Achievement& streak = AchievementNamed("achievement_streak");
     for (const auto& [wins, tiers] : {std::pair{2, 0}, {0, 0}, {2, 0}, {3, 1}, {0, 1}}) {
         QuestMgr::SetLifetimeStat(Tag::GetTagFromString("current_mp_win_streak"), wins);
         EXPECT_EQ(streak.GetNumTiersCompleted(), tiers) << wins;
     }
+    QuestMgr::SetLifetimeStat(Tag::GetTagFromString("current_mp_win_streak"), 10);
+    for (AchievementTier& tier : streak.tiers) EXPECT_TRUE(tier.ClaimReward()) << tier.GetTotalAmount();
 }
 
 TEST_P(RewardsTest, AStepLocksTheListOfAWindowThatWasNotLoaded) {

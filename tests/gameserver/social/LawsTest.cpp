@@ -148,5 +148,23 @@ TEST_F(LawsTest, AnAllysHelpShortensTheJobOnce) {
     EXPECT_EQ(FromJson(Sync(anna)["allianceRequests"].ToText()).Count(), 0) << "it ends with the job";
 }
 
+// Anna has closed her game. Each help brings the job's end nearer by ten minutes.
+TEST_F(LawsTest, NobodyPaysForAJobThatIsOver) {
+    PassSpeedUpLaw();
+    const JsonValue request =
+        anna.Ask("alliance/5/requests/speedup", R"({"type":"BUILDING","targetID":"8","targetType":"building",)"
+                                                R"("assistResourceType":"GOLD","secondsLeft":500,"message":{}})");
+    const std::string id = request["data"]["speedupRequest"]["id"].ToText();
+    const auto countForBen = [&] { return FromJson(Sync(ben)["allianceRequests"].ToText()).Count(); };
+    EXPECT_EQ(countForBen(), 1);
+    const JsonValue spend = JsonValue::MakeMap({{"resource", "GOLD"}, {"resourceAmount", 60 * 4 * 2}});
+    const JsonValue help = JsonValue::MakeMap({{"spend", spend}});
+    EXPECT_FALSE(Do(ben, "allianceRequest", "assist", id, help).Has("refusedPayment"));
+    EXPECT_EQ(countForBen(), 0);
+    Run("DELETE FROM help_given");
+    EXPECT_TRUE(Do(ben, "allianceRequest", "assist", id, help).Has("refusedPayment"));
+    EXPECT_EQ(FromJson(Sync(anna)["allianceRequests"].ToText()).Count(), 1) << "she is still told who has helped";
+}
+
 }  // namespace
 }  // namespace gameserver

@@ -1,5 +1,7 @@
 #include "features/war/War.h"
 
+#include "core/io/Base64BitSerializer.h"
+#include "features/war/WarRules.h"
 #include "gameserver/alliance/AllianceFixture.h"
 #include "server/requests/ServerWarStatus.h"
 
@@ -20,12 +22,11 @@ class WarServerTest : public AllianceServerTest {
         }
     }
 
-    void Build(const Member& player, int id, const char* kind, const char* more = "") {
-        stored.Run(
-            "INSERT OR REPLACE INTO objects (player, id, data) VALUES (?, ?, ?)", player.id, id,
-            fmt::format(
-                R"({{"entityId":"{}","components":[{{"data":{{"uniqueId":{},"statsHelper":{{"level":3}}{}}}}}]}})",
-                kind, id, more));
+    void Build(const Member& player, int id, const char* kind, const char* more = "", const char* places = "") {
+        stored.Run("INSERT OR REPLACE INTO objects (player, id, data) VALUES (?, ?, ?)", player.id, id,
+                   fmt::format(R"({{"entityId":"{}","components":[{{"componentType":"I2","data":"{}"}},)"
+                               R"({{"data":{{"uniqueId":{},"statsHelper":{{"level":3}}{}}}}}]}})",
+                               kind, places, id, more));
     }
     static JsonValue Tell(const Member& who, const char* sort, JsonValue body = JsonValue::MakeMap()) {
         body.Set("msg_subtype", sort);
@@ -61,6 +62,19 @@ class WarServerTest : public AllianceServerTest {
             .Ask("attack/" + attacker.id + "/ww_attack_lock", R"({"target_id":)" + target.id + "}")["data"]["status"]
             .ToInt(-1);
     }
+    // A battle that has no result yet.
+    static void Begin(const Member& attacker, const Member& target) {
+        const JsonValue record = JsonValue::MakeMap({{"attackerId", attacker.id}, {"attackeeId", target.id}});
+        const std::string replay = game::ContentType::PackAsBase64(R"({"commands":[],"commandTimes":[]})");
+        const JsonValue action =
+            JsonValue::MakeMap({{"type", "attackHistoryData"},
+                                {"action", "insert"},
+                                {"key", "5"},
+                                {"data", JsonValue::MakeMap({{"record", record}, {"replayData", replay}})}});
+        attacker.Ask("users/" + attacker.id + "/batch",
+                     ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
+    }
+    int32_t AttacksOf(const Member& who) { return RecordOf(who, who)["total_attack_count"].ToInt(-1); }
     // Gold with the attacker's bonuses, and what was found, which the game tells while the battle goes on.
     static JsonValue Fight(const Member& attacker, const Member& target, int stars, int64_t gold, int64_t found = 0) {
         const JsonValue record = JsonValue::MakeMap({{"attackerId", attacker.id},
@@ -119,6 +133,10 @@ TEST_F(WarServerTest, SearchesMeet) {
     takePart("False");
     EXPECT_FALSE(Search(cleo)) << "somebody who takes no part";
     takePart("True");
+    ASSERT_TRUE(Search(cleo, &dan));
+    takePart("False");
+    EXPECT_EQ(StateFor(dan), "WAR_STATE_NONE") << "she was chosen for it";
+    takePart("True");
     ASSERT_TRUE(Search(cleo));
     EXPECT_EQ(StateFor(bob), "WAR_STATE_PLANNING");
     EXPECT_EQ(StateFor(cleo), "WAR_STATE_PLANNING");
@@ -163,11 +181,22 @@ TEST_F(WarServerTest, AlliesGiveTacticsThatTheBaseHasAPlaceFor) {
         return TellOf(ada, donor, "C2S_TROOP_TACTIC_DONATION", gift)["status"].ToInt(-1);
     };
     stored.Run("INSERT INTO inventory (player, item, count, time) VALUES (?, 'trade_heal!1', 3, 0)", bob.id);
-    Build(ada, 3, "stronghold", R"(,"world_war_layout0":{"positionX":1000})");
+    const auto buildStronghold = [&](bool isInWarBase) {
+        std::string places;
+        game::Base64BitSerializer bits(&places);
+        for (const bool isPlaced : {true, false, true, isInWarBase, true, true}) {
+            if (!bits.SyncBit(isPlaced)) continue;
+            bits.SyncFixed(6, 1, 4);
+            bits.SyncFixed(6, 1, -3);
+        }
+        bits.Dispose();
+        Build(ada, 3, "stronghold", "", places.c_str());
+    };
+    buildStronghold(false);
     Search(ada);
     Search(cleo);
     EXPECT_EQ(give(bob), WarStatus::NO_WAR_LAYOUT);
-    Build(ada, 3, "stronghold");
+    buildStronghold(true);
     EXPECT_EQ(give(bob), WarStatus::DONE);
     EXPECT_EQ(give(bob), WarStatus::DECLINED) << "one place";
     EXPECT_EQ(Count("SELECT count FROM inventory WHERE item = 'trade_heal!1'"), 2) << "a refusal costs nothing";
@@ -220,12 +249,71 @@ TEST_F(WarServerTest, CoalitionsLastForTheWar) {
     EXPECT_EQ(coalitions["activeCoalitions"].Count(), 0);
 }
 
-// Ada's game ends in the midst of her battle. Her lock runs out, and her attack is used up.
+// Ada's lock ends when she goes home, starts anew, or wants to attack another base. Allies can attack at once.
+TEST_F(WarServerTest, OnlyABattleUsesUpAnAttack) {
+    ASSERT_TRUE(Search(ada, &bob));
+    ASSERT_TRUE(Search(cleo, &dan));
+    PassDay();
+    for (const char* way : {"home", "crash", "another base"}) {
+        ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE) << way;
+        ASSERT_EQ(Lock(bob, cleo), WarStatus::UNDER_ATTACK) << way;
+        if (way == std::string("home"))
+            ada.Ask("matchmaking/unlock", R"({"players":[)" + cleo.id + "]}");
+        else if (way == std::string("crash"))
+            ada.token =
+                Post(ada.base + "login", R"({"uniqueDeviceId":"ada","playerId":)" + ada.id + "}")["data"]["session"]
+                    .ToText();
+        else
+            EXPECT_EQ(Lock(ada, dan), WarStatus::DONE);
+        EXPECT_EQ(AttacksOf(ada), 0) << way;
+        EXPECT_EQ(Lock(bob, cleo), WarStatus::DONE) << way;
+        bob.Ask("matchmaking/unlock", R"({"players":[)" + cleo.id + "]}");
+    }
+    Begin(ada, dan);
+    ada.Ask("matchmaking/unlock", R"({"players":[)" + dan.id + "]}");
+    EXPECT_EQ(AttacksOf(ada), 1);
+    EXPECT_EQ(Lock(bob, dan), WarStatus::UNDER_ATTACK);
+}
+
+TEST_F(WarServerTest, AllSeeTheBattlesOfSomebodyWhoHasLeft) {
+    const auto canWatch = [](const Member& who) {
+        const auto answer =
+            engine::Http::Fetch({.url = who.base + "v2/replays/1?user=" + who.id + "&token=" + who.token});
+        return FromJson(answer.body)["data"].Has("replayData");
+    };
+    ASSERT_TRUE(Search(ada, &bob));
+    ASSERT_TRUE(Search(cleo, &dan));
+    PassDay();
+    ASSERT_EQ(Lock(bob, cleo), WarStatus::DONE);
+    Begin(bob, cleo);
+    stored.Run("UPDATE battles SET settled = 1");
+    bob.Do("alliance/" + own + "/leave", R"({"target_id":)" + bob.id + "}");
+    EXPECT_TRUE(canWatch(ada));
+    EXPECT_TRUE(canWatch(dan));
+    EXPECT_FALSE(canWatch({*server, "eve"}));
+}
+
+// Ada may raid Cleo's home while she holds the lock on her war base.
+TEST_F(WarServerTest, ARaidIsNoWarAttack) {
+    ASSERT_TRUE(Search(ada));
+    ASSERT_TRUE(Search(cleo));
+    PassDay();
+    ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE);
+    stored.Run("INSERT OR REPLACE INTO attacks (defender, attacker, since, stage) VALUES (?, ?, ?, 3)", cleo.id, ada.id,
+               ada.Sync()["time"].ToLong() / 1000);
+    Fight(ada, cleo, 5, 0);
+    EXPECT_EQ(AttacksOf(ada), 0);
+    EXPECT_EQ(RecordOf(cleo, ada)["total_defenses"].ToInt(-1), 0);
+    EXPECT_EQ(Count("SELECT count(*) FROM players WHERE rating > 200"), 1);
+}
+
+// Ada's game ends in the midst of her battle. Others have to wait until it can't go on any more.
 TEST_F(WarServerTest, OneAfterTheOtherAttacksABase) {
     ASSERT_TRUE(Search(ada, &bob));
     ASSERT_TRUE(Search(cleo, &dan));
     PassDay();
     ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE);
+    Begin(ada, cleo);
     EXPECT_EQ(Lock(bob, cleo), WarStatus::UNDER_ATTACK);
     stored.Run("UPDATE war_attacks SET since = since - 400");
     ASSERT_EQ(Lock(bob, cleo), WarStatus::DONE);
@@ -280,9 +368,9 @@ TEST_F(WarServerTest, AttacksDecideAndPay) {
     ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE);
     const int64_t left = RecordOf(cleo, ada)["goldAvailable"].ToLong();
     const int64_t rubies = RecordOf(cleo, ada)["rubiesAvailable"].ToLong();
-    stored.Run(
-        "UPDATE objects SET data = json_set(data, '$.components[0].data.statsHelper.GOLD', 100000000) WHERE id = 1");
-    EXPECT_TRUE(Fight(ada, cleo, 3, 1'000'000)["overflow"].ToBool()) << "her command post is full";
+    stored.Run("UPDATE objects SET data = json_set(data, '$.components[1].data.statsHelper.GOLD', ?) WHERE id = 1",
+               WarRules::Get().roomOfPost[3][0] - 2 * left);
+    EXPECT_TRUE(Fight(ada, cleo, 3, 1'000'000)["overflow"].ToBool()) << "a victory pays six times as much";
     EXPECT_EQ(RecordOf(cleo, ada)["goldAvailable"].ToInt(), 0) << "no more than there was";
     EXPECT_EQ(RecordOf(ada, ada)["totalGoldEarned"].ToLong(), left);
     EXPECT_EQ(RecordOf(ada, ada)["totalRubiesEarned"].ToLong(), rubies * 3 / 4) << "she is an age ahead";
@@ -303,8 +391,87 @@ TEST_F(WarServerTest, AttacksDecideAndPay) {
     EXPECT_NE(ConfirmLoot(ada, loot["war"]), Status::OK) << "it comes once";
     EXPECT_TRUE(ada.Sync()["warLoot"].IsNull());
     EXPECT_TRUE(cleo.Sync()["warLoot"].IsNull()) << "she took nothing";
-    EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_cadet%'"), 1);
+    EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_conqueror%'"), 1)
+        << "there was no other base to attack";
+
     EXPECT_TRUE(Search(ada)) << "the next war";
+    Tell(ada, "C2S_CANCEL_SEARCH_REQUEST");
+    EXPECT_EQ(StateFor(bob), "WAR_STATE_COMPLETE") << "the last one's results are back";
+}
+
+// They come from files of the data builder. Each has a city with a command post.
+class RivalsWarTest : public WarServerTest {
+  protected:
+    RivalsWarTest() {
+        std::filesystem::create_directories(folder / "files/rivals");
+        JsonValue rivals = JsonValue::MakeList();
+        for (int age = 3; age <= 16; ++age) {
+            for (const char* strength : {"weak", "middling", "strong"}) {
+                const std::string key = fmt::format("age{}_{}", age, strength);
+                rivals.Append(JsonValue::MakeMap({{"key", key}, {"name", key}, {"age", age}, {"rating", 200}}));
+                std::ofstream(folder / "files/rivals" / (key + ".json"))
+                    << R"({"entities":[],"player":{"attribs":{"AGE":")" << age << R"("}}})";
+            }
+        }
+        std::ofstream(folder / "files/rivals/rivals.json") << ToJson(rivals);
+    }
+    std::string IdOf(const char* alliance) {
+        const JsonValue found = ada.Ask("alliance/search", fmt::format(R"({{"search_like":"{}"}})", alliance));
+        return found["data"]["alliances"][0]["id"].ToText();
+    }
+    void PassTime(int64_t seconds) { stored.Run("UPDATE war_searches SET since = since - ?", seconds); }
+};
+
+TEST_F(RivalsWarTest, TheirAlliesGetWarsAndOpponents) {
+    const Member eve{*server, "eve"};
+    for (const char* type : {"model", "playerStatusModel"})
+        stored.Run("INSERT OR REPLACE INTO blobs (player, type, boosts, data) VALUES (?, ?, 0, ?)", eve.id, type,
+                   R"({"attribs":{"AGE":"8"}})");
+    const std::string wardens = IdOf("River Wardens");
+    ASSERT_EQ(eve.Do("alliance/" + wardens + "/join"), Status::OK);
+    EXPECT_EQ(StateFor(eve), "WAR_STATE_NONE") << "without a command post";
+    Build(eve, 1, "command_post");
+    EXPECT_EQ(StateFor(eve), "WAR_STATE_LOOKING_FOR_OPPONENT");
+    PassTime(700);
+    EXPECT_EQ(StateFor(eve), "WAR_STATE_PLANNING");
+    PassDay();
+    PassDay();
+    EXPECT_EQ(StateFor(eve), "WAR_STATE_COMPLETE") << "she can see how it ended";
+    PassDay();
+    EXPECT_EQ(StateFor(eve), "WAR_STATE_LOOKING_FOR_OPPONENT");
+
+    const JsonValue found = eve.Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+    EXPECT_GT(found["data"]["players"].Count(), 0);
+    for (const JsonValue& rival : found["data"]["players"].Items()) {
+        auto rows = stored.Query("SELECT age, alliance FROM rivals JOIN players ON id = player WHERE id = ?",
+                                 rival["id"].ToLong());
+        ASSERT_TRUE(rows.Next());
+        EXPECT_LE(std::abs(rows.Number(0) - 8), 1);
+        EXPECT_NE(rows.Text(1), wardens) << "nobody attacks allies";
+    }
+}
+
+// Rivals come at once for those who are alone, and later if another leader could still join.
+TEST_F(RivalsWarTest, RivalsLeaveTimeForOthers) {
+    ASSERT_TRUE(Search(ada));
+    PassTime(60);
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_LOOKING_FOR_OPPONENT") << "Cleo was here today";
+    PassTime(600);
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_PLANNING");
+    ASSERT_TRUE(Search(cleo));
+    PassTime(60);
+    EXPECT_EQ(StateFor(cleo), "WAR_STATE_PLANNING") << "nobody else is left";
+}
+
+// An alliance that was founded with all rivals of an age gives some away.
+TEST_F(RivalsWarTest, EachAllianceHasOneRivalOfAnAge) {
+    const std::string wardens = IdOf("River Wardens");
+    stored.Run("UPDATE players SET alliance = ? WHERE id IN (SELECT player FROM rivals WHERE age = 5)", wardens);
+    IdOf("River Wardens");
+    EXPECT_EQ(Count("SELECT count(*) FROM players JOIN rivals ON player = id WHERE age = 5 AND alliance = (SELECT id "
+                    "FROM alliances WHERE name = 'River Wardens')"),
+              1);
+    EXPECT_EQ(Count("SELECT count(*) FROM players JOIN rivals ON player = id WHERE alliance = -1"), 0);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ sys.path.insert(0, str(pathlib.Path(__file__).parents[1]))
 from stored import START, play
 
 UPGRADE = "wait 1\ntap action_upgrade\nwait 1\ntap UpgradeWin/upgradeButton\nwait 2\n"
-CITY = f"""start age=6 fullness=0.4 food_mine=2@4 gold_mine=1 road=20@2 toll_hours=1 barracks=1 library=1@3 stock=0.6 GEMS=100 troops=
+CITY = f"""start age=6 fullness=0.4 goodySpawner=0 food_mine=2@4 gold_mine=1 road=20@2 toll_hours=1 barracks=1 library=1@3 stock=0.6 GEMS=100 troops=
 look-at food_mine
 select food_mine
 {UPGRADE}select road#3

@@ -1,9 +1,9 @@
 #include "features/Batch.h"
 
-#include <ctime>
 #include <utility>
 
 #include "Limits.h"
+#include "ServerClock.h"
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
 #include "features/Consumables.h"
@@ -26,18 +26,26 @@ JsonValue ReadSave(const Action& action) {
     return text ? FromJson(*text) : JsonValue();
 }
 
+// Searches for opponents and the leaderboards read some records of all players, so these stay small.
+size_t MostBytesOf(const std::string& type) {
+    if (type == "model") return Limits::MODEL_BYTES;
+    return type == "playerStatusModel" || type == "leaderboard" ? Limits::PUBLIC_RECORD_BYTES : SIZE_MAX;
+}
+
 // Others see when a player can be attacked, and the rating, which is the server's own.
 Reply HandleStatusRecord(Call& call, const Action& action) {
     if (action.verb != "get") return SaveBlob(call, action);
     auto rows = call.database.Query(
-        "SELECT players.rating, blobs.data FROM players LEFT JOIN blobs ON blobs.player = players.id AND "
-        "blobs.type = 'playerStatusModel' WHERE players.id = ?",
-        action.Id());
+        "SELECT players.rating, blobs.data, alliance <> -1 AND alliance = (SELECT alliance FROM players WHERE id = ?) "
+        "FROM players LEFT JOIN blobs ON blobs.player = players.id AND blobs.type = 'playerStatusModel' WHERE "
+        "players.id = ?",
+        call.player, action.Id());
     if (!rows.Next()) return Reply::Decline("no such player");
     JsonValue record = rows.IsNull(1) ? JsonValue::MakeMap() : FromJson(rows.Text(1));
     record.Set("rating", rows.Number(0));
     record.Set("ELO", Rules()["ratingDeltas"]);
     record.Set("LossELO", Rules()["lossDelta"]);
+    record.Set("is_ally", rows.Number(2) != 0);
     return {.data = ToJson(record)};
 }
 
@@ -132,6 +140,7 @@ Reply SaveBlob(Call& call, const Action& action) {
     JsonValue save = ReadSave(action);
     if (save.IsNull()) return Reply::Decline("no save");
     std::string text = *action.data["blobData"].AsText();
+    if (text.size() > MostBytesOf(action.type)) return Reply::Decline("too large a record");
     if (action.type == "model") {
         if (KeepItemEffects(call, save)) text = ToJson(save);
         for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
@@ -142,13 +151,6 @@ Reply SaveBlob(Call& call, const Action& action) {
     call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type, text,
                       action.data["boostData"].ToLong());
     return {};
-}
-
-// Limits are in processor time, because the clock says little on a busy machine.
-double SecondsOfWork() {
-    timespec used{};
-    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) * 1e-9;
 }
 
 Reply ApplyActions(Call& call, ActionHandler apply) {

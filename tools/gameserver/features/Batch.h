@@ -31,8 +31,6 @@ using DataTopicTable = Registry<DataTopic>;
 using SavedModelListener = void (*)(Call& call, const JsonValue& model);
 using SavedModelListeners = Registry<SavedModelListener>;
 
-double SecondsOfWork();  // processor time of this thread
-
 // Applies the actions of a batch in their order, and answers each.
 Reply ApplyActions(Call& call, ActionHandler apply);
 Reply ApplyBatch(Call& call);  // of the player's own

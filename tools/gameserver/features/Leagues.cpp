@@ -7,6 +7,7 @@
 
 #include "core/io/UtilEncoding.h"
 #include "features/Loot.h"
+#include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
 #include "features/alliances/Alliances.h"
@@ -137,16 +138,16 @@ Reply GetBoatRewards(Call& call) {
     return {.data = JsonValue::MakeMap({{"rewards", boat["rewards"]}})};
 }
 
-// The client adds gold, food and oil itself. A claim that is repeated after a lost answer gives nothing more.
+// Everything goes to the inventory. A claim that is repeated after a lost answer gives nothing more.
 Reply ClaimBoatReward(Call& call) {
     const JsonValue offered = ReadRecord(call.database, call.player, BOAT, "")["rewards"];
-    if (!offered.IsMap()) return {};
+    if (!offered.IsMap()) return {.data = JsonValue::MakeMap({{"mailbox", ReadInventoryMailbox(call)}})};
     const std::string key = call.body["rewardType"].ToText();
     const int64_t amount = offered[key].ToLong();
     if (amount <= 0) return Reply::Decline("no such reward");
     SetRecord(call.database, call.player, BOAT, "", JsonValue::MakeMap({{"claimed", call.Seconds()}}));
-    if (key != "GOLD" && key != "FOOD" && key != "OIL") GiveItem(call, key, amount);
-    return {};
+    GiveItem(call, key, amount);
+    return {.data = JsonValue::MakeMap({{"mailbox", ReadInventoryMailbox(call)}})};
 }
 
 void AddLeagueToSync(Call& call, int64_t, const JsonValue&, JsonValue& data) {

@@ -99,10 +99,8 @@ Reply ClaimWonderChest(Call& call) {
     const std::string kind = call.body["wonder"].ToText();
     const JsonValue& chest = Rules()["chests"][kind];
     if (!chest.IsMap() || !OwnsKind(call, kind)) return Reply::Decline("no such chest");
-    const std::string lastClaim = "chest " + kind;
-    if (!IsWonderPowerReady(call, lastClaim, chest["cooldown"].ToLong()))
+    if (!UseWonderChest(call, kind, chest["cooldown"].ToLong()))
         return {.data = JsonValue::MakeMap({{"alreadyTaken", true}})};
-    SetAmount(call.database, call.player, lastClaim, call.Seconds());
     const JsonValue& ofAge = chest["lootTablesByAge"][ReadAge(call, call.player) - 1];
     return PayLoot(call, RollLoot(call, chest["lootTable"].ToText(ofAge.ToText())));
 }

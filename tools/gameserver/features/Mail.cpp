@@ -60,6 +60,11 @@ void SendMail(Call& call, int64_t player, const JsonValue& mail) {
         "UPDATE mail SET deleted = 1, changed = ? WHERE id IN "
         "(SELECT id FROM mail WHERE player = ? AND NOT deleted ORDER BY id DESC LIMIT -1 OFFSET ?)",
         call.now, player, MOST_MESSAGES);
+    // Deleted ones stay until the player's game has read that they are gone.
+    call.database.Run(
+        "DELETE FROM mail WHERE id IN (SELECT id FROM mail WHERE player = ? AND deleted ORDER BY id DESC LIMIT -1 "
+        "OFFSET ?)",
+        player, MOST_MESSAGES);
 }
 
 JsonValue ReadMailbox(Call& call, int64_t player, int64_t since) {

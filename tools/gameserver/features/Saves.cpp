@@ -6,12 +6,18 @@
 #include <stdexcept>
 
 #include "Log.h"
+#include "ServerClock.h"
 #include "Storage.h"
 #include "features/Batch.h"
 #include "features/accounts/Accounts.h"
 
 namespace gameserver {
 namespace {
+
+const Schema SERVER_SCHEMA = {
+    "CREATE TABLE IF NOT EXISTS server (id INTEGER PRIMARY KEY, name TEXT NOT NULL)",
+    "INSERT OR IGNORE INTO server VALUES (1, lower(hex(randomblob(8))))",
+};
 
 void ApplySave(const Call& login, const JsonValue& save) {
     Call call = login;
@@ -35,6 +41,11 @@ std::string NewestSave(Database& database, int64_t player) {
 void SetNewestSave(Database& database, int64_t player, std::string_view request) {
     database.Run("INSERT OR REPLACE INTO newest_saves VALUES (?, ?)", player,
                  request.empty() ? NewToken() : std::string(request));
+}
+
+std::string NameOfServer(Database& database) {
+    auto rows = database.Query("SELECT name FROM server");
+    return rows.Next() ? rows.Text(0) : std::string();
 }
 
 SavesOfLogin ApplySavesOfLogin(Call& login) {

@@ -12,6 +12,9 @@ namespace gameserver {
 std::string NewestSave(Database& database, int64_t player);
 void SetNewestSave(Database& database, int64_t player, std::string_view request);  // empty: one that no device knows
 
+// Tells this server's saves from those of others that the same device has played on.
+std::string NameOfServer(Database& database);
+
 enum class SavesOfLogin : uint8_t {
     Applied,
     Outdated,   // somebody else has saved since

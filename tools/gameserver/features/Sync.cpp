@@ -69,7 +69,12 @@ Reply SyncPlayer(Call& call) {
 
 JsonValue ReadBlobs(Database& database, int64_t player) {
     JsonValue blobs = JsonValue::MakeMap();
-    auto rows = database.Query("SELECT type, data FROM blobs WHERE player = ?", player);
+    // The rating is the server's own.
+    auto rows = database.Query(
+        "SELECT type, CASE WHEN type = 'playerStatusModel' AND json_valid(data) THEN json_set(data, '$.rating', "
+        "rating) "
+        "ELSE data END FROM blobs JOIN players ON players.id = player WHERE player = ?",
+        player);
     while (rows.Next()) blobs.Set(rows.Text(0), rows.Text(1));
     if (blobs.Count() == 0) return blobs;
     blobs.Set("objects", ReadObjects(database, player));

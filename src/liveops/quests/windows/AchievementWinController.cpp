@@ -16,6 +16,7 @@
 #include "liveops/quests/Achievement.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgrState.h"
+#include "liveops/quests/QuestRewards.h"
 #include "presentation/audio/AudioMgr.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -69,7 +70,8 @@ void AchievementSlotController::UpdateProgressBar() {
 }
 
 void AchievementSlotController::Claim() {
-    if (!m_achievement->GetCurrentTier().ClaimReward()) return;
+    AchievementTier& tier = m_achievement->GetCurrentTier();
+    if (!tier.CanClaimReward() || !HasRoomForGoalRewards(tier.GetRewards()) || !tier.ClaimReward()) return;
     AudioMgr::Play(TagEnum::ui_claim_achievement);
     DBG::AddEventHistory("claim_achievement");
     Main::SavePlayerState();

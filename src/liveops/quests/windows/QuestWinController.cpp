@@ -17,6 +17,7 @@
 #include "engine/ui/Templates.h"
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgrState.h"
+#include "liveops/quests/QuestRewards.h"
 #include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -26,6 +27,7 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/MarketWinController.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
@@ -105,7 +107,7 @@ void QuestSlotController::PlayRewardFlyout(const Quest& quest) {
     const auto last = std::find_if(rewards.rbegin(), rewards.rend(),
                                    [](const DeltaConfig& reward) { return reward.tag != TagEnum::XP; });
     if (last == rewards.rend()) return;
-    m_flyout->SetText("+" + NumericFormatter::ToDelimitedString(last->amount) +
+    m_flyout->SetText("+" + NumericFormatter::ToDelimitedString(Util::GetAmountWithRoom(last->tag, last->amount)) +
                       UIMarkup::GetResourceTextIcon(last->tag));
     m_flyout->Object().SetActive(true);
     engine::Tween::Run(m_flyout, "flyout", FLIGHT_SECONDS, [label = m_flyout.Get()](float share) {
@@ -153,11 +155,11 @@ void QuestWinController::UpdateOfferWall() {
 // A locked page takes no claim: the second tap of a double tap would reach the quest that has moved up.
 void QuestWinController::ClaimQuest(size_t row) {
     const auto quest = QuestInRow(row);
-    if (quest && CanClose() && quest->CanClaimReward()) {
+    if (quest && CanClose() && quest->CanClaimReward() && HasRoomForGoalRewards(quest->config->rewards)) {
         LockDuringAnimation();
+        m_rows[row]->PlayRewardFlyout(*quest);  // first, as it shows how much finds room
         QuestMgr::ClaimReward(quest->config->name);
         AudioMgr::Play(TagEnum::ui_claim_quest);
-        m_rows[row]->PlayRewardFlyout(*quest);
     }
     UpdateUI();
 }

@@ -12,6 +12,7 @@
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilCosts.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
 namespace game::ResearchActions {
@@ -29,8 +30,9 @@ bool RefuseWhileSpeedUpIsSent(const ResearchHelper& researcher, bool firstSlot) 
 }
 
 std::string CancelQuestion(const Cancellable& research) {
-    return MiscMessageMgr::GetWithLoc(research.isRefundFull ? "research_cancel_body_full" : "research_cancel_body_half",
-                                      research.name);
+    const char* body = research.isRefundFull ? "research_cancel_body_full" : "research_cancel_body_half";
+    const auto [resource, amount] = research.refund;
+    return Util::WithRoomForRefund(MiscMessageMgr::GetWithLoc(body, research.name), resource, amount);
 }
 
 }  // namespace
@@ -61,7 +63,8 @@ void AskToCancel(ResearchHelper& researcher, bool firstSlot) {
     const auto running = [&researcher, building = engine::Ref(&researcher.Entity()), firstSlot,
                           number = researcher.GetSlot(firstSlot).number]() -> std::optional<Cancellable> {
         if (!building || researcher.GetSlot(firstSlot).number != number || researcher.IsDue(firstSlot)) return {};
-        return Cancellable{researcher.GetItemBeingResearchedDisplayName(firstSlot), researcher.IsRefundFull(firstSlot)};
+        return Cancellable{researcher.GetItemBeingResearchedDisplayName(firstSlot), researcher.IsRefundFull(firstSlot),
+                           researcher.GetRefund(firstSlot)};
     };
     AskToCancel(running, [&researcher, firstSlot] { researcher.CancelResearch(firstSlot); });
 }

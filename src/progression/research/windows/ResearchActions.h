@@ -3,6 +3,9 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <utility>
+
+#include "config/tags/TagEnum.h"
 
 namespace game {
 
@@ -28,6 +31,7 @@ void AskToCancel(ResearchHelper& researcher, bool firstSlot);
 struct Cancellable {
     std::string name;
     bool isRefundFull;
+    std::pair<TagEnum, int> refund;
 };
 void AskToCancel(std::function<std::optional<Cancellable>()> running, Action cancel);
 void OfferSecondSlot(ResearchHelper& researcher);

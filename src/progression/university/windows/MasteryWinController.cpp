@@ -297,7 +297,8 @@ void MasteryWinController::SkillTreeResearchCancelCallBack(int masterId) {
     const auto running = [building = m_university, university, skill]() -> std::optional<ResearchActions::Cancellable> {
         if (!building || !university->IsResearchingSkill(*skill) || university->GetResearchTimeLeft(*skill) <= 0)
             return {};  // a skill that is already learned can only be collected
-        return ResearchActions::Cancellable{skill->GetDisplayName(), university->IsRefundFull(*skill)};
+        return ResearchActions::Cancellable{skill->GetDisplayName(), university->IsRefundFull(*skill),
+                                            university->GetRefund(*skill)};
     };
     ResearchActions::AskToCancel(running, [university, skill] { university->CancelSkillResearch(*skill); });
 }

@@ -94,7 +94,6 @@ void AllianceInviteWinController::Join() {
                     Analytics::GetEvent<EarnEvent>().RewardInviteAlliance(Invitations().reward);
                     AllianceBanners::Say("crown_received", Invitations().reward);
                 }
-                Main::player()->Sync(Main::player()->id(), false);  // it brings the crowns
             } else {
                 AllianceBanners::Refuse("alliance_cant_happen");
             }

@@ -134,9 +134,12 @@ void AllianceViewController::OnLoaded(const Alliance* alliance) {
     m_column = Column::None;
     const auto own =
         std::ranges::find(m_alliance.members, Main::pm()->id(), [](const ClanMember& member) { return member.id.id; });
-    if (IsOwn() && own != m_alliance.members.end() && own->rank != Main::pm()->GetAllianceRank()) {
-        Main::pm()->SetAllianceRank(own->rank);
-        Window().UpdateUI();
+    if (IsOwn() && own != m_alliance.members.end()) {
+        Main::pm()->SetWorldWarPreference(own->worldWarPreference);
+        if (own->rank != Main::pm()->GetAllianceRank()) {
+            Main::pm()->SetAllianceRank(own->rank);
+            Window().UpdateUI();
+        }
     }
     ShowFacts();
     ShowButtons();

@@ -70,9 +70,16 @@ struct AmountRange {
     }
 };
 
+// Those that the boat can bring to a player of this age.
+std::vector<LeagueRewardConfig> RewardsNow(const LeagueDivisionConfig& division) {
+    std::vector<LeagueRewardConfig> rewards = division.rewards;
+    std::erase_if(rewards, [](const LeagueRewardConfig& reward) { return reward.minAge > Main::pm()->GetAge(); });
+    return rewards;
+}
+
 std::string GetCrownAndChestText(const LeagueDivisionConfig& division) {
     AmountRange goods, diamonds, crowns;
-    for (const LeagueRewardConfig& reward : division.rewards) {
+    for (const LeagueRewardConfig& reward : RewardsNow(division)) {
         if (reward.rewardKey == TagEnum::GEMS)
             crowns.Add(reward);
         else if (reward.rewardKey == TagEnum::collectible_type3)
@@ -118,7 +125,7 @@ void ShowRewards(const LeagueDivisionConfig* division, engine::SceneObject& grid
                  int32_t bonus) {
     Util::DestroyChildren(grid, true);
     if (!division) return;
-    for (const LeagueRewardConfig& reward : division->rewards) {
+    for (const LeagueRewardConfig& reward : RewardsNow(*division)) {
         engine::SceneObject& slot = *engine::AddChild(grid, pattern);
         slot.SetActive(true);
         Extensions::SetUISpriteNameUsingXmlId(slot.FindChild("Sprite")->GetComponent<engine::Image>(),

@@ -147,17 +147,17 @@ void RecruitPage::Share() {
     Analytics::GetEvent<MultiwinEvent>().Send(MultiwinEvent::TabGroup::recruit, MultiwinEvent::Source::inbox);
 }
 
-// Starts a guide, once for players who can enter a friend's code and once for those who can recruit.
+// Starts a guide, once for players who can enter a friend's code and once for those who can recruit. Whoever has
+// recruits needs no guide, but the sign for it has to go, too.
 void RecruitPage::Teach() {
     PlayerModel& player = *Main::pm();
     const bool isNew = Recruits::CanShowRecruitButton();
     const TagEnum taught =
         isNew ? TagEnum::STAT_FTUE_RECRUIT_FRIEND_RECRUIT : TagEnum::STAT_FTUE_RECRUIT_FRIEND_RECRUITER;
     if (player.GetTotalStat(taught) > 0 || RailsMgr::IsEnabled()) return;
-    if (!isNew && !Recruits::GetAll().empty()) return;
     player.SimAdd(taught, 1);
     Main::SavePlayerModel();
-    RailsMgr::Go(isNew ? "refer_a_friend_referrer" : "refer_a_friend_friend");
+    if (isNew || Recruits::GetAll().empty()) RailsMgr::Go(isNew ? "refer_a_friend_referrer" : "refer_a_friend_friend");
 }
 
 }  // namespace game

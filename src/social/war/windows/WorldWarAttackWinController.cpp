@@ -11,7 +11,6 @@
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
-#include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WarUI.h"
 #include "social/war/windows/WorldWarDotController.h"
@@ -83,8 +82,7 @@ void WorldWarAttackWinController::UpdateEnemy(const WorldWarDotController& selec
     const bool mayFight = WorldWarMgr::GetIndexOfGoodAllianceMember(Main::pm()->id()) >= 0 &&
                           !WorldWarMgr::InGracePeriod() && WorldWarMgr::GetState() == BATTLE_DAY;
     Util::SetActive(attacksRemainingLabel, mayFight);
-    attacksRemainingLabel->SetText(MiscMessageMgr::GetWithLoc(
-        "world_war_attacks", WorldWarMgr::GetConfig().PlayerAttackCount - WorldWarMgr::GetAttackCount()));
+    attacksRemainingLabel->SetText(MiscMessageMgr::GetWithLoc("world_war_attacks", WorldWarMgr::GetAttacksLeft()));
     UpdateRewards(*selected.GetDot());
 }
 

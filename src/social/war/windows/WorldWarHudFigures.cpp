@@ -40,10 +40,9 @@ void WorldWarHudController::UpdatePlayerInfo() {
     const bool isBattleDay = WorldWarMgr::GetState() == BATTLE_DAY, isObserver = WorldWarMgr::IsObserver();
     const bool isResults = WorldWarMgr::GetState() == RESULTS;
     Util::SetActive(myAttacksLabel, !isResults && (isObserver || (isBattleDay && !WorldWarMgr::InGracePeriod())));
-    myAttacksLabel->SetText(
-        isObserver ? MiscMessageMgr::GetWithLoc("world_war_observer")
-                   : MiscMessageMgr::GetWithLoc("world_war_attacks", WorldWarMgr::GetConfig().PlayerAttackCount -
-                                                                         WorldWarMgr::GetAttackCount()));
+    myAttacksLabel->SetText(isObserver
+                                ? MiscMessageMgr::GetWithLoc("world_war_observer")
+                                : MiscMessageMgr::GetWithLoc("world_war_attacks", WorldWarMgr::GetAttacksLeft()));
     rewardContainer->SetActive(isBattleDay && !isObserver);
     playerInfoContainer->SetActive(myAttacksLabel->Object().IsActiveSelf() || rewardContainer->IsActiveSelf());
     if (rewardContainer->IsActiveSelf()) ShowLoot();

@@ -47,7 +47,8 @@ struct EarnedChest {
 EarnedChest FindEarnedChest(int32_t stars, int32_t attacks, bool wonWar) {
     using Config = WorldWarChestLootConfig;
     if (stars < 1 || attacks < 1) return {nullptr, "worldwar_war_chest_improve_no_chest"};
-    if (attacks == 1) return {Config::WAR_CHEST_ID_CADET, "worldwar_war_chest_improve_cadet"};
+    if (attacks < WorldWarMgr::GetAttacksOfEach())
+        return {Config::WAR_CHEST_ID_CADET, "worldwar_war_chest_improve_cadet"};
     return wonWar ? EarnedChest{Config::WAR_CHEST_ID_CONQUEROR, "worldwar_war_chest_improve_conqueror"}
                   : EarnedChest{Config::WAR_CHEST_ID_COMBATANT, "worldwar_war_chest_improve_combatant"};
 }

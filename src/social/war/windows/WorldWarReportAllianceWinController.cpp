@@ -1,5 +1,7 @@
 #include "social/war/windows/WorldWarReportAllianceWinController.h"
 
+#include <utility>
+
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -56,8 +58,10 @@ void WorldWarReportAllianceSlotController::Init(const WorldWarDot& participant, 
     ageNationLabel->SetText(WarUI::AgeAndNation(dot.clanMember.age, dot.clanMember.nation));
     level->SetText(WarUI::LevelOf(dot.clanMember));
     defensesCount->SetText(std::to_string(dot.successfulDefenses) + "/" + std::to_string(dot.totalDefenses));
-    for (size_t i = 0; i < attacks.size(); ++i)
+    for (size_t i = 0; i < attacks.size(); ++i) {
+        Util::SetActive(attacks[i], std::cmp_less(i, WorldWarMgr::GetAttacksOfEach()));
         attacks[i]->Show(i < dot.attacksDone.size() ? dot.attacksDone[i].get() : nullptr, WarUI::LookOf(!isGood).name);
+    }
     visitLabel->SetText(MiscMessageMgr::GetWithLoc(isGood ? "alliance_visit_button" : "world_war_scout"));
 
     Util::OnTap(&Object(), "world_war_report_player_click", [&list, participant] { list.OnRowTapped(*participant); });
@@ -87,6 +91,8 @@ void WorldWarReportAllianceWinController::Init() {
 void WorldWarReportAllianceWinController::UpdateUI(bool isOwnSide) {
     players = WorldWarMgr::GetGuys(isOwnSide);
     m_openPlayer = -1;
+    for (size_t i = 0; i < attackHeads.size(); ++i)
+        Util::SetActive(attackHeads[i], std::cmp_less(i, WorldWarMgr::GetAttacksOfEach()));
     infScroller.SetNumTotalCells(static_cast<int>(players.size()));
     infScroller.Update();
 }

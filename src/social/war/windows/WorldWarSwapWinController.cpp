@@ -47,7 +47,8 @@ void WorldWarSwapWinController::Init() {
         WinMgr::HideWorldWar();
         LayoutEditor::StartMapEditorMode(true, true);
     });
-    requestInput->OnSubmitted().Add({this, [this](engine::InputField*) { SubmitRequest(requestInput->Value()); }});
+    requestInput->OnSubmitted().Add({this, [this](engine::InputField*) { SubmitRequest(); }});
+    Util::OnTap(sendRequestButton, "world_war_request_click", [this] { SubmitRequest(); });
 }
 
 void WorldWarSwapWinController::UpdateSwapWin(WorldWarDotController* selected) {
@@ -103,10 +104,10 @@ void WorldWarSwapWinController::Donate() const {
 }
 
 // The player may have selected another base, or be in another war, when the answer comes.
-void WorldWarSwapWinController::SubmitRequest(const std::string& typed) const {
+void WorldWarSwapWinController::SubmitRequest() const {
     const WorldWarDotData* dot = Dot();
     if (!dot || !dot->IsPlayer()) return;
-    const std::string message = Util::ProfanityFilter(typed, false);
+    const std::string message = Util::ProfanityFilter(requestInput->Value(), false);
     const auto tell = [] { GlobalMessage::Add(MiscMessageMgr::GetWithLoc("action_requested_troops")); };
     if (WorldWarMgr::IsDebugMode()) return tell();
     ServerHVMREST::WorldWarUpdateRequestMessage(

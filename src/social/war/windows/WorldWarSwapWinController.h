@@ -16,6 +16,7 @@ class WorldWarSwapWinController : public WarBasePanel {
     Text donateLimitLabel{this, "donateLimitLabel"}, strongholdDonateLimitLabel{this, "strongholdDonateLimitLabel"};
     Text requestMessageLabel{this, "requestMessageLabel"}, requestLimitLabel{this, "requestLimitLabel"};
     Part requestButton{this, "requestButton"}, editBaseButton{this, "editBaseButton"};
+    Part sendRequestButton{this, "sendRequestButton"};
     engine::Bound<engine::InputField> requestInput{this, "requestInput"};
     engine::Bound<WorldWarMyDonatedTroopsController> myDonatedTroops{this, "myDonatedTroops"};
 
@@ -26,7 +27,7 @@ class WorldWarSwapWinController : public WarBasePanel {
     void ShowOwn(const WorldWarDotData& dot);
     void ShowAlly(const WorldWarDotData& dot);
     void Donate() const;
-    void SubmitRequest(const std::string& typed) const;
+    void SubmitRequest() const;
 };
 
 }  // namespace game

@@ -121,10 +121,13 @@ static Reply LogIn(Call& call) {
     if (isUnderAttack) data.Set("pendingattack", true);
     if (hasOtherCity) data.Set("other_city", true);
     if (saves == SavesOfLogin::Outdated) data.Set("saves_outdated", true);
-    const bool hasLostSaves = call.offline.Holds(call.body["newest_save_time"].ToLong());
+    const std::string server = NameOfServer(call.database);
+    const bool hasLostSaves = call.body["newest_save_server"] == JsonValue(server) &&
+                              call.offline.Holds(call.body["newest_save_time"].ToLong());
     if (hasLostSaves) Log(fmt::format("Player {} knows of newer saves than the server has found at its start", player));
     if (TakeRestoreNotice(call.database, player) || hasLostSaves) data.Set("restored_from_copy", true);
     data.Set("newest_save", NewestSave(call.database, player));
+    data.Set("server", server);
     data.Set("userId", player);
     data.Set("session", StartSession(call.database, player));
     data.Set("api_version", call.body["api_version"].ToInt(2));
@@ -159,6 +162,11 @@ int64_t PlayerOfSession(Database& database, const std::string& token) {
     auto rows =
         database.Query("SELECT player FROM sessions WHERE secret = ? AND current = 1", Recognise("session:", token));
     return rows.Next() ? rows.Number(0) : -1;
+}
+
+bool IsNewcomer(Database& database, int64_t player) {
+    constexpr int64_t HOUR = 3'600'000;
+    return database.Query("SELECT 1 FROM players WHERE id = ? AND last_sync < created + ?", player, HOUR).Next();
 }
 
 }  // namespace gameserver

@@ -15,5 +15,6 @@ void ForgetDevice(Database& database, const std::string& device);  // it opens n
 enum class SessionState { Good, Unknown, Replaced };  // replaced: somebody has logged in since
 SessionState CheckSession(Database& database, int64_t player, const std::string& token);
 int64_t PlayerOfSession(Database& database, const std::string& token);  // -1: none that is good
+bool IsNewcomer(Database& database, int64_t player);                    // has played for less than an hour
 
 }  // namespace gameserver

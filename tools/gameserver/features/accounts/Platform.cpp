@@ -138,17 +138,6 @@ Reply DescribeUser(Call& call) {
                             {"zelsnUserInfo", JsonValue::MakeMap({{"memType", static_cast<int32_t>(type)}})}}));
 }
 
-std::string SaltOf(Call& call) {
-    auto rows = call.database.Query("SELECT salt FROM users WHERE name = ?", call.body["name"].ToText());
-    return rows.Next() ? rows.Text(0) : RandomText(SALT_LENGTH);
-}
-
-// The salt, and behind it the hash.
-std::string HashWithSalt(const Call& call, const std::string& salt) {
-    const std::string password = call.body["password"].ToText();
-    return password.size() > LONGEST_TEXT ? std::string() : salt + HashPassword(password, salt);
-}
-
 // Others' wrong guesses keep strangers out for a while, but not the user's own devices.
 std::string TriesAt(Call& call, const std::string& name) {
     const bool isTrusted =
@@ -157,6 +146,21 @@ std::string TriesAt(Call& call, const std::string& name) {
                    DeviceOf(call), name)
             .Next();
     return "name:" + name + (isTrusted ? " " + DeviceOf(call) : "");
+}
+
+// Empty if the login is refused whatever the password is.
+std::string SaltOf(Call& call) {
+    const std::string name = call.body["name"].ToText();
+    if (HasTriedTooOften(call, TriesAt(call, name))) return {};
+    auto rows = call.database.Query("SELECT salt FROM users WHERE name = ?", name);
+    if (rows.Next()) return rows.Text(0);
+    return FindUser(call) == -1 ? std::string() : RandomText(SALT_LENGTH);
+}
+
+// The salt, and behind it the hash.
+std::string HashWithSalt(const Call& call, const std::string& salt) {
+    const std::string password = call.body["password"].ToText();
+    return salt.empty() || password.size() > LONGEST_TEXT ? std::string() : salt + HashPassword(password, salt);
 }
 
 void TrustDevice(Call& call, int64_t user) {
@@ -185,7 +189,7 @@ Reply LogInByName(Call& call) {
         if (call.body["switch"].ToBool()) return EnterAs(call, known);
         return Answer(ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);
     }
-    if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    if (user == -1 || call.prepared.empty()) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
     database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name,
                  call.prepared.substr(0, SALT_LENGTH), call.prepared.substr(SALT_LENGTH), user);
     TrustDevice(call, user);

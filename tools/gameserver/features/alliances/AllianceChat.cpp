@@ -23,7 +23,8 @@ CREATE TABLE IF NOT EXISTS chat (
 CREATE INDEX IF NOT EXISTS chat_by_alliance ON chat (alliance, number);
 )"};
 
-constexpr int KEPT_LINES = 500;  // in each alliance; requests and challenges stay until they end
+constexpr int KEPT_LINES = 500;   // that members have written, in each alliance
+constexpr int KEPT_NOTICES = 50;  // of who joins and leaves, and the like; requests and challenges stay until they end
 constexpr int KEPT_LINES_OF_ONE = 100;
 constexpr int LINES_A_MINUTE = 30;
 
@@ -33,11 +34,13 @@ void ForgetOldLines(Database& database, int64_t alliance, int64_t sender) {
         "(SELECT number FROM chat WHERE alliance = ?1 AND type = 'STANDARD' AND sender = ?2 ORDER BY number DESC LIMIT "
         "1 OFFSET ?3)",
         alliance, sender, KEPT_LINES_OF_ONE);
-    database.Run(
-        "DELETE FROM chat WHERE alliance = ?1 AND type NOT IN ('TROOP_REQUEST', 'JOIN_REQUEST', "
-        "'CHALLENGE_BASE_ENTRY') AND number <= "
-        "(SELECT number FROM chat WHERE alliance = ?1 ORDER BY number DESC LIMIT 1 OFFSET ?2)",
-        alliance, KEPT_LINES);
+    // Notices have a count of their own: strangers can cause any number, which mustn't push the members' lines out.
+    for (const auto& [isWritten, kept] : {std::pair(1, KEPT_LINES), std::pair(0, KEPT_NOTICES)})
+        database.Run(
+            "DELETE FROM chat WHERE number IN (SELECT number FROM chat WHERE alliance = ? AND (type IN ('STANDARD', "
+            "'REPLAY')) = ? AND type NOT IN ('TROOP_REQUEST', 'JOIN_REQUEST', 'CHALLENGE_BASE_ENTRY') ORDER BY number "
+            "DESC LIMIT -1 OFFSET ?)",
+            alliance, isWritten, kept);
 }
 
 }  // namespace

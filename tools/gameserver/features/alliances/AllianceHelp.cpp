@@ -33,6 +33,7 @@ CREATE INDEX IF NOT EXISTS help_requests_by_player ON help_requests (player);
 CREATE TABLE IF NOT EXISTS help_given (
     request INTEGER NOT NULL REFERENCES help_requests ON DELETE CASCADE, player INTEGER NOT NULL, name TEXT NOT NULL,
     applied INTEGER NOT NULL DEFAULT 0, seen INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (request, player)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS help_job_ends (request INTEGER PRIMARY KEY REFERENCES help_requests, ends INTEGER NOT NULL);
 CREATE TABLE IF NOT EXISTS help_cooldowns (
     player INTEGER NOT NULL, type TEXT NOT NULL, ends INTEGER NOT NULL, PRIMARY KEY (player, type)) WITHOUT ROWID;
 )"};
@@ -92,7 +93,14 @@ int64_t CountHelp(Database& database, int64_t request) {
     return rows.Number(0);
 }
 
+// When the job will be over, with the help so far. Only the asker's game knows how long a job takes.
+bool IsJobOver(Call& call, int64_t request) {
+    auto rows = call.database.Query("SELECT ends FROM help_job_ends WHERE request = ?", request);
+    return rows.Next() && rows.Number(0) <= call.now;
+}
+
 void DeleteRequest(Database& database, int64_t request) {
+    database.Run("DELETE FROM help_job_ends WHERE request = ?", request);
     database.Run("DELETE FROM help_given WHERE request = ?", request);
     database.Run("DELETE FROM help_requests WHERE id = ?", request);
 }
@@ -175,6 +183,9 @@ Reply AskForHelp(Call& call) {
         request.alliance, request.player, ToText(type), request.targetId, request.targetType, request.resource,
         request.lawLevel, request.expires, request.message);
     request.id = call.database.LastId();
+    if (const int64_t seconds = body["secondsLeft"].ToLong();
+        seconds > 0 && seconds < HelpRules::REQUEST_DURATION_HOURS * 3600)
+        call.database.Run("INSERT INTO help_job_ends VALUES (?, ?)", request.id, call.now + seconds * 1000);
     call.database.Run("INSERT OR REPLACE INTO help_cooldowns VALUES (?, ?, ?)", call.player, ToText(type),
                       call.now + TermsOf(type, level).cooldownHours * HOUR);
     return {.data = WithRequest(call.database, request)};
@@ -185,7 +196,7 @@ Reply AskForHelp(Call& call) {
 std::string FindFaultOfHelp(Call& call, const HelpRequest& request, const JsonValue& spend) {
     if (request.alliance != MembershipOf(call.database, call.player).alliance) return "not in that alliance";
     if (request.player == call.player) return "one's own request";
-    if (request.expires <= call.now) return "expired";
+    if (request.expires <= call.now || IsJobOver(call, request.id)) return "expired";
     const HelpTerms terms = TermsOf(request.type, request.lawLevel);
     if (CountHelp(call.database, request.id) >= terms.places) return "others were faster";
     if (call.database.Query("SELECT 1 FROM help_given WHERE request = ? AND player = ?", request.id, call.player)
@@ -214,6 +225,8 @@ Reply GiveHelp(Call& call, const Action& action) {
     name.Next();
     call.database.Run("INSERT INTO help_given (request, player, name) VALUES (?, ?, ?)", request.id, call.player,
                       name.Text(0));
+    call.database.Run("UPDATE help_job_ends SET ends = ends - ? WHERE request = ?",
+                      1000 * TermsOf(request.type, request.lawLevel).secondsOfOne, request.id);
     return {.data = WithRequest(call.database, request)};
 }
 
@@ -250,9 +263,10 @@ void AddHelpToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data
     if (!membership.IsIn()) return;
     EndHelpWithoutJob(call);
     JsonValue requests = JsonValue::MakeList();
-    auto rows =
-        database.Query("SELECT * FROM help_requests WHERE alliance = ? AND (expires > ? OR player = ?) ORDER BY id",
-                       membership.alliance, call.now, player);
+    auto rows = database.Query(
+        "SELECT * FROM help_requests WHERE alliance = ?1 AND (player = ?3 OR (expires > ?2 AND id NOT IN "
+        "(SELECT request FROM help_job_ends WHERE ends <= ?2))) ORDER BY id",
+        membership.alliance, call.now, player);
     while (rows.Next()) requests.Append(DescribeRequest(database, ReadRequest(rows)));
     data.Set("allianceRequests", ToJson(requests));
     // This reply tells the requester of the help.

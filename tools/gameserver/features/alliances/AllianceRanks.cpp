@@ -72,19 +72,11 @@ Reply SendLeaderMail(Call& call) {
     return {};
 }
 
-Reply SetWarPreference(Call& call) {
-    if (auto refusal = RefuseStranger(call)) return *refusal;
-    if (call.body["member_id"].ToLong(-1) != call.player) return Reply::Decline("only for oneself");
-    SetRecord(call.database, call.player, "warPreference", "", call.body["war_preference"].ToBool());
-    return {};
-}
-
 const RouteTable ALLIANCE_RANK_ROUTES = {
     {"POST", "alliance/{}/promote", Promote, Effect::Changes},
     {"POST", "alliance/{}/demote", Demote, Effect::Changes},
     {"POST", "alliance/{}/kick", Kick, Effect::Changes},
     {"POST", "alliance/{}/leaderMail", SendLeaderMail, Effect::Changes},
-    {"POST", "alliance/{}/warPreference", SetWarPreference, Effect::Changes},
 };
 
 }  // namespace

@@ -328,6 +328,29 @@ void InvitePlayer(Call& call, int64_t player, JsonValue& data) {
     data.Set("dailyAlliance", DescribeAlliance(call, open[turn % open.size()]));
 }
 
+// --- the rivals' own alliances
+
+int64_t FindAllianceOfRivals(Database& database, const std::string& name) {
+    auto rows = database.Query(
+        "SELECT alliances.id FROM rivals JOIN players ON players.id = player JOIN alliances ON alliances.id = alliance "
+        "WHERE alliances.name = ?",
+        name);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+int64_t StoreFounded(Database& database, const JsonValue& founded) {
+    const int64_t alliance = Store(database, {.name = founded["name"].ToText(),
+                                              .motto = founded["motto"].ToText(),
+                                              .description = founded["description"].ToText(),
+                                              .privacy = founded["privacy"].ToText(),
+                                              .language = "English",
+                                              .crest = founded["crest"].ToLong(),
+                                              .ratingRequirement = founded["ratingRequirement"].ToLong()});
+    database.Run("UPDATE alliances SET xp = ?, glory = ? WHERE id = ?", founded["xp"].ToLong(),
+                 founded["glory"].ToLong(), alliance);
+    return alliance;
+}
+
 // --- what a member's client is told with every sync
 
 void AddAllianceToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
@@ -470,26 +493,23 @@ int64_t ChangeGlory(Database& database, int64_t alliance, int64_t delta, int64_t
 
 void EnsureAlliances(Call& call) {
     EnsureRivals(call);
-    Database& database = call.database;
-    if (database.Query("SELECT 1 FROM rivals JOIN alliance_standing USING (player)").Next()) return;
     for (const JsonValue& founded : AllianceRules()["founded"].Items()) {
-        std::vector<int64_t> members;
-        auto rows = database.Query("SELECT player FROM rivals WHERE age BETWEEN ? AND ? ORDER BY age DESC, player",
-                                   founded["firstAge"].ToLong(), founded["lastAge"].ToLong());
-        while (rows.Next()) members.push_back(rows.Number(0));
-        if (members.empty()) continue;
-        const int64_t alliance = Store(database, {.name = founded["name"].ToText(),
-                                                  .motto = founded["motto"].ToText(),
-                                                  .description = founded["description"].ToText(),
-                                                  .privacy = founded["privacy"].ToText(),
-                                                  .language = "English",
-                                                  .crest = founded["crest"].ToLong(),
-                                                  .ratingRequirement = founded["ratingRequirement"].ToLong()});
-        database.Run("UPDATE alliances SET xp = ?, glory = ? WHERE id = ?", founded["xp"].ToLong(),
-                     founded["glory"].ToLong(), alliance);
-        for (const int64_t member : members)
-            EnterAlliance(call, member, alliance,
-                          member == members.front() ? AllianceRank::LEADER : AllianceRank::ALLY);
+        std::vector<std::pair<int64_t, int64_t>> rivals;  // with their present alliances
+        auto rows = call.database.Query(
+            "SELECT player, alliance FROM rivals JOIN players ON id = player WHERE age BETWEEN ? AND ? AND "
+            "key LIKE '%' || ? ORDER BY age DESC, player",
+            founded["firstAge"].ToLong(), founded["lastAge"].ToLong(), founded["strength"].ToText());
+        while (rows.Next()) rivals.emplace_back(rows.Number(0), rows.Number(1));
+        if (rivals.empty()) continue;
+        int64_t alliance = FindAllianceOfRivals(call.database, founded["name"].ToText());
+        const bool isNew = alliance == -1;
+        if (isNew) alliance = StoreFounded(call.database, founded);
+        for (const auto& [rival, present] : rivals) {
+            if (present == alliance) continue;
+            ExitAlliance(call, rival);
+            EnterAlliance(call, rival, alliance,
+                          isNew && rival == rivals.front().first ? AllianceRank::LEADER : AllianceRank::ALLY);
+        }
     }
 }
 

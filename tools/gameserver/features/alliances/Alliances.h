@@ -46,7 +46,8 @@ int32_t LevelOfAlliance(Database& database, int64_t alliance);
 void AddAllianceXp(Call& call, int64_t alliance, int64_t xp);
 int64_t ChangeGlory(Database& database, int64_t alliance, int64_t delta, int64_t least);  // returns the real change
 
-// The rivals' alliances, for a server with few players.
+// The rivals' alliances, for a server with few players. Those that players can join have one rival of each age: nobody
+// attacks allies, and their members need others of their own age to attack.
 void EnsureAlliances(Call& call);
 
 }  // namespace gameserver

@@ -30,7 +30,7 @@ CREATE TABLE IF NOT EXISTS chat_readers (
 )"};
 
 constexpr std::string_view REALM = "alliance chat";
-constexpr int SHOWN_AT_START = 100;
+constexpr int SHOWN_AT_START = 100;  // lines; requests and challenges come besides, until they end
 
 // --- login by HTTP Digest
 
@@ -151,8 +151,10 @@ JsonValue Start(ChatRequest& request) {
     JsonValue messages = JsonValue::MakeList();
     int64_t seen = 0;
     auto rows = database.Query(
-        "SELECT * FROM (SELECT number, sender, time, type, text, extras, name FROM chat JOIN players ON id = sender "
-        "WHERE chat.alliance = ? ORDER BY number DESC LIMIT ?) ORDER BY number",
+        "SELECT number, sender, time, type, text, extras, name FROM chat JOIN players ON id = sender "
+        "WHERE chat.alliance = ?1 AND (type IN ('JOIN_REQUEST', 'TROOP_REQUEST', 'CHALLENGE_BASE_ENTRY') OR number IN "
+        "(SELECT number FROM chat WHERE alliance = ?1 AND type <> 'DELETED' ORDER BY number DESC LIMIT ?2)) "
+        "ORDER BY number",
         request.alliance, SHOWN_AT_START);
     while (rows.Next()) messages.Append(DescribeMessage(request, rows));
     auto last = database.Query("SELECT max(number) FROM chat");
@@ -254,7 +256,7 @@ bool Bump(ChatRequest& request) {
         return false;
     if (FindInChat(database, request.alliance, player, "TROOP_REQUEST", time)) return true;  // it comes again
     const ChatEntry old = FindInChat(database, request.alliance, player, "TROOP_REQUEST", oldTime);
-    if (!old) return false;
+    if (!old || WritesTooMuch(request.call)) return false;
     const int64_t number = PostToChat(request.call, request.alliance, player, "TROOP_REQUEST", text, old.extras);
     database.Run("UPDATE chat SET time = ? WHERE number = ?", time, number);
     MoveDonations(database, old.number, number);

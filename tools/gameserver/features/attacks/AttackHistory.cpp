@@ -199,8 +199,9 @@ Reply StartBattle(Call& call, const Action& action) {
     NameSide(call, record, "attacker", call.player);
     record.Set("defenderNation", ReadNation(call.database, defender));
 
-    const int64_t warAttack = FindLockedAttack(call, defender);
-    const bool isRanked = warAttack == -1 && IsNewlyGranted(call, defender);
+    // The same player's home and war base may both be open to this attacker. Only a raid on the home is granted.
+    const bool isRanked = IsNewlyGranted(call, defender);
+    const int64_t warAttack = isRanked ? -1 : FindLockedAttack(call, defender);
     SettleAll(call,
               call.database.Query(
                   "SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked = 1 AND ?))",
@@ -314,12 +315,13 @@ void AddStreamedCommands(JsonValue& replay, const std::vector<JsonValue>& events
     add(JsonValue::MakeMap({{"type", "EndBattleCommand"}, {"frameOffset", "1"}}), lastStep);
 }
 
-// For both fighters and their alliances.
+// For both fighters and their alliances. A war's battles stay open to its alliances when a fighter has left.
 Reply GetReplay(Call& call) {
     auto rows = call.database.Query(
         "SELECT replay FROM battles, players AS own, players AS fighter "
         "WHERE battles.id = ? AND settled AND own.id = ? AND fighter.id IN (attacker, defender) AND "
-        "(fighter.id = own.id OR (own.alliance <> -1 AND fighter.alliance = own.alliance))",
+        "(fighter.id = own.id OR (own.alliance <> -1 AND (fighter.alliance = own.alliance OR EXISTS (SELECT 1 FROM "
+        "war_attacks JOIN war_sides USING (war) WHERE battle = battles.id AND war_sides.alliance = own.alliance))))",
         call.Part(0), call.player);
     if (!rows.Next()) return Reply::Decline("no such replay");
     JsonValue replay = FromJson(game::ContentType::UnpackBase64(rows.Text(0)).value_or(""));
@@ -369,6 +371,7 @@ JsonValue DescribeBattle(Call& call, int64_t battle) {
 }
 
 void SettleBattlesCutOff(Call& call) {
+    EndWarLocks(call);
     auto fought = call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked = 1 AND NOT settled",
                                       call.player);
     while (fought.Next()) FinishFighting(call, fought.Number(0));

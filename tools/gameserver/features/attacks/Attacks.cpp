@@ -17,6 +17,8 @@ enum class Stage : int64_t { None, Offered, Scouted, Fought, Over };
 constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240, LATE_SECONDS = 900;
 constexpr int64_t AWAY_SECONDS = 300;  // without a sync
 constexpr int MOST_OFFERED = 6;        // to one attacker, at a time
+// Nobody wins battles more quickly than that, so whoever does plays without the game.
+constexpr int64_t MOST_BATTLES = 5, BATTLES_SECONDS = 120;
 constexpr size_t LONGEST_NAME = 256;
 
 struct Attack {
@@ -58,6 +60,12 @@ void LeaveOtherCities(Call& call, int64_t defender) {
         call.player, defender, static_cast<int64_t>(Stage::Scouted));
 }
 
+bool FightsTooOften(Call& call) {
+    auto rows = call.database.Query("SELECT count(*) FROM attacks WHERE attacker = ? AND stage >= ? AND since > ?",
+                                    call.player, static_cast<int64_t>(Stage::Fought), call.Seconds() - BATTLES_SECONDS);
+    return rows.Next() && rows.Number(0) >= MOST_BATTLES;
+}
+
 struct Target {
     int64_t defender;
     Attack attack;
@@ -78,6 +86,7 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
         SetStage(call, target.defender, Stage::Over);
     } else if (!target.given["is_actually_under_attack"].ToBool()) {
         if (!CanBeAttacked(call, target.defender, status)) return Reply::Decline("can't be attacked now");
+        if (FightsTooOften(call)) return Reply::Decline("too many battles");
         LeaveOtherCities(call, target.defender);
         SetStage(call, target.defender, Stage::Scouted);
     } else if (!isFought) {
@@ -171,8 +180,13 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     // The next attack can't begin before the length of a battle has passed, however quickly this one was reported, and
     // whoever attacks. Otherwise friends could take turns.
     if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BATTLE_SECONDS) return false;
-    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", defender);
-    return rows.Next() && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
+    auto rows = call.database.Query(
+        "SELECT last_sync, alliance <> -1 AND alliance = (SELECT alliance FROM players WHERE id = ?) FROM players "
+        "WHERE id = ?",
+        call.player, defender);
+    if (!rows.Next()) return false;
+    const bool isAlly = rows.Number(1) != 0;
+    return !isAlly && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
 }
 
 void Reserve(Call& call, int64_t defender) {

@@ -4,6 +4,7 @@
 
 #include "features/attacks/Attacks.h"
 #include "features/attacks/Rivals.h"
+#include "features/war/War.h"
 
 // The choice of opponents: docs/protocol/matchmaking.md.
 namespace gameserver {
@@ -25,13 +26,13 @@ bool IsOpenToAttack(Call& call, int64_t defender) {
            ReadAge(call.database, defender) >= FIRST_BATTLE_AGE;
 }
 
-// Real players whose rating lies between the steps around the caller's, the nearest first. Those who can't be attacked
-// for long are left out here already, so that they don't use up the limit.
+// Real players whose rating lies between the steps around the caller's, the nearest first. Allies and those who can't
+// be attacked for long are left out here already, so that they don't use up the limit.
 std::vector<int64_t> FindRealOpponents(Call& call, const std::vector<int64_t>& excluded) {
     auto rows = call.database.Query(
         "SELECT other.id FROM players AS own, players AS other JOIN blobs ON player = other.id AND type = 'model' "
         "WHERE own.id = ?1 AND other.rating BETWEEN own.rating - ?2 AND own.rating + ?3 "
-        "AND other.id NOT IN (SELECT player FROM rivals) "
+        "AND other.id NOT IN (SELECT player FROM rivals) AND (own.alliance = -1 OR other.alliance <> own.alliance) "
         "AND CAST(iif(json_valid(data), json_extract(data, '$.attribs.AGE'), 0) AS INTEGER) >= ?4 "
         "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 2000",
         call.player, std::max(0, call.body["lowerStep"].ToInt()), std::max(0, call.body["upperStep"].ToInt()),
@@ -63,14 +64,18 @@ Reply FindOpponents(Call& call) {
     if (opponents.empty()) opponents = OfferRivals(call, age, OPPONENTS_PER_SEARCH, excluded);
     JsonValue players = JsonValue::MakeList();
     for (const int64_t id : opponents) {
-        Reserve(call, id);
+        // A rival is held for whoever looks at it, or a few searches would leave the others none of their age.
+        if (!IsRival(call.database, id)) Reserve(call, id);
         players.Append(DescribeOpponent(call.database, id));
     }
     return {.data = JsonValue::MakeMap({{"players", std::move(players)}})};
 }
 
 Reply UnlockOpponents(Call& call) {
-    for (const int64_t id : ReadPlayerIds(call.body["players"])) Release(call, id);
+    for (const int64_t id : ReadPlayerIds(call.body["players"])) {
+        Release(call, id);
+        EndWarLocks(call, id);
+    }
     return {};
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
 #include "features/attacks/Matchmaking.h"
@@ -62,17 +63,17 @@ Reply GetVictoryRewards(Call& call) {
     return {.data = JsonValue::MakeMap({{"rewards", std::move(offer)}})};
 }
 
-// Gold, food and oil are kept in the city's storages, so the client adds them.
+// Everything goes to the inventory, where it is safe whatever becomes of the reply.
 Reply ClaimVictoryReward(Call& call) {
     const std::string key = call.body["rewardType"].ToText();
     const int64_t amount = ReadRecord(call.database, call.player, CHEST_OFFER, "")[key].ToLong();
     if (amount <= 0 || !IsChestFull(call)) return Reply::Decline("no such reward is offered");
-    if (key != "GOLD" && key != "FOOD" && key != "OIL") GiveItem(call, key, amount);
+    GiveItem(call, key, amount);
     const int64_t resetTime = call.Seconds() + ChestRules()["cooldown"].ToLong();
     SetRecord(call.database, call.player, CHEST_OFFER, "", JsonValue::MakeMap());
     SetAmount(call.database, call.player, CHEST_STARS, 0);
     SetAmount(call.database, call.player, CHEST_RESET_TIME, resetTime);
-    return {.data = JsonValue::MakeMap({{"resetTime", resetTime}})};
+    return {.data = JsonValue::MakeMap({{"resetTime", resetTime}, {"mailbox", ReadInventoryMailbox(call)}})};
 }
 
 void AddChestToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {

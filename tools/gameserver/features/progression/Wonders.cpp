@@ -8,7 +8,42 @@
 namespace gameserver {
 namespace {
 
-constexpr std::string_view READIED = "wonders readied";  // when another wonder last made all powers ready
+// The amounts that hold when a power or a chest was last used, in seconds.
+std::string LastPower(std::string_view kind) {
+    return "paid " + std::string(kind);
+}
+
+std::string LastChest(std::string_view kind) {
+    return "chest " + std::string(kind);
+}
+
+// The amount that is 1 while another wonder has made it ready.
+std::string Readied(const std::string& lastUse) {
+    return "readied " + lastUse;
+}
+
+void ReadyAllOthers(Call& call, std::string_view kind) {
+    for (const auto& [other, power] : Rules()["wonderPowers"].Entries())
+        if (other != kind) SetAmount(call.database, call.player, Readied(LastPower(other)), 1);
+    for (const auto& [other, chest] : Rules()["chests"].Entries())
+        SetAmount(call.database, call.player, Readied(LastChest(other)), 1);
+}
+
+// The client's technologies may shorten a cooldown, but not to less than half.
+bool Use(Call& call, const std::string& lastUse, int64_t time, int64_t cooldown) {
+    const bool isReadied = ReadAmount(call.database, call.player, Readied(lastUse)) > 0;
+    if (!isReadied && time - ReadAmount(call.database, call.player, lastUse) < cooldown / 2) return false;
+    SetAmount(call.database, call.player, lastUse, time);
+    SetAmount(call.database, call.player, Readied(lastUse), 0);
+    return true;
+}
+
+// A save may arrive long after the collection, but what the player does now can't have happened before the last sync.
+int64_t TimeOfCollection(Call& call, int64_t milliseconds) {
+    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", call.player);
+    const int64_t lastSync = rows.Next() ? rows.Number(0) : call.now;
+    return std::clamp(milliseconds, std::min(lastSync, call.now), call.now) / 1000;
+}
 
 const JsonValue& FindWonder(const JsonValue& save) {
     for (const JsonValue& component : save["components"].Items())
@@ -38,9 +73,8 @@ bool HasFinishedWonder(Call& call, int64_t player, std::string_view kind) {
     return false;
 }
 
-bool IsWonderPowerReady(Call& call, const std::string& lastPaid, int64_t cooldown) {
-    const int64_t last = ReadAmount(call.database, call.player, lastPaid);
-    return call.Seconds() - last >= cooldown / 2 || ReadAmount(call.database, call.player, READIED) > last;
+bool UseWonderChest(Call& call, std::string_view kind, int64_t cooldown) {
+    return Use(call, LastChest(kind), call.Seconds(), cooldown);
 }
 
 void PayWonderPower(Call& call, const JsonValue& save) {
@@ -49,13 +83,12 @@ void PayWonderPower(Call& call, const JsonValue& save) {
     if (!power.IsMap()) return;
     const JsonValue& wonder = FindWonder(save);
     const auto collected = static_cast<int64_t>(wonder["m_bonusStartTime"].ToDouble() * 1000);
-    const std::string lastCollected = "collected " + kind, lastPaid = "paid " + kind;
+    const std::string lastCollected = "collected " + kind;
     if (collected <= ReadAmount(call.database, call.player, lastCollected)) return;
-    if (!IsWonderPowerReady(call, lastPaid, power["cooldown"].ToLong())) return;
+    if (!Use(call, LastPower(kind), TimeOfCollection(call, collected), power["cooldown"].ToLong())) return;
     SetAmount(call.database, call.player, lastCollected, collected);
-    SetAmount(call.database, call.player, lastPaid, call.Seconds());
     if (power["resets"].ToBool())
-        SetAmount(call.database, call.player, READIED, call.Seconds());
+        ReadyAllOthers(call, kind);
     else
         Pay(call, power, wonder["m_rewardAmount"].ToLong());
 }

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <tuple>
 
+#include "features/war/WarRules.h"
+
 namespace gameserver {
 namespace {
 
-// Dismissed: the alliance has begun another search since. City: packed texts, as they stood when the battle day began.
+// City: packed texts, as they stood when the battle day began. An attack without battle and record is a lock on a base,
+// whose battle hasn't begun.
 const Schema WAR_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS wars (
     id INTEGER PRIMARY KEY AUTOINCREMENT, map INTEGER NOT NULL, battle_start INTEGER NOT NULL,
@@ -14,7 +17,7 @@ CREATE TABLE IF NOT EXISTS wars (
     settled INTEGER NOT NULL DEFAULT 0);
 CREATE TABLE IF NOT EXISTS war_sides (
     war INTEGER NOT NULL REFERENCES wars, side INTEGER NOT NULL, alliance INTEGER NOT NULL, data TEXT NOT NULL,
-    dismissed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (war, side)) WITHOUT ROWID;
+    PRIMARY KEY (war, side)) WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS war_sides_by_alliance ON war_sides (alliance);
 CREATE TABLE IF NOT EXISTS war_bases (
     war INTEGER NOT NULL REFERENCES wars, player INTEGER NOT NULL REFERENCES players, side INTEGER NOT NULL,
@@ -83,9 +86,8 @@ War ReadWar(Database& database, int64_t id) {
 }
 
 War FindWarOf(Database& database, int64_t alliance) {
-    auto newest =
-        database.Query("SELECT war, dismissed FROM war_sides WHERE alliance = ? ORDER BY war DESC LIMIT 1", alliance);
-    return newest.Next() && !newest.Number(1) ? ReadWar(database, newest.Number(0)) : War();
+    auto newest = database.Query("SELECT max(war) FROM war_sides WHERE alliance = ?", alliance);
+    return newest.Next() && !newest.IsNull(0) ? ReadWar(database, newest.Number(0)) : War();
 }
 
 War FindRunningWarOf(Call& call, int64_t alliance) {
@@ -124,7 +126,7 @@ std::vector<WarAttack> ReadAttacks(Database& database, const War& war) {
     std::vector<WarAttack> attacks;
     auto rows = database.Query(
         "SELECT id, attacker, defender, since, coalesce(battle, -1), coalesce(record, 'null') FROM war_attacks WHERE "
-        "war = ? ORDER BY since, id",
+        "war = ? AND (battle IS NOT NULL OR record IS NOT NULL) ORDER BY since, id",
         war.id);
     while (rows.Next())
         attacks.push_back({.id = rows.Number(0),
@@ -134,6 +136,11 @@ std::vector<WarAttack> ReadAttacks(Database& database, const War& war) {
                            .battle = rows.Number(4),
                            .record = FromJson(rows.Text(5))});
     return attacks;
+}
+
+int64_t AttacksOfEach(const std::vector<WarBase>& bases) {
+    const int64_t enemies = std::ranges::count(bases, 1, &WarBase::side);  // both sides are equally many
+    return std::min<int64_t>(WarRules::Get().settings.PlayerAttackCount, enemies);
 }
 
 const WarAttack* FindBestAttackOn(const std::vector<WarAttack>& attacks, int64_t defender) {

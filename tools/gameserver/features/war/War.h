@@ -28,7 +28,7 @@ struct War {
 
 void AdvanceWars(Call& call);
 War ReadWar(Database& database, int64_t id);
-// The newest war of the alliance, unless the alliance has begun another search since.
+// The newest war of the alliance.
 War FindWarOf(Database& database, int64_t alliance);
 // The war that an alliance fights or plans now.
 War FindRunningWarOf(Call& call, int64_t alliance);
@@ -51,7 +51,7 @@ std::vector<WarBase> ReadBases(Database& database, const War& war);  // of both 
 WarBase ReadBase(Database& database, const War& war, int64_t player);
 WarBase ReadBaseAt(Database& database, const War& war, const std::string& position);
 
-// One attack that a participant has used, from its lock on.
+// One attack that a participant has used, from the battle's beginning on.
 struct WarAttack {
     int64_t id = -1, attacker = -1, defender = -1, since = 0, battle = -1;
     JsonValue record;  // null until the battle has ended
@@ -63,6 +63,8 @@ struct WarAttack {
     bool IsBetterThan(const WarAttack& other) const;
 };
 std::vector<WarAttack> ReadAttacks(Database& database, const War& war);  // the oldest first
+// How many attacks each participant has: nobody attacks the same base twice.
+int64_t AttacksOfEach(const std::vector<WarBase>& bases);
 
 // What an alliance has won: the best attack on each enemy base counts.
 struct WarScore {
@@ -79,6 +81,8 @@ bool IsOnBattleDay(Call& call, int64_t player);  // as a participant, who can't 
 // A battle begins: the attack for which the player holds the lock on that base, or -1.
 int64_t FindLockedAttack(Call& call, int64_t defender);
 void LinkBattle(Call& call, int64_t attack, int64_t battle);
+// The caller's locks without a battle end: on this player's base, or on any (-1).
+void EndWarLocks(Call& call, int64_t defender = -1);
 void EndWarBattle(Call& call, int64_t battle, const JsonValue& record, const JsonValue& looted);  // see FinishWarAttack
 bool OverflowsCommandPost(Call& call);  // the loot that the player has taken in the running war
 

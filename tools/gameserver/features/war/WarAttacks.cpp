@@ -11,9 +11,16 @@
 namespace gameserver {
 namespace {
 
-// A lock without a battle ends by itself. Its attack is used up all the same.
-bool HoldsBase(Call& call, const WarAttack& attack) {
-    return !attack.IsOver() && call.Seconds() < attack.since + Rules()["war"]["lockSeconds"].ToLong();
+int64_t OldestHold(Call& call) {
+    return call.Seconds() - Rules()["war"]["lockSeconds"].ToLong();
+}
+
+// From the lock on until the battle has ended. A game that has gone doesn't hold the base for long.
+bool IsHeld(Call& call, const War& war, int64_t defender) {
+    return call.database
+        .Query("SELECT 1 FROM war_attacks WHERE war = ? AND defender = ? AND record IS NULL AND since > ?", war.id,
+               defender, OldestHold(call))
+        .Next();
 }
 
 int32_t LockBase(Call& call) {
@@ -25,12 +32,13 @@ int32_t LockBase(Call& call) {
     if (!own || !target || own.side == target.side) return WarStatus::DECLINED;
     int64_t used = 0;
     for (const WarAttack& attack : ReadAttacks(call.database, war)) {
-        const bool isMine = attack.attacker == call.player, isThere = attack.defender == target.player;
-        if (isMine) ++used;
-        if (isMine && isThere) return WarStatus::DECLINED;
-        if (isThere && HoldsBase(call, attack)) return WarStatus::UNDER_ATTACK;
+        if (attack.attacker != call.player) continue;
+        if (attack.defender == target.player) return WarStatus::DECLINED;
+        ++used;
     }
-    if (used >= WarRules::Get().settings.PlayerAttackCount) return WarStatus::DECLINED;
+    if (used >= AttacksOfEach(ReadBases(call.database, war))) return WarStatus::DECLINED;
+    EndWarLocks(call);  // the player is on the war's map, so no battle of theirs begins now
+    if (IsHeld(call, war, target.player)) return WarStatus::UNDER_ATTACK;
     call.database.Run("INSERT INTO war_attacks (war, attacker, defender, since) VALUES (?, ?, ?, ?)", war.id,
                       call.player, target.player, call.Seconds());
     return WarStatus::DONE;
@@ -47,15 +55,23 @@ const RouteTable WAR_ATTACK_ROUTES = {{"POST", "attack/{player}/ww_attack_lock",
 int64_t FindLockedAttack(Call& call, int64_t defender) {
     const War war = FindRunningWarOf(call, MembershipOf(call.database, call.player).alliance);
     if (!war) return -1;
-    for (const WarAttack& attack : ReadAttacks(call.database, war))
-        if (attack.attacker == call.player && attack.defender == defender && attack.battle == -1 &&
-            HoldsBase(call, attack))
-            return attack.id;
-    return -1;
+    auto lock = call.database.Query(
+        "SELECT id FROM war_attacks WHERE war = ? AND attacker = ? AND defender = ? AND battle IS NULL AND record IS "
+        "NULL AND since > ?",
+        war.id, call.player, defender, OldestHold(call));
+    return lock.Next() ? lock.Number(0) : -1;
 }
 
 void LinkBattle(Call& call, int64_t attack, int64_t battle) {
     call.database.Run("UPDATE war_attacks SET battle = ? WHERE id = ?", battle, attack);
+}
+
+void EndWarLocks(Call& call, int64_t defender) {
+    const War war = FindRunningWarOf(call, MembershipOf(call.database, call.player).alliance);
+    call.database.Run(
+        "DELETE FROM war_attacks WHERE war = ? AND attacker = ? AND (?3 = -1 OR defender = ?3) AND battle IS NULL AND "
+        "record IS NULL",
+        war.id, call.player, defender);
 }
 
 void EndWarBattle(Call& call, int64_t battle, const JsonValue& record, const JsonValue& looted) {
@@ -69,7 +85,7 @@ void EndWarBattle(Call& call, int64_t battle, const JsonValue& record, const Jso
     }
 }
 
-// With what earlier wars have left there, or on its way there.
+// A victory raises the loot, and earlier wars may have left some there, or on its way there.
 bool OverflowsCommandPost(Call& call) {
     constexpr const char* RESOURCES[] = {"GOLD", "FOOD", "OIL"};
     const War war = FindRunningWarOf(call, MembershipOf(call.database, call.player).alliance);
@@ -79,7 +95,9 @@ bool OverflowsCommandPost(Call& call) {
     const JsonValue taken = SumOfLoot(ReadAttacks(call.database, war), call.player);
     const JsonValue stock = ReadStockOfPost(call.database, call.player);
     for (size_t i = 0; i < std::size(RESOURCES); ++i)
-        if (taken[RESOURCES[i]].ToLong() + stock[RESOURCES[i]].ToLong() > rooms[level][i]) return true;
+        if (WarRules::Get().win.loot * taken[RESOURCES[i]].ToDouble() + stock[RESOURCES[i]].ToDouble() >
+            static_cast<double>(rooms[level][i]))
+            return true;
     return false;
 }
 

@@ -7,7 +7,9 @@
 #include <span>
 
 #include "battle/rules/UtilTroopKinds.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/Tag.h"
+#include "core/io/Base64BitSerializer.h"
 #include "features/Loot.h"
 #include "features/Sync.h"
 #include "features/alliances/AllianceChat.h"
@@ -103,6 +105,20 @@ JsonValue ReadCityNow(Call& call, int64_t player) {
     return rows.Next() ? DescribeCity(call, player, rows.Text(0), ReadObjects(call.database, player)) : JsonValue();
 }
 
+// An entity's places are a short text, in cities of old players a map: docs/city-record.md.
+bool HasPlaceForWar(const JsonValue& places, int64_t layout) {
+    constexpr double NOWHERE = 100;
+    const std::string* text = places.AsText();
+    if (!text) return places["world_war_layout" + std::to_string(layout)]["positionX"].ToDouble() < NOWHERE;
+    game::Base64BitSerializer bits(*text);
+    for (int64_t other = game::GlobalVars::numLayouts + layout; other > 0 && !bits.HasFailed(); --other) {
+        if (!bits.SyncBit(false)) continue;
+        bits.SyncFixed(6, 1, 0);
+        bits.SyncFixed(6, 1, 0);
+    }
+    return bits.SyncBit(false);
+}
+
 // For a battle or a visit.
 Reply GetWarCity(Call& call) {
     AdvanceWars(call);
@@ -134,19 +150,18 @@ JsonValue MeasureRoom(Call& call, int64_t player) {
 }
 
 bool StandsInWarLayout(Call& call, int64_t player, std::string_view kind) {
-    constexpr double NOWHERE = 100;
-    auto layout = call.database.Query(
+    auto model = call.database.Query(
         "SELECT data ->> '$.m_currentWorldWarLayout' FROM blobs WHERE player = ? AND type = 'model' AND "
         "json_valid(data)",
         player);
-    const std::string place = "world_war_layout" + std::to_string(layout.Next() ? layout.Number(0) : 0);
+    const int64_t layout = model.Next() ? model.Number(0) : 0;
     auto rows = call.database.Query(
         "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
         player, kind);
     if (!rows.Next()) return false;
     const JsonValue object = FromJson(rows.Text(0));
-    return std::ranges::none_of(object["components"].Items(), [&](const JsonValue& component) {
-        return component["data"][place]["positionX"].ToDouble() >= NOWHERE;
+    return std::ranges::any_of(object["components"].Items(), [layout](const JsonValue& component) {
+        return component["componentType"].ToText() == "I2" && HasPlaceForWar(component["data"], layout);
     });
 }
 

@@ -5,6 +5,7 @@
 #include "core/io/UtilEncoding.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
+#include "features/alliances/Alliances.h"
 #include "features/alliances/Donations.h"
 #include "features/alliances/Stronghold.h"
 #include "features/progression/Coalitions.h"
@@ -102,18 +103,14 @@ int32_t GiveTactic(Call& call, JsonValue&) {
 
 // --- the receiver
 
-// The room grows with the buildings until the battle day.
 int32_t AskForTroops(Call& call, JsonValue&) {
     const WarTerritory territory = FindTerritory(call);
     const std::string message = game::Util::Base64Decode(call.body["donation_message64"].ToText());
     if (territory.base.player != call.player || territory.war.PhaseAt(call.Seconds()) != WarPhase::Planning ||
         message.size() > LONGEST_MESSAGE)
         return WarStatus::DECLINED;
-    JsonValue data = territory.base.data;
-    const JsonValue room = MeasureRoom(call, call.player);
-    for (const auto& [key, amount] : room.Entries()) data.Set(key, amount);
-    call.database.Run("UPDATE war_bases SET message = ?, data = ? WHERE war = ? AND player = ?", message, ToJson(data),
-                      territory.war.id, call.player);
+    call.database.Run("UPDATE war_bases SET message = ? WHERE war = ? AND player = ?", message, territory.war.id,
+                      call.player);
     return WarStatus::DONE;
 }
 
@@ -133,6 +130,17 @@ const WarMessages WAR_DONATION_MESSAGES = {
 const DataTopicTable WAR_DONATION_TOPICS = {{"warDonation", GiveTroop}};
 
 }  // namespace
+
+void MeasureRoomOfCaller(Call& call) {
+    const War war = FindRunningWarOf(call, MembershipOf(call.database, call.player).alliance);
+    WarBase base =
+        war.PhaseAt(call.Seconds()) == WarPhase::Planning ? ReadBase(call.database, war, call.player) : WarBase();
+    if (!base) return;
+    const JsonValue room = MeasureRoom(call, call.player);
+    for (const auto& [key, amount] : room.Entries()) base.data.Set(key, amount);
+    call.database.Run("UPDATE war_bases SET data = ? WHERE war = ? AND player = ?", ToJson(base.data), war.id,
+                      call.player);
+}
 
 void AddDonations(Database& database, const WarBase& base, JsonValue& record) {
     JsonValue troops = JsonValue::MakeList(), tactics = JsonValue::MakeList();

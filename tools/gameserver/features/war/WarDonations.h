@@ -6,5 +6,7 @@
 namespace gameserver {
 
 void AddDonations(Database& database, const WarBase& base, JsonValue& record);
+// The room grows with the buildings until the battle day. The caller's game asks for the war every few seconds.
+void MeasureRoomOfCaller(Call& call);
 
 }  // namespace gameserver

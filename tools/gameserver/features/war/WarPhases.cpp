@@ -116,6 +116,7 @@ void EndOpenBattles(Call& call, const War& war) {
 }  // namespace
 
 void AdvanceWars(Call& call) {
+    SearchForRivals(call);
     PairSearches(call);
     std::vector<int64_t> running;
     auto rows = call.database.Query("SELECT id FROM wars WHERE NOT settled AND battle_start <= ?", call.Seconds());

@@ -71,8 +71,9 @@ WarRules::Result ResultFor(int64_t winner, int64_t alliance) {
     return winner == -1 ? rules.tie : winner == alliance ? rules.win : rules.loss;
 }
 
-std::string ChestFor(const std::vector<WarAttack>& attacks, const WarBase& base, bool hasWon) {
-    int32_t stars = 0, count = 0;
+std::string ChestFor(const std::vector<WarAttack>& attacks, const WarBase& base, int64_t attacksOfEach, bool hasWon) {
+    int32_t stars = 0;
+    int64_t count = 0;
     for (const WarAttack& attack : attacks) {
         if (attack.attacker != base.player) continue;
         stars += attack.Stars();
@@ -80,14 +81,14 @@ std::string ChestFor(const std::vector<WarAttack>& attacks, const WarBase& base,
     }
     if (stars < 1) return {};
     using Chests = game::WorldWarChestLootConfig;
-    const char* chest = count < 2 ? Chests::WAR_CHEST_ID_CADET
-                        : hasWon  ? Chests::WAR_CHEST_ID_CONQUEROR
-                                  : Chests::WAR_CHEST_ID_COMBATANT;
+    const char* chest = count < attacksOfEach ? Chests::WAR_CHEST_ID_CADET
+                        : hasWon              ? Chests::WAR_CHEST_ID_CONQUEROR
+                                              : Chests::WAR_CHEST_ID_COMBATANT;
     return WarRules::Get().chests.GetWarChestLootTable(chest, static_cast<int32_t>(base.Age()));
 }
 
 void PayParticipant(Call& call, const War& war, const WarBase& base, const std::vector<WarAttack>& attacks,
-                    int64_t winner) {
+                    int64_t attacksOfEach, int64_t winner) {
     const int64_t alliance = war.alliances[static_cast<size_t>(base.side)];
     const WarRules::Result result = ResultFor(winner, alliance);
     const JsonValue stolen = SumOfLoot(attacks, base.player);
@@ -101,7 +102,8 @@ void PayParticipant(Call& call, const War& war, const WarBase& base, const std::
               stolen["RUBIES"].ToLong() * result.rubiesMultiplier / result.rubiesDivisor);
     Call own = call;  // items go to the player of a call
     own.player = base.player;
-    if (const std::string chest = ChestFor(attacks, base, winner == alliance); !chest.empty()) GiveItem(own, chest, 1);
+    if (const std::string chest = ChestFor(attacks, base, attacksOfEach, winner == alliance); !chest.empty())
+        GiveItem(own, chest, 1);
     // Coalitions last for one war.
     RemoveAllCoalitions(call.database, base.player);
 }
@@ -243,7 +245,8 @@ void SettleWar(Call& call, const War& war) {
     }
     JsonValue participants = JsonValue::MakeList();
     for (const WarBase& base : bases) {
-        if (!IsRival(call.database, base.player)) PayParticipant(call, war, base, attacks, winner);
+        if (!IsRival(call.database, base.player))
+            PayParticipant(call, war, base, attacks, AttacksOfEach(bases), winner);
         if (base.side == 0) participants.Append(base.player);
     }
     summary.Set("alliance_1_war_data", std::move(participants));

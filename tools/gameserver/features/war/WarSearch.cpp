@@ -45,6 +45,13 @@ std::vector<Searcher> ReadAllSearchers(Database& database) {
     return searchers;
 }
 
+void BeginSearch(Call& call, int64_t alliance, const std::vector<int64_t>& players) {
+    JsonValue ids = JsonValue::MakeList();
+    for (const int64_t player : players) ids.Append(player);
+    call.database.Run("INSERT INTO war_searches VALUES (?, ?, ?, ?)", alliance, players.size(), ToJson(ids),
+                      call.Seconds());
+}
+
 void EndSearch(Database& database, int64_t alliance) {
     database.Run("DELETE FROM war_searches WHERE alliance = ?", alliance);
 }
@@ -109,7 +116,8 @@ void BeginWar(Call& call, const Searcher& first, const Searcher& second) {
 
 // --- rivals, for those who search alone
 
-// Chooses rivals whose age is nearest to the searchers'. If an alliance has too few members, others join it.
+// Chooses rivals whose age is nearest to the searchers'. They may fight in several wars at once, and come from several
+// alliances. One without real members gives its name, because these would see this war in place of their own.
 Searcher GatherRivals(Call& call, const Searcher& searcher) {
     EnsureAlliances(call);
     int64_t ages = 0;
@@ -117,23 +125,64 @@ Searcher GatherRivals(Call& call, const Searcher& searcher) {
     const int64_t age = ages / std::ssize(searcher.players);
     Searcher rivals;
     auto rows = call.database.Query(
-        "SELECT player, alliance FROM rivals JOIN players ON players.id = player "
-        "WHERE alliance <> -1 AND alliance <> ? AND age >= ? AND "
-        "alliance NOT IN (SELECT alliance FROM war_sides JOIN wars ON wars.id = war WHERE ends > ?) "
-        "ORDER BY abs(age - ?), player",
-        searcher.alliance, Rules()["war"]["firstAge"].ToLong(), call.Seconds(), age);
-    while (rows.Next() && rivals.players.size() < searcher.players.size()) {
-        if (rivals.alliance == -1) rivals.alliance = rows.Number(1);
-        rivals.players.push_back(rows.Number(0));
+        "SELECT player, alliance, EXISTS (SELECT 1 FROM players AS member WHERE member.alliance = players.alliance AND "
+        "member.id NOT IN (SELECT player FROM rivals)) FROM rivals JOIN players ON players.id = player "
+        "WHERE alliance <> -1 AND alliance <> ? AND age >= ? ORDER BY abs(age - ?), player",
+        searcher.alliance, Rules()["war"]["firstAge"].ToLong(), age);
+    while (rows.Next()) {
+        if (rivals.players.size() < searcher.players.size()) rivals.players.push_back(rows.Number(0));
+        if (rivals.alliance == -1 && !rows.Number(2)) rivals.alliance = rows.Number(1);
     }
-    if (rivals.players.size() < searcher.players.size()) return {};
+    if (rivals.alliance == -1 || rivals.players.size() < searcher.players.size()) return {};
     return rivals;
+}
+
+// Whether a leader who was here today could still start a war of this size.
+bool MayOthersSearch(Call& call, const Searcher& searcher) {
+    auto leaders = call.database.Query(
+        "SELECT players.id FROM players JOIN alliance_standing ON player = players.id "
+        "WHERE rank >= ? AND last_sync > ? AND alliance NOT IN (-1, ?) AND "
+        "(SELECT count(*) FROM players AS member WHERE member.alliance = players.alliance) >= ? AND "
+        "alliance NOT IN (SELECT alliance FROM war_searches) AND "
+        "alliance NOT IN (SELECT alliance FROM war_sides JOIN wars ON wars.id = war WHERE ends > ?)",
+        static_cast<int32_t>(AllianceRank::COLEADER), call.now - DAY_SECONDS * 1000, searcher.alliance,
+        searcher.players.size(), call.Seconds());
+    while (leaders.Next())
+        if (TakesPartInWars(call, leaders.Number(0))) return true;
+    return false;
+}
+
+bool IsTimeForRivals(Call& call, const Searcher& searcher) {
+    const JsonValue& rules = Rules()["war"];
+    const int64_t waited = call.Seconds() - searcher.since;
+    return waited >= rules["rivalsAfter"].ToLong() &&
+           (waited >= rules["rivalsAfterOthers"].ToLong() || !MayOthersSearch(call, searcher));
 }
 
 bool IsAtWar(Call& call, int64_t player) {
     return call.database
         .Query("SELECT 1 FROM war_bases JOIN wars ON wars.id = war WHERE player = ? AND ends > ?", player,
                call.Seconds())
+        .Next();
+}
+
+bool HasRealLeader(Database& database, int64_t alliance) {
+    return database
+        .Query(
+            "SELECT 1 FROM players JOIN alliance_standing ON player = id "
+            "WHERE alliance = ? AND rank >= ? AND id NOT IN (SELECT player FROM rivals)",
+            alliance, static_cast<int32_t>(AllianceRank::COLEADER))
+        .Next();
+}
+
+// Whether real members of the alliance are at war, or still have to see how their last one ended.
+bool HasJustFought(Call& call, int64_t alliance) {
+    return call.database
+        .Query(
+            "SELECT 1 FROM war_sides JOIN wars ON wars.id = war_sides.war "
+            "JOIN war_bases ON war_bases.war = wars.id AND war_bases.side = war_sides.side "
+            "WHERE alliance = ? AND ends > ? AND player NOT IN (SELECT player FROM rivals)",
+            alliance, call.Seconds() - Rules()["war"]["rivalsRest"].ToLong())
         .Next();
 }
 
@@ -160,15 +209,27 @@ void AddPreference(Call& call, int64_t player, const JsonValue&, JsonValue& data
 }
 
 // A search goes on only with all whom the leader has chosen.
-void EndSearchOfLeaver(Call& call, int64_t player, int64_t alliance) {
+void EndSearchWith(Call& call, int64_t player, int64_t alliance) {
     const JsonValue chosen = ReadSearchers(call.database, alliance);
     if (std::ranges::count(chosen.Items(), JsonValue(player)) > 0) EndSearch(call.database, alliance);
 }
 
-const LeaveHooks WAR_SEARCH_LEAVE_HOOKS = {EndSearchOfLeaver};
+Reply SetWarPreference(Call& call) {
+    if (auto refusal = RefuseStranger(call)) return *refusal;
+    if (call.body["member_id"].ToLong(-1) != call.player) return Reply::Decline("only for oneself");
+    const bool takesPart = call.body["war_preference"].ToBool();
+    SetRecord(call.database, call.player, "warPreference", "", takesPart);
+    if (!takesPart) EndSearchWith(call, call.player, call.Part(0));
+    return {};
+}
+
+const LeaveHooks WAR_SEARCH_LEAVE_HOOKS = {EndSearchWith};
 const SyncParts WAR_PREFERENCE_PARTS = {AddPreference};
 const MemberParts WAR_MEMBER_PARTS = {AddWarToMember};
-const RouteTable WAR_SEARCH_ROUTES = {{"POST", "alliance/{}/warStatus", SetWarStatus, Effect::Changes}};
+const RouteTable WAR_SEARCH_ROUTES = {
+    {"POST", "alliance/{}/warStatus", SetWarStatus, Effect::Changes},
+    {"POST", "alliance/{}/warPreference", SetWarPreference, Effect::Changes},
+};
 
 }  // namespace
 
@@ -196,11 +257,7 @@ int32_t StartSearch(Call& call) {
         return WarStatus::DECLINED;
     const auto isFree = [&](int64_t player) { return TakesPartInWars(call, player) && !IsAtWar(call, player); };
     if (!std::ranges::all_of(players, isFree)) return WarStatus::OPTED_OUT;
-    JsonValue ids = JsonValue::MakeList();
-    for (const int64_t player : players) ids.Append(player);
-    call.database.Run("INSERT INTO war_searches VALUES (?, ?, ?, ?)", caller.alliance, players.size(), ToJson(ids),
-                      call.Seconds());
-    call.database.Run("UPDATE war_sides SET dismissed = 1 WHERE alliance = ?", caller.alliance);
+    BeginSearch(call, caller.alliance, players);
     PairSearches(call);
     return WarStatus::DONE;
 }
@@ -211,6 +268,25 @@ int32_t CancelSearch(Call& call) {
         return WarStatus::DECLINED;
     EndSearch(call.database, caller.alliance);
     return WarStatus::DONE;
+}
+
+void SearchForRivals(Call& call) {
+    const int64_t alliance = MembershipOf(call.database, call.player).alliance;
+    if (alliance == -1 || !ReadSearchers(call.database, alliance).IsNull() || HasRealLeader(call.database, alliance) ||
+        !TakesPartInWars(call, call.player) || HasJustFought(call, alliance))
+        return;
+    std::vector<int64_t> members = MembersOf(call.database, alliance);
+    const auto isReal = [&call](int64_t player) { return !IsRival(call.database, player); };
+    std::erase_if(members, [&](int64_t player) {
+        return isReal(player) ? !TakesPartInWars(call, player) || IsAtWar(call, player)
+                              : ReadAge(call, player) < Rules()["war"]["firstAge"].ToLong();
+    });
+    const auto fighters = members.size() - std::ranges::stable_partition(members, isReal).size();
+    size_t size = 0;  // the smallest with room for all players, or else the largest that can be filled
+    for (const int32_t allowed : WarRules::Get().settings.worldWarCombatants)
+        if (size < fighters && static_cast<size_t>(allowed) <= members.size()) size = static_cast<size_t>(allowed);
+    members.resize(size);
+    if (size > 0) BeginSearch(call, alliance, members);
 }
 
 // Real alliances first, of the same size and in the order of their searches.
@@ -224,7 +300,7 @@ void PairSearches(Call& call) {
         if (other != searchers.end()) {
             BeginWar(call, first, *other);
             searchers.erase(other);
-        } else if (call.Seconds() - first.since >= Rules()["war"]["rivalsAfter"].ToLong()) {
+        } else if (IsTimeForRivals(call, first)) {
             if (const Searcher rivals = GatherRivals(call, first); !rivals.players.empty())
                 BeginWar(call, first, rivals);
         }

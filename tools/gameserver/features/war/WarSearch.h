@@ -9,6 +9,8 @@ namespace gameserver {
 
 bool TakesPartInWars(Call& call, int64_t player);  // by the player's own choice
 void PairSearches(Call& call);
+// Rivals start no wars. Where only they lead, the server does it for the players in their alliance, the caller's.
+void SearchForRivals(Call& call);
 
 // These answer with a status of the war service.
 int32_t StartSearch(Call& call);

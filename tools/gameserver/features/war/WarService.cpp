@@ -2,6 +2,7 @@
 
 #include "features/alliances/Alliances.h"
 #include "features/war/WarDescription.h"
+#include "features/war/WarDonations.h"
 #include "features/war/WarRewards.h"
 #include "features/war/WarSearch.h"
 
@@ -46,6 +47,7 @@ Reply AnswerWarMessage(Call& call) {
     for (const WarMessage& message : WarMessages::Rows()) {
         if (message.subtype != subtype) continue;
         AdvanceWars(call);
+        MeasureRoomOfCaller(call);
         JsonValue data = JsonValue::MakeMap();
         data.Set("status", message.answer(call, data));
         return {.data = std::move(data), .isKept = message.effect != Effect::None};
