@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "battle/training/Retrain.h"
 #include "config/settings/ArmySettings.h"
 #include "config/settings/EventsSettings.h"
 #include "config/settings/GlobalVars.h"
@@ -84,9 +85,7 @@ bool PlayerModel::EligibleForRetrain() const {
 
 bool PlayerModel::CanRetrain() const {
     constexpr int32_t AGE_OF_RETRAINING = 4;
-    const bool hasLost = m_retrainArmy.Count() + m_retrainMercenaries.Count() + m_retrainSpells.Count() > 0 ||
-                         !m_retrainGenerals.empty();
-    return GetAge() >= AGE_OF_RETRAINING && hasLost && CheckRetrainMercArmySize() && CanRetrainTroops();
+    return GetAge() >= AGE_OF_RETRAINING && CheckRetrainMercArmySize() && Retrain::CanRetrainAnything();
 }
 
 int32_t PlayerModel::GetMaxDailyVideoCount() {

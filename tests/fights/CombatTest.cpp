@@ -113,6 +113,42 @@ TEST_F(CombatTest, ACarrierUnloadsUntilSixAreOutAndReplacesTheFallen) {
     EXPECT_EQ(Living(TagEnum::soldier).size(), 6);
 }
 
+TEST_F(CombatTest, ACarriersRepeatedOrderDoesntDisturbItsSoldiersAtAWall) {
+    for (float i = -3; i < 3; ++i)
+        for (const engine::Vector3 place : {engine::Vector3(i, -3), {3, i}, {-i, 3}, {-3, -i}})
+            Add(TagEnum::wall, place, 16);
+    const auto countBlows = [this](bool isOrdered) {
+        Start();
+        const Unit target = Find(TagEnum::barracks), soldier = Tough(Attacker(TagEnum::soldier, {7, 0.5f}));
+        EXPECT_GT(StepsUntil([&] { return soldier->GetCurrentTarget() && soldier->GetCurrentTarget()->IsWall(); }), 0);
+        const Unit wall = soldier->GetCurrentTarget();
+        int blows = 0;
+        for (int step = 0; step < 160; ++step) {
+            const float before = Lost(wall);
+            if (isOrdered && step % 8 == 0) soldier->ForceAttackTarget(target.Get());
+            Step();
+            blows += Lost(wall) > before;
+        }
+        return blows;
+    };
+    const int blows = countBlows(false);
+    EXPECT_GT(blows, 10);
+    EXPECT_EQ(countBlows(true), blows);
+}
+
+TEST_F(CombatTest, TheDefendersArtifactsWeakenOnlyTheAttackersTroops) {
+    Start();
+    BattleMgr::GetDefenderModel()->AddNonPersistent(TagEnum::artifactMod_ReducedHealth_Infantry, 20);
+    BattleMgr::GetDefenderModel()->AddNonPersistent(TagEnum::artifactMod_ReducedDamage_Infantry, 30);
+    const Unit given = Defender(TagEnum::soldier, {18, 18}), raider = Attacker(TagEnum::soldier, {-18, -18});
+    const auto blow = [](const Unit& unit) {
+        return unit->GetTroopHelper()->GetDamageDoneToTarget(*Find(TagEnum::barracks)) /
+               unit->GetTroopHelper()->damage();
+    };
+    EXPECT_NEAR(raider->GetMaxHealth() / given->GetMaxHealth(), 0.8, 0.01);
+    EXPECT_NEAR(blow(raider) / blow(given), 0.7, 0.01);
+}
+
 TEST_F(CombatTest, FightingVehiclesAndScoutCarsStrengthenEachOtherUpToTheCap) {
     Start();
     const Unit vehicle = Attacker(TagEnum::afv, {18, 18}), car = Attacker(TagEnum::armoredcar, {18, 16});

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/defences/CannonHelper.h"
+#include "battle/defences/DefenceRules.h"
 #include "battle/defences/DefenderFactoryHelper.h"
 #include "battle/defences/ThreatHelper.h"
 #include "battle/defences/TrapHelper.h"
@@ -270,6 +271,25 @@ TEST_F(DefencesTest, ARuinNeitherStrengthensNorSlows) {
     Destroy(arena);
     EXPECT_LT(shot.GetDamageBonus(), strengthened);
     EXPECT_FALSE(arena.ShouldSlow());
+}
+
+TEST_F(DefencesTest, APowerPlantStrengthensAllDefencesThatShoot) {
+    Add(TagEnum::power_plant, {0, 0});
+    constexpr TagEnum GUNS[] = {TagEnum::tower_troop,
+                                TagEnum::tower_air,
+                                TagEnum::cannon,
+                                TagEnum::tower_silo,
+                                TagEnum::fort,
+                                TagEnum::stronghold,
+                                TagEnum::defender_tower_redoubt,
+                                TagEnum::defensive_flamethrower};
+    for (int i = 0; const TagEnum kind : GUNS) Add(kind, Vector3(i % 4 * 4 - 6, i / 4 * 8 - 4)), ++i;
+    ASSERT_TRUE(Begin());
+    for (const TagEnum kind : GUNS) {
+        const Entity& gun = *Find(kind);
+        EXPECT_GT(Defence::SumOfPowerPlants(gun, TagEnum::power_plant_damage, TagEnum::power_plant_damage_boosted), 0)
+            << ToText(kind);
+    }
 }
 
 // --- defenders

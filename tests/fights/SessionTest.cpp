@@ -6,6 +6,7 @@
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/ReplaySettings.h"
+#include "config/tags/Tag.h"
 #include "fights/FightFixture.h"
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/TagQuery.h"
@@ -59,6 +60,37 @@ TEST_F(SessionTest, TheLastUnitsDeathEndsTheBattleAndTheFirstAgeHasNoTimeLimit) 
     Find(TagEnum::soldier)->UpdateHealth(-1e6f);
     EXPECT_TRUE(RunUntil(IsOver, 2));
     EXPECT_EQ(BattleMgr::GetVictoryCount(), 0);
+}
+
+TEST_F(SessionTest, TheLastTacticTakesEffectBeforeTheBattleEnds) {
+    const TagEnum militia = Tag::GetTagFromString("event_summon_soldier_army_level_1");
+    for (const TagEnum tactic : {TagEnum::trade_sabotage, TagEnum::offensive_missile, militia}) {
+        SCOPED_TRACE(ToText(tactic));
+        tray = {};
+        Main::pm()->ResetSpells();
+        GiveTactic(tactic);
+        ASSERT_TRUE(Begin());
+        BattleMgr::SignalBattleStart(BattleMgr::BattleStartReason::Timer);
+        if (tactic == TagEnum::offensive_missile)
+            Main::CastMissileSpell(tactic);
+        else
+            Tap(tactic, tactic == militia ? engine::Vector3{-12, 0} : engine::Vector3{});
+        // Of the militia everybody dies at once, yet the next one enters.
+        int entered = 0;
+        ASSERT_TRUE(RunUntil([&] {
+            for (const Main::EntityRef& unit : TagQuery::AllAlive(TagEnum::player_troop))
+                unit->UpdateHealth(-1e6f), ++entered;
+            return IsOver();
+        }));
+        EXPECT_EQ(entered, tactic == militia ? 12 : 0);
+        const EntityController& hall = *Find(TagEnum::town_hall);
+        EXPECT_EQ(hall.GetHealth() < hall.GetMaxHealth(), tactic != militia);
+        EXPECT_LT(BattleMgr::GetBattleTimer(), 8);
+        EXPECT_EQ(BattleMgr::GetSpellUsed(tactic), 1) << "a volley is one tactic";
+        if (tactic == militia) continue;
+        EXPECT_EQ(CompareWithReplay(), "");
+        EXPECT_EQ(BattleMgr::GetSpellUsed(tactic), 1);
+    }
 }
 
 TEST_F(SessionTest, StarsComeByDamageTownHallAndSpeed) {
@@ -168,10 +200,7 @@ TEST_F(SessionTest, ABonusOfFiveGoodsWithRoomForTwoGivesTwo) {
     ASSERT_TRUE(Begin());
     Drop(TagEnum::soldier, {-6, 0}, 2, 30);
     ASSERT_TRUE(RunUntil(IsOver));
-    Run(10);
-    BattleMgr::SettleResults();
-    BattleMgr::State().m_bonusCollectible = {CIDER, 5};
-    BattleSession::GiveBonusCollectible();
+    BattleSession::GiveBonusCollectible({CIDER, 5});
     GoHome();
     EXPECT_EQ(home.GetTotalStat(CIDER), most);
     home.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);

@@ -1,4 +1,9 @@
+#include "battle/army/TroopMgr.h"
+#include "battle/defences/DonatedDefendersHelper.h"
 #include "battle/rules/UtilBattleBonuses.h"
+#include "battle/session/BattleConfig.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
+#include "config/tags/Tag.h"
 #include "fights/FightFixture.h"
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "social/war/WorldWarMgr.h"
@@ -38,6 +43,32 @@ TEST_F(WarCoalitionsTest, StrengthenTheirOwnSide) {
     EXPECT_EQ(Util::GetCoalitionArmyDescription(TagEnum::coalition_mongolia, 2)->amount, 6);
     EXPECT_EQ(Util::GetCoalitionArmyDescription(TagEnum::coalition_mongolia, 9), nullptr);
     EXPECT_EQ(Util::GetCoalitionArmyDescription(TagEnum::coalition_egypt, 1), nullptr);
+}
+
+TEST_F(WarCoalitionsTest, TheTacticIsGivenOnlyToThoseWhoseCoalitionsSendAnArmy) {
+    Add(TagEnum::barracks, {0, 0});
+    for (const auto& [coalition, tactics] :
+         {std::pair{TagEnum::coalition_egypt, 0}, {TagEnum::coalition_mongolia, 1}}) {
+        ASSERT_TRUE(Begin());
+        BattleMgr::GetBattleConfig()->isWorldWar = true;
+        Join(*BattleMgr::GetAttackerModel(), true, {{coalition, 2}});
+        TroopMgr::GiveOutWorldWarOffensiveCoalitionArmySpells();
+        EXPECT_EQ(Main::pm()->GetSpellCount(GlobalVars::COALITION_SUMMON_ARMY_SPELL), tactics) << ToText(coalition);
+        TroopMgr::CleanupWorldWarOffensiveCoalitionArmySpells(*Main::pm());
+        WorldWarMgr::Reset();
+    }
+}
+
+// Neither the war nor the other side's allies are there any more when the battle is watched.
+TEST_F(WarCoalitionsTest, TheStrongholdSendsWhatTheRecordOfItsOwnerSays) {
+    const TagEnum militia = Tag::GetTagFromString("event_summon_soldier_army_level_1");
+    Add(TagEnum::stronghold, {0, 0}, 3);
+    ASSERT_TRUE(Begin());
+    BattleMgr::GetBattleConfig()->isWorldWar = true;
+    BattleMgr::GetDefenderModel()->WorldWarSetDonatedTroopSpells({{militia, 1}});
+    Find(TagEnum::stronghold)->Get<DonatedDefendersHelper>()->Reset();  // it took the battle for a raid
+    Drop(TagEnum::rangedcav, {4, 0}, 1, 8);
+    EXPECT_TRUE(RunUntil([] { return Count(TagEnum::soldier) > 0; }, 20));
 }
 
 }  // namespace

@@ -170,6 +170,7 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     StartFighting();
     ReportStart(MakeAttackRecord(0));
     ReportEvent(R"({"eventType":12,"step":4,"commandTime":4,"command":{"type":"TroopRequestReplayCommand"}})");
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
     ReportEvent(R"({"eventType":0,"step":30,"goldStolen":40})");
     ReportEvent(R"({"eventType":0,"step":31,"goldStolen":2})");
     ReportEvent(R"({"eventType":6,"step":50,"stars":1,"starType":"victory_civic"})");
@@ -204,6 +205,18 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     EXPECT_EQ(claim(back), Status::OK);
     EXPECT_EQ(claim(back), Status::DECLINED);
     EXPECT_TRUE(Read(back, "users/" + back.id + "/attacks")["data"]["attacks"][0]["redeemed"].ToBool());
+}
+
+TEST_F(AttackTest, WhoOnlyWatchesTheCountdownRunOutLosesNothing) {
+    Database(folder / "data/players.db").Run("UPDATE players SET rating = 500");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    PassTime(250);
+    const OtherPlayer back(*server, "defender");
+    EXPECT_EQ(RatingOf(*attacker), 500);
+    EXPECT_EQ(RatingOf(back), 500);
+    EXPECT_EQ(back.Ask("users/" + back.id + "/sync")["data"]["attacks"].Count(), 0);
+    EXPECT_EQ(Read(*attacker, "users/" + attacker->id + "/attacks")["data"]["attacks"].Count(), 0);
 }
 
 TEST_F(AttackTest, AGeneralSearchesEachLootedBuildingOnce) {

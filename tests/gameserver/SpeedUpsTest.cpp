@@ -53,6 +53,10 @@ TEST_F(SpeedUpsTest, OnlyItemsThatAreOwnedAndSuitTheJobShortenIt) {
     for (const auto& [items, start] : uses) EXPECT_EQ(Use(items), start) << items;
     PassTime(86'400);
     EXPECT_EQ(Use(R"({"archive_speedup_video!1":1})"), 894'900);
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT atom FROM objects, json_tree(data) WHERE objects.id = 3 AND key = 'm_spedUpAt'");
+    ASSERT_TRUE(rows.Next());
+    EXPECT_GE(rows.Number(0), 1'000'086'400) << "when the last item was used";
 }
 
 TEST_F(SpeedUpsTest, OnlyARunningJobCanBeShortened) {

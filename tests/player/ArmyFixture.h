@@ -47,8 +47,8 @@ struct PlayerArmyTest : PlayerTest {
             <entity id="town_hall" displayNameID="4"><components>
                 <component type="Tag"><tags><tag value="town_hall"/></tags></component>
                 <component type="EntityController"><townHallHelper/></component></components></entity>
-            <entity id="barracks" displayNameID="5"><components>
-                <component type="Tag"><tags><tag value="barracks"/></tags></component></components></entity>
+            <entity id="mercenary_camp" displayNameID="5"><components>
+                <component type="Tag"><tags><tag value="mercenary_camp"/></tags></component></components></entity>
             <entity id="gold_mine" displayNameID="6"><components>
                 <component type="Tag"><tags><tag value="gold_store"/></tags></component>
                 <component type="EntityController"><upgradeHelper/></component></components></entity>

@@ -1,3 +1,4 @@
+#include "battle/army/TroopConfig.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/ChecksSettings.h"
 #include "player/ArmyFixture.h"
@@ -91,6 +92,28 @@ TEST_F(ArmyStateTest, LootComesHomeOnce) {
     EXPECT_TRUE(TakeSaveRequest()) << "else the storages are saved alone, and the next start pays again";
 }
 
+TEST_F(ArmyStateTest, AnAttackCountsOnceAtTheNextStartIfTheGameEndedBeforeIt) {
+    constexpr const char *FOUGHT = R"({"defenderAge":"3","starRating":"2","troopsConsumed":{"soldier":2}})",
+                         *LOOKED = R"({"defenderAge":"3"})", *UNKNOWN = R"({"troopsConsumed":{"soldier":2}})";
+    struct Case {
+        const char *name, *record, *outcome;
+        int32_t victories;
+    };
+    pm.m_stats.Set(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    for (const Case& attack : {Case{"cut short", FOUGHT, R"({"isRaid":true})", 1},
+                               {"settled", FOUGHT, R"({"isRaid":true,"isSettled":true})", 0},
+                               {"only looked at, in a war", LOOKED, R"({"isRaid":true,"isWorldWar":true})", 0},
+                               {"settled by an earlier version", FOUGHT, "", 0},
+                               {"cut short in an earlier version", UNKNOWN, "", 0}}) {
+        const int32_t before = pm.GetLifetimeQuestStat(TagEnum::multiplayer_victory);
+        history.LoadObject(ReadJson(attack.record));
+        history.returningFromBattle = true;
+        pm.attribs.Set("battleOutcome", attack.outcome);
+        for (int start = 0; start < 2; ++start) pm.ProcessBattleConsumptionHistory();
+        EXPECT_EQ(pm.GetLifetimeQuestStat(TagEnum::multiplayer_victory) - before, attack.victories) << attack.name;
+    }
+}
+
 TEST_F(ArmyStateTest, OfTheLostTroopsAsManyAreRememberedAsFit) {
     struct Case {
         int32_t capacity, atHome;
@@ -126,8 +149,8 @@ TEST_F(ArmyStateTest, HurtGeneralsAndAllMercenariesAreRemembered) {
 
     pm.attribs.Set(PlayerModel::ATTRIB_AGE, "4");
     pm.m_stats.Set(TagEnum::MERCENARIES, 30);
-    EXPECT_FALSE(pm.CanRetrain()) << "no barracks";
-    Build(TagEnum::barracks);
+    EXPECT_FALSE(pm.CanRetrain()) << "nobody hires them";
+    Build(TagEnum::mercenary_camp);
     EXPECT_TRUE(pm.CanRetrain());
     pm.m_stats.Set(TagEnum::MERCENARIES, 29);
     EXPECT_FALSE(pm.CanRetrain());
@@ -141,26 +164,30 @@ TEST_F(ArmyStateTest, CastTacticsAreRememberedAsFarAsThereIsRoom) {
         for (int i = 0; i < 4; ++i) pm.OnSpellCast(tactic);
     pm.SetRetrainSpells();
     EXPECT_EQ(Text(pm.GetRetrainSpells()), R"({"trade_heal":2,"offensive_missile":1})");
-    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_heal);
+    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_decoy);
+    EXPECT_EQ(pm.GetRetrainSpells().Count(), 2) << "exactly full";
+    pm.GetSpellInventory().Set(TagEnum::trade_decoy, 7);
+    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_decoy);
     EXPECT_EQ(Text(pm.GetRetrainSpells()), R"({"trade_heal":1,"offensive_missile":1})");
     pm.ValidateRetrainSpells();
     EXPECT_EQ(Text(pm.GetRetrainSpells()), R"({"offensive_missile":1})") << "no factory makes the other";
-    pm.TryToRemoveFromRetrainSpells(TagEnum::trade_decoy);
-    EXPECT_EQ(pm.GetRetrainSpells().Count(), 0);
 }
 
 TEST_F(ArmyStateTest, NewTroopsPushRememberedOnesOut) {
-    pm.m_stats.Set(TagEnum::TROOPS, 6);
-    pm.GetRetrainArmy() = Counts({{TagEnum::soldier, 2}, {TagEnum::fighter, 1}});
-    for (const TagEnum troop : {TagEnum::mrl, TagEnum::archer, TagEnum::soldier})
+    const auto expectAfterTraining = [this](TagEnum troop, int32_t room, const char* remembered) {
+        pm.m_stats.Set(TroopConfig::IsAir(troop) ? TagEnum::AIR_TROOPS : TagEnum::TROOPS, room);
+        pm.TryToRemoveFromRetrainArmy(troop);
+        EXPECT_EQ(Text(pm.GetRetrainArmy()), remembered) << ToText(troop) << ' ' << room;
+    };
+    pm.m_stats.Set(TagEnum::TROOPS, 7);
+    pm.GetRetrainArmy() = Counts({{TagEnum::soldier, 4}, {TagEnum::fighter, 2}});
+    for (const TagEnum troop : {TagEnum::mrl, TagEnum::archer, TagEnum::archer, TagEnum::soldier})
         pm.AddToRetrainArmy(TroopModel(troop, 1, TagEnum::DEFAULT, 1));
-    pm.TryToRemoveFromRetrainArmy(TagEnum::archer);
-    EXPECT_EQ(Text(pm.GetRetrainArmy()), R"({"soldier":3,"fighter":1})") << "exactly full";
-    pm.m_stats.Set(TagEnum::TROOPS, 4);
-    pm.TryToRemoveFromRetrainArmy(TagEnum::soldier);
-    EXPECT_EQ(Text(pm.GetRetrainArmy()), R"({"soldier":2,"fighter":1})");
-    pm.TryToRemoveFromRetrainArmy(TagEnum::archer);
-    EXPECT_EQ(Text(pm.GetRetrainArmy()), R"({"fighter":1})");
+    expectAfterTraining(TagEnum::heavytank, 7, R"({"soldier":5,"fighter":2,"archer":1})");
+    expectAfterTraining(TagEnum::soldier, 6, R"({"soldier":4,"fighter":2,"archer":1})");
+    expectAfterTraining(TagEnum::heavytank, 3, R"({"soldier":3,"fighter":2})");
+    expectAfterTraining(TagEnum::fighter, 3, R"({"soldier":3,"fighter":1})");
+    expectAfterTraining(TagEnum::heavytank, -5, R"({"fighter":1})");
     pm.ValidateRetrainArmy();
     EXPECT_EQ(pm.GetRetrainArmy().Count(), 0) << "never unlocked";
 }

@@ -172,7 +172,7 @@ def missile(economy):
         levels.append(element("config", {"level": number, "buildCostKey": "OIL", "buildCostAmount": SILO_FILL}, [element("effect", blast)]))
     display = {"radius": 2, "particle": "missile_reticle", "ammoParticleName": "offensive_missile", "ammoRadius": 3, "effectDelay": .6}
     # No cooldown: it would refuse the later warheads of a launch.
-    yield element("spell", {"name": "offensive_missile", "popValue": 0, "cooldown": 0}, [element("display", display), *levels],
+    yield element("spell", {"name": "offensive_missile", "popValue": 0, "cooldown": 0, "capExempt": 1}, [element("display", display), *levels],
                   damageBonusDesc="Buildings|Gebäude|Edificios", weaknessDesc="Can't be aimed|Nicht lenkbar|No se puede apuntar",
                   displayName="Missile Strike|Raketenschlag|Ataque con misiles",
                   description="The silo's missiles fall on the enemy's city.|Die Raketen des Silos schlagen in der gegnerischen Stadt ein.|Los misiles del silo caen sobre la ciudad enemiga.")

@@ -30,7 +30,7 @@ def introduction(speaker, entry):
 def emissaries():
     def arrival(kind, line):
         """He is shown far out in the woods, and then the city, where he is heading."""
-        return [say(COUNSELOR, line) + Step("create_emissary", CREATE_NAME=kind),
+        return [mention(COUNSELOR, line) + Step("create_emissary", CREATE_NAME=kind),
                 Step("focus_and_zoom_on_object advance_immediately", FOCUS_OBJECT="town_hall")]
 
     def ended(steps):

@@ -12,6 +12,8 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/BattleOutcome.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/settings/ServerSettings.h"
@@ -144,7 +146,11 @@ void Main::Driver::OnApplicationFocus(bool focused) {
 
 void Main::Driver::OnApplicationQuit() {
     if (!Context().isStarted) return;
+    if (!GlobalVars::inPersistenceError) BattleSession::FinishUnseen();
+    const bool isCityShown = GlobalVars::isWorldFinishedPopulating && !GlobalVars::isInWorldInitialization;
+    if (isCityShown && !RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();  // saves what was turned or moved
     SaveBeforeLeaving();
+    if (IsInAttackState() && ShouldSaveInBattle()) SaveReplayAndAttackResult([](const auto&) {});
     LetRequestsLeave(SECONDS_TO_SAVE_ON_QUIT);
     DoMapEditorOnCloseRoutine();
     BattleMgr::Shutdown();

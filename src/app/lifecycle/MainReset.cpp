@@ -9,6 +9,7 @@
 #include "app/loading/RetryPopup.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
@@ -73,6 +74,7 @@ bool HasServerEverything() {
 engine::Task RunSoftReset(bool languageChange) {
     // After an error only earlier saves count. Saves that can't be sent now go with the login.
     if (!GlobalVars::inPersistenceError) {
+        BattleSession::FinishUnseen();
         Main::SaveBeforeLeaving();
         co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);
     }

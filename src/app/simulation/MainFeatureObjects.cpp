@@ -27,6 +27,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
+#include "world/upgrades/UpgradeHelper.h"
 #include "world/visitors/SupplyDropSpawnerHelper.h"
 
 // Objects that a city has without buying them.
@@ -66,6 +67,7 @@ EntityController* EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel
     EntityController* entity = owner ? EntityFactory::CreateEntityByConfig(kind, *owner) : nullptr;
     if (!entity) return nullptr;
     if (level > 0) entity->SetLevel(level);
+    if (auto* levels = entity->Get<UpgradeHelper>()) levels->FinalFactory();  // what its level gives
     entity->ForcePosition(place);
     entity->SyncLayouts();
     Main::AddToSimulation(entity);  // after it was placed: a foreign city refuses entities at invalid positions

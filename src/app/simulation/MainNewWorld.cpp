@@ -33,6 +33,7 @@
 #include "services/devtools/MainDeveloper.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/war/WorldWarMgr.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/roads/RoadMgr.h"
@@ -86,6 +87,14 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
     }
 }
 
+JsonValue WarLootOf(const PlayerModel& defender) {
+    const WorldWarDotData* territory = WorldWarMgr::GetDot(defender.id());
+    return territory ? JsonValue::MakeMap({{ToText(TagEnum::FOOD), territory->foodAvailable},
+                                           {ToText(TagEnum::GOLD), territory->goldAvailable},
+                                           {ToText(TagEnum::OIL), territory->oilAvailable}})
+                     : JsonValue();
+}
+
 // With all that the battle begins with: both players, and the city as it is now.
 std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& defender) {
     const MainContext& main = Main::Context();
@@ -96,6 +105,7 @@ std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& def
     ReplayData& data = replay->data;
     data.SetInitialWorldObjects(battle.entitiesArray);
     data.SetKindOfBattle(battle.isWorldWar, battle.challengeMessage != nullptr);
+    if (battle.isWorldWar) data.SetWarLoot(WarLootOf(defender));
     data.SetAttackerModelSnapshot(attacker.GetReplaySaveData());
     data.SetDefenderModelSnapshot(defender.GetSaveData(true, battle.isWorldWar));
     data.SetAttackerMasteryData(attacker.sm.GetMasteryData());

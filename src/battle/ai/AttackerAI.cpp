@@ -44,6 +44,10 @@ void AttackerAI::ImposeTarget(EntityController& target) {
     FindPathToTarget(target);
 }
 
+bool AttackerAI::IsAfter(EntityController& target) const {
+    return m_currentTarget == &target || m_originalNonWallTarget == &target;
+}
+
 void AttackerAI::PathTo(engine::Vector3 location) {
     ResetForNewPathing();
     FindPath(location);

@@ -25,6 +25,7 @@ class AttackerAI : public UnitAI {
 
     void ClearPathing() override;
     void ImposeTarget(EntityController& target);
+    bool IsAfter(EntityController& target) const;  // also through a wall
     void AdoptTarget(EntityController& target, EntityController* behindWall);
     // Deals with a target that is dead or has changed sides. Returns true when it did; the step ends then.
     bool DropLostTarget();

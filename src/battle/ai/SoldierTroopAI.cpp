@@ -166,6 +166,14 @@ void SoldierTroopAI::ShootAtTarget(EntityController& target) {
     Strike({});
 }
 
+// A carrier repeats its order with each shot. A new path would end at another place, and the unit would walk there.
+void SoldierTroopAI::ForceAttackTarget(EntityController& target) {
+    if (IsAfter(target))
+        m_attackTargetSet = true;
+    else
+        ImposeTarget(target);
+}
+
 void SoldierTroopAI::DirectMinionsToAttack(EntityController& target) {
     if (m_apcHelper) m_apcHelper->DirectMinionsToAttack(&target);
 }

@@ -12,7 +12,7 @@ class SoldierTroopAI : public AttackerAI {
 
     void OnAddedToSimulation() override;
     void OnKnockbackWakeup() override;
-    void ForceAttackTarget(EntityController& target) override { ImposeTarget(target); }
+    void ForceAttackTarget(EntityController& target) override;
     void ShootAtTarget(EntityController& target) override;
     void DirectMinionsToAttack(EntityController& target) override;
     UnitNodeCostData GetUnitNodeCostData() const override;

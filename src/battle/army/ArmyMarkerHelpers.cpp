@@ -26,7 +26,24 @@ struct ClayUnit {
 constexpr ClayUnit CLAY_ARMY[] = {{TagEnum::soldier, TagEnum::terra_cotta_soldier},
                                   {TagEnum::archer, TagEnum::terra_cotta_archer}};
 
+// Those that entered the simulation. A marker that is back in its pool compares as missing.
+struct EnteredMarker {
+    EntityController::Ref entity;
+    const ArmyMarker* marker;
+};
+std::vector<EnteredMarker>& EnteredMarkers() {
+    static std::vector<EnteredMarker> markers;
+    return markers;
+}
+
 }  // namespace
+
+bool ArmyMarker::IsAnyArmyEntering() {
+    std::erase_if(EnteredMarkers(), [](const EnteredMarker& entered) { return !entered.entity; });
+    return std::ranges::any_of(EnteredMarkers(), [](const EnteredMarker& entered) {
+        return entered.entity->InSimulation && !entered.marker->m_troops.empty();
+    });
+}
 
 void ArmyMarker::Reset() {
     m_troops.clear();
@@ -36,6 +53,7 @@ void ArmyMarker::Reset() {
 
 void ArmyMarker::OnAddedToSimulation() {
     if (ec.display) ec.display->SetOverlayColor(Util::GetAttackerColor());
+    EnteredMarkers().push_back({&ec, this});
     GatherOnEntry();
 }
 

@@ -39,6 +39,8 @@ class ArmyMarker : public EntityHelper {
     void OnAddedToSimulation() override;
     void SimTick() override;
 
+    static bool IsAnyArmyEntering();  // a marker still holds troops
+
   protected:
     struct Unit {
         TroopModel model;

@@ -10,6 +10,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/defences/GeneralDefenderHelper.h"
 #include "battle/rules/UtilTroopKinds.h"
+#include "battle/training/UtilGenerals.h"
 #include "config/settings/ArmySettings.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
@@ -50,7 +51,8 @@ void GeneralHelper::TickAtHome() {
 bool GeneralHelper::CanTrainGeneral() const {
     if (ec.IsUpgrading() || std::ssize(m_activeGeneral) >= ec.pm->GetTotalMaxStat(TagEnum::GENERALS)) return false;
     return std::ranges::any_of(TroopMgr::GetGenerals(), [this](TagEnum general) {
-        return !IsGeneralOnCooldown(general) && ec.pm->IsTroopUnlocked(general);
+        return ec.pm->IsTroopUnlocked(general) && !IsGeneralOnCooldown(general) && !IsGeneralOnExpedition(general) &&
+               !Util::IsGeneralActiveAt(ec, general) && !Util::GetGeneralPost(general);
     });
 }
 
@@ -137,8 +139,10 @@ void GeneralHelper::ApplyLibraryDependentStats() {
     auto next =
         candidates.begin() + std::clamp<ptrdiff_t>(ec.pm->GetTotalStat(TagEnum::GENERALS), 0, std::ssize(candidates));
     m_worldWarGenerals.assign(candidates.begin(), next);
-    ec.RemoveAllGarrisonedDefenders();
-    ec.FillGarrisonWithDefenders();
+    if (!ec.IsUpgrading()) {
+        ec.RemoveAllGarrisonedDefenders();
+        ec.FillGarrisonWithDefenders();
+    }
 
     const EntityController::Entities posts = TagQuery::AllAlive(TagEnum::general_defender);
     for (const EntityController::Ref& post : posts)

@@ -145,6 +145,11 @@ int32_t FromUniversity(std::span<const TroopBonusRule> rules, TagEnum kind) {
     return engine::RoundTowardZero(TroopBonusRule::Sum(rules, *Main::pm(), kind));
 }
 
+// Whether the units fight against the artifacts of a city's defender.
+bool IsOpponentOfDefender(const PlayerModel& owner) {
+    return !Main::IsAtPeacefulHome() && BattleMgr::GetDefenderModel() != &owner;
+}
+
 }  // namespace TroopBonuses
 }  // namespace
 
@@ -160,7 +165,8 @@ float TroopConfig::GetHealthBonus(const PlayerModel& pm, TagEnum troop, TagEnum 
     bonus += TroopBonusRule::Sum(TroopBonuses::HEALTH_BOOSTS, pm, troop);
     if (BattleMgr::IsWorldWar()) bonus += TroopBonusRule::Sum(TroopBonuses::HEALTH_IN_WAR, pm, troop);
     bonus += Util::GetArtifactHealthBonus(&pm, troop);
-    if (!Main::IsAtPeacefulHome()) bonus -= Util::GetArtifactHealthReduction(BattleMgr::GetDefenderModel(), troop);
+    if (TroopBonuses::IsOpponentOfDefender(pm))
+        bonus -= Util::GetArtifactHealthReduction(BattleMgr::GetDefenderModel(), troop);
     return bonus;
 }
 
@@ -172,7 +178,8 @@ float TroopConfig::GetDamageBonus(const PlayerModel& pm, TagEnum troop, TagEnum 
         bonus += TroopBonuses::Blessing(pm, troop, TagEnum::boost_attack_damage);
     if (troopMasterType == TagEnum::apc) bonus += TotalAsReal(pm, TagEnum::TECH_APC_DEPLOYED_UNIT_ATTACK_BONUS);
     bonus += Util::GetArtifactDamageBonus(&pm, troop);
-    if (!Main::IsAtPeacefulHome()) bonus -= Util::GetArtifactDamageReduction(BattleMgr::GetDefenderModel(), troop);
+    if (TroopBonuses::IsOpponentOfDefender(pm))
+        bonus -= Util::GetArtifactDamageReduction(BattleMgr::GetDefenderModel(), troop);
     return bonus;
 }
 

@@ -34,7 +34,10 @@ std::vector<TagEnum> TroopMgr::GetBattleActiveOffensiveCoalitionArmies() {
 }
 
 void TroopMgr::GiveOutWorldWarOffensiveCoalitionArmySpells() {
-    if (AttackerCoalitionLevels().Count() == 0) return;
+    bool hasArmy = false;
+    for (const auto& [coalition, level] : AttackerCoalitionLevels())
+        hasArmy |= Util::GetCoalitionArmyDescription(coalition, level) != nullptr;
+    if (!hasArmy) return;
     PlayerModel& attacker = *BattleMgr::GetAttackerModel();
     if (attacker.GetSpellCount(GlobalVars::COALITION_SUMMON_ARMY_SPELL) < 1)
         attacker.AddToSpellInventory(GlobalVars::COALITION_SUMMON_ARMY_SPELL);

@@ -82,7 +82,8 @@ void TroopSpellContainerHelper::OnLevelUp(bool) {
 
 void TroopSpellContainerHelper::SimTick() {
     if (!Main::IsAtPeacefulHome() || ec.GetLevel() < 1 || ec.IsUpgrading() || !m_reminder.IsDue()) return;
-    if (CanActivateTroopSpells()) m_reminder.Remind(ec, "reminder_tactics", TrainingReminder::CYAN);
+    if (CanActivateTroopSpells() && !m_spellBuckets.empty())
+        m_reminder.Remind(ec, "reminder_tactics", TrainingReminder::CYAN);
     m_reminder.Postpone();
 }
 

@@ -83,8 +83,12 @@ bool CampaignMgr::ShouldAdvanceCampaign() {
 }
 
 void CampaignMgr::AdvanceToNextCampaign() {
-    std::erase(m_progress.wonCampaigns, GetCurrentCampaign());
+    ForgetWonCampaign();
     MoveTo(GetCurrentCampaignIndex() + 1);
+}
+
+void CampaignMgr::ForgetWonCampaign() {
+    std::erase(m_progress.wonCampaigns, GetCurrentCampaign());
 }
 
 void CampaignMgr::RevertToPreviousCampaign() {
@@ -96,8 +100,11 @@ void CampaignMgr::SetCampaign(int32_t level) {
     LoadCampaign();
 }
 
-bool CampaignMgr::IsCampaignFinished() {
-    return std::ranges::all_of(dots(), [](const CampaignDotConfig& dot) { return IsConquered(dot.id); });
+bool CampaignMgr::IsCampaignFinished(TagEnum campaign) {
+    const auto config = CampaignConfig::GetCampaignConfig(campaign);
+    return config && std::ranges::all_of(config->campaignDots, [campaign](const CampaignDotConfig& dot) {
+               return IsConquered(dot.id, campaign);
+           });
 }
 
 std::string CampaignMgr::GetMapID(TagEnum campaign, int32_t dotId) {
@@ -164,17 +171,14 @@ void CampaignMgr::SaveResources(TagCounts resources) {
     int32_t& stars = resources.GetOrAdd(TagEnum::STARS);
     stars = std::max(stars, activeDot->GetStarCount());
     SetResourcesForCampaign(GetCurrentMapID(), std::move(resources));
-}
-
-void CampaignMgr::EndAttack(bool victory, TagCounts resources) {
-    SaveResources(std::move(resources));
-    EndAttack(victory);
-}
-
-void CampaignMgr::EndAttack(bool victory) {
-    if (!std::exchange(activeDot, nullptr)) return;
-    if (victory && !m_wasActiveDotConquered && IsCampaignFinished() && !ShouldAdvanceCampaign())
+    // A star conquers the place at once, so that is also when the campaign is won: the battle's end may never come.
+    if (stars > 0 && !m_wasActiveDotConquered && IsCampaignFinished() && !ShouldAdvanceCampaign())
         m_progress.wonCampaigns.push_back(GetCurrentCampaign());
+}
+
+void CampaignMgr::EndAttack(TagCounts resources) {
+    SaveResources(std::move(resources));
+    activeDot = nullptr;
 }
 
 int32_t CampaignMgr::GetStarTallyForCampaign(TagEnum campaign) {

@@ -53,7 +53,9 @@ class CampaignMgr {
     static void RevertToPreviousCampaign();
     static void SetCampaign(int32_t level);
     static bool ShouldAdvanceCampaign();  // from the current campaign, whose reward waits
-    static bool IsCampaignFinished();
+    static void ForgetWonCampaign();      // that reward has been paid
+    static bool IsCampaignFinished(TagEnum campaign);
+    static bool IsCampaignFinished() { return IsCampaignFinished(GetCurrentCampaign()); }
 
     // --- dots and their maps
     static std::string GetMapID(TagEnum campaign, int32_t dotId);
@@ -71,8 +73,7 @@ class CampaignMgr {
     // --- one battle. A record replaces the stored one, but never lowers its stars.
     static void StartAttack(const CampaignDotConfig& dot);
     static void SaveResources(TagCounts resources);
-    static void EndAttack(bool victory, TagCounts resources);
-    static void EndAttack(bool victory);
+    static void EndAttack(TagCounts resources);
 
     // --- stars and rewards
     static int32_t GetStarTallyForCampaign(TagEnum campaign);

@@ -174,6 +174,12 @@ float Sum(std::span<const UnitBonus> rows, const TroopHelper& unit) {
     return sum;
 }
 
+// The artifacts of the defender weaken the attacker's units, not those that allies gave for the defence. Null at home.
+const PlayerModel* OpposingDefender(const EntityController& unit) {
+    const PlayerModel* defender = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetDefenderModel();
+    return defender != unit.pm ? defender : nullptr;
+}
+
 int LowestPercent() {
     return -engine::RoundTowardZero(100 - GlobalVars::MAX_DEBUFF_AMOUNT);
 }
@@ -183,9 +189,8 @@ int LowestPercent() {
 float Health(const TroopHelper& unit) {
     if (unit.IgnoresLibraryTechs()) return 0;
     const EntityController& ec = unit.ec;
-    float bonus = Sum(HEALTH_BONUSES, unit) + Util::GetArtifactHealthBonus(ec.pm, ec.entityId);
-    if (!Main::IsAtPeacefulHome())
-        bonus -= Util::GetArtifactHealthReduction(BattleMgr::GetDefenderModel(), ec.entityId);
+    const float bonus = Sum(HEALTH_BONUSES, unit) + Util::GetArtifactHealthBonus(ec.pm, ec.entityId) -
+                        Util::GetArtifactHealthReduction(OpposingDefender(ec), ec.entityId);
     return std::max(bonus + HEALTH_OF_TRAP_VEHICLES.AmountFor(unit), static_cast<float>(LowestPercent()));
 }
 
@@ -201,7 +206,7 @@ int Damage(const TroopHelper& unit) {
         add(Total(unit, STAT_GERMAN_VICTORY_ATTACK_BONUS));
     add(std::max(Total(unit, PEACE_TREATY_CANCEL_ATTACK_BONUS), 0.0f));
     add(Util::GetArtifactDamageBonus(ec.pm, ec.entityId));
-    if (const PlayerModel* defending = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetDefenderModel()) {
+    if (const PlayerModel* defending = OpposingDefender(ec)) {
         add(-Util::GetArtifactDamageReduction(defending, ec.entityId));
         const PlayerModel* attacking = BattleMgr::GetAttackerModel();
         if (ec.HasTag(air_barracks_troop) && attacking && attacking->id() == ec.GetOwnerPlayerId())

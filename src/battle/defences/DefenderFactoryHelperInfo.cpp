@@ -24,7 +24,7 @@ bool DefenderFactoryHelper::HasRows() const {
     if (ec.HasTag(TagEnum::town_hall) && OwnerTotal(TagEnum::BONUS_DEFENDERS) <= 0 &&
         OwnerTotal(TagEnum::BONUS_DEFENDERS_PER_AGE) <= 0)
         return false;
-    return ec.IsConstructed() && !IsClosedParliament();
+    return ec.IsConstructed() && !IsClosedParliament() && DefenderWaveSize() > 0;
 }
 
 std::string DefenderFactoryHelper::GetDefenderName(int level) const {

@@ -11,8 +11,6 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
-#include "social/war/WorldWarDotData.h"
-#include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
@@ -60,7 +58,6 @@ void DonatedDefendersHelper::Reset() {
     m_spawnedDefenders.clear();
     m_defenders.clear();
     m_hasSpawnedDefenders = false;
-    m_shouldSendSplunkLog = true;
 }
 
 void DonatedDefendersHelper::OnAddedToSimulation() {
@@ -82,18 +79,15 @@ bool DonatedDefendersHelper::IsStrongholdAtPeace() const {
            (!BattleMgr::IsWorldWar() || Main::IsInFriendlyBattle() || Main::IsInFriendlyChallengeReplay());
 }
 
-bool DonatedDefendersHelper::HasDonations() {
-    if (!ec.HasTag(TagEnum::stronghold)) return !ec.pm->GetDonatedTroops2().empty();
-    const WorldWarDotData* participant = WorldWarMgr::GetDot(ec.pm->id());
-    if (!participant && std::exchange(m_shouldSendSplunkLog, false))
-        DBG::Log("WorldWarDotData is null for stronghold!", DBG::ERROR);
-    return participant && !participant->currentDonatedTroopSpells.empty();
+bool DonatedDefendersHelper::HasDonations() const {
+    return ec.HasTag(TagEnum::stronghold) ? !ec.pm->m_donatedWorldWarTroopSpells.empty()
+                                          : !ec.pm->GetDonatedTroops2().empty();
 }
 
 std::vector<TroopModel> DonatedDefendersHelper::GetUnitsOfDonatedTactics() const {
     std::vector<TroopModel> units;
-    if (const WorldWarDotData* participant = BattleMgr::IsWorldWar() ? WorldWarMgr::GetDot(ec.pm->id()) : nullptr)
-        for (const SpellBucket& tactic : participant->currentDonatedTroopSpells) AddSummonedUnits(units, tactic);
+    if (BattleMgr::IsWorldWar())
+        for (const SpellBucket& tactic : ec.pm->m_donatedWorldWarTroopSpells) AddSummonedUnits(units, tactic);
     return units;
 }
 

@@ -42,7 +42,7 @@ class DonatedDefendersHelper final : public EntityHelper {
 
   private:
     bool IsStrongholdAtPeace() const;
-    bool HasDonations();
+    bool HasDonations() const;
     std::vector<TroopModel> GetUnitsOfDonatedTactics() const;
     void LookForEnemy();
     void SpawnTick();
@@ -54,7 +54,6 @@ class DonatedDefendersHelper final : public EntityHelper {
     bool m_hasSpawnedDefenders = false;
     std::vector<TroopModel> m_defenders;  // still to come out
     std::vector<engine::Ref<EntityController>> m_spawnedDefenders;
-    bool m_shouldSendSplunkLog = true;
 };
 
 }  // namespace game

@@ -109,6 +109,7 @@ JsonValue ReplayData::GetSaveObject() const {
         {"startedByCountdown", m_startedByCountdown.value_or(false)},
     });
     if (!m_serializableDefenderLaws.IsNull()) record.Set("m_serializableDefenderLaws", m_serializableDefenderLaws);
+    if (!m_warLoot.IsNull()) record.Set("warLoot", m_warLoot);
     return record;
 }
 
@@ -156,6 +157,7 @@ const char* ReplayData::Deserialize_v2(const JsonValue& record) {
     if (!(std::abs(m_originalBattleStartTime) < LATEST_BATTLE_START)) return "its time is impossible";
 
     SetKindOfBattle(record["isWar"].ToBool(), record["isFriendlyChallenge"].ToBool());
+    m_warLoot = record["warLoot"];
     m_startingRandomSeed = record["m_startingRandomSeed"].ToInt();
     m_startingFixedUpdateCount = record["m_startingFixedUpdateCount"].ToInt();
     m_startedByCountdown = record["startedByCountdown"].To<bool>();

@@ -37,6 +37,7 @@ class ReplayData {
     void SetStartingRandomSeed(int32_t seed) { m_startingRandomSeed = seed; }
     void SetReplayId(int32_t id) { m_replayId = id; }
     void SetKindOfBattle(bool isWorldWar, bool isFriendlyChallenge);
+    void SetWarLoot(JsonValue amounts) { m_warLoot = std::move(amounts); }
     void SetBattleStart(int32_t step, bool byCountdown);
     void AddCommand(std::shared_ptr<IReplayCommand> command, int32_t commandTime);  // also streams it to the server
 
@@ -65,6 +66,8 @@ class ReplayData {
     double GetOriginalBattleStartTime() const { return m_originalBattleStartTime; }
     bool IsWorldWar() const { return m_isWorldWar; }
     bool IsFriendlyChallenge() const { return m_isFriendlyChallenge; }
+    // What the territory's war offered when the battle began, by resource. Null in other battles and in older records.
+    const JsonValue& GetWarLoot() const { return m_warLoot; }
     int32_t GetStartingRandomSeed() const { return m_startingRandomSeed; }
     int32_t GetStartingFixedUpdateCount() const { return m_startingFixedUpdateCount; }
     int32_t GetEndingFixedUpdateCount() const { return m_endingFixedUpdateCount; }
@@ -90,6 +93,7 @@ class ReplayData {
     std::vector<int32_t> m_commandTimes;  // one for each command
     double m_originalBattleStartTime = 0;
     bool m_isWorldWar = false, m_isFriendlyChallenge = false;
+    JsonValue m_warLoot;
     JsonValue m_serializableAttackerModel, m_serializableDefenderModel;
     JsonValue m_serializableAttackerMasteryData, m_serializableDefenderMasteryData;
     JsonValue m_serializableAttackerMuseumData, m_serializableDefenderMuseumData, m_serializableDefenderLaws;

@@ -6,7 +6,6 @@
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "battle/replay/AttackHistoryData.h"
-#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
 #include "config/bxml/UtilBXml.h"
@@ -53,7 +52,6 @@ const char* ExplainServerRefusal(const PlayerStatusModel& opponent) {
 void AttackInRevenge(const PlayerID& opponent, const PlayerStatusQuery::Record& status) {
     Main::pm()->StoreAttackBlessings();
     Main::pm()->StoreSpoilsOfWarTechs();
-    if (Main::psm()->HasActivePeaceTreaty()) BattleMatchmaker::EndOwnTreaty();
     Main::StartPlayerAttack(opponent, status->rating_delta, status, true, status->loss_rating_delta);
 }
 

@@ -127,9 +127,9 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
 }
 
 // Of the first bookcase, which is the one that a report shows.
-int32_t SpyReportUtils::GetTotalChapters() {
+std::pair<int32_t, int32_t> SpyReportUtils::GetLibraryProgress(const std::set<std::string>& techs) {
     const LibraryTreeConfig* bookcase = LibraryConfig::Current().GetById(0);
-    return bookcase ? bookcase->GetLibraryTreeProgress({}).second : 0;
+    return bookcase ? bookcase->GetLibraryTreeProgress(techs) : std::pair(0, 0);
 }
 
 int32_t SpyReportUtils::GetMaxMasterySkillLevels() {

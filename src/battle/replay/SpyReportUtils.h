@@ -32,7 +32,7 @@ class SpyReportUtils {
     // --- for progress bars
     static int32_t GetCompletedBooks(const std::set<std::string>& techs);
     static int32_t GetCompletedMasterySkillLevels(const SmallerDictionary<int32_t, int32_t>& skills);
-    static int32_t GetTotalChapters();
+    static std::pair<int32_t, int32_t> GetLibraryProgress(const std::set<std::string>& techs);  // done, and all
     static int32_t GetMaxMasterySkillLevels();
     static int32_t GetTotalNumArtifactExhibits();
 

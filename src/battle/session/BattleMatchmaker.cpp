@@ -38,14 +38,16 @@ void SayMatchmakingError(std::string_view textId) {
     GlobalMessage::Add(Extensions::Colorized(MiscMessageMgr::GetWithLoc(textId), UIMarkup::errorColor));
 }
 
-// Research can reward breaking a treaty: the more of it is left, the stronger the attack.
-void EarnTreatyCancelBonus(PlayerModel& player, double secondsLeft) {
+// Research can reward breaking a treaty: the more of it is left, the stronger the attack. The bonus is set before the
+// city is shown, because the replay begins with the attacker as he is then.
+void SetTreatyCancelBonus(PlayerModel& player, const PlayerStatusModel& status) {
+    constexpr TagEnum BONUS = TagEnum::PEACE_TREATY_CANCEL_ATTACK_BONUS;
+    if (const int32_t former = player.GetTotalStat(BONUS); former > 0) player.SimSubtract(BONUS, former);
     const int32_t minutesPerPoint = player.GetTotalStat(TagEnum::PEACE_TREATY_CANCEL_BONUS_EARNED);
-    if (minutesPerPoint < 1) return;
-    const int32_t bonus = engine::RoundTowardZero(secondsLeft / 60) / minutesPerPoint;
+    if (minutesPerPoint < 1 || !status.HasActivePeaceTreaty()) return;
+    const int32_t bonus = engine::RoundTowardZero((status.shieldEndTime - Main::getTime()) / 60) / minutesPerPoint;
     DBG::Log("this is my bonus: {0}", bonus);
-    player.SimAdd(TagEnum::PEACE_TREATY_CANCEL_ATTACK_BONUS,
-                  std::max(1, std::min(bonus, GlobalVars::peaceTreatyCancelBonusMax)));
+    player.SimAdd(BONUS, std::max(1, std::min(bonus, GlobalVars::peaceTreatyCancelBonusMax)));
 }
 
 }  // namespace
@@ -76,6 +78,7 @@ int32_t BattleMatchmaker::GetMissingMatchCost() {
 void BattleMatchmaker::FindNextMatchButtonPress() {
     if (RefuseWhenUnavailable() || RefuseWithoutTroops() || GlobalVars::inFindingNextMatch) return;
     GlobalVars::inFindingNextMatch = true;
+    m_mayEndTreaty = false;
     Main::StartTrackingLoadTime("find_opponent", true, false);
     Analytics::BattleFunnelPvpEvent("find_opponent", NO_OPPONENT, 0);
     FindNextMatch(true);
@@ -103,16 +106,18 @@ void BattleMatchmaker::FindNextMatch(bool first) {
 void BattleMatchmaker::StartSession() {
     UnlockRemainingPlayers(true);
     m_excludedPlayers.clear();
+    m_isPaid = false;
 }
 
 bool BattleMatchmaker::RefuseSearch() {
     if (Main::pm()->GetAge() < FIRST_AGE) {
         SayMatchmakingError("combat_age_required");
-    } else if (Main::psm()->HasActivePeaceTreaty() && Main::psm()->shieldHidden) {
-        ClearTreaty();
-    } else if (Main::psm()->HasActivePeaceTreaty()) {
+    } else if (Main::psm()->HasActivePeaceTreaty() && !Main::psm()->shieldHidden && !m_mayEndTreaty) {
         WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_treaty_title"),
-                               MiscMessageMgr::GetWithLoc("popup_treaty_cancel"), &ClearTreaty);
+                               MiscMessageMgr::GetWithLoc("popup_treaty_cancel"), [] {
+                                   m_mayEndTreaty = true;
+                                   FindNextMatch(false);
+                               });
     } else if (const int32_t missing = GetMissingMatchCost(); missing > 0) {
         WinMgr::ShowResourceBuyPopup(missing, GlobalVars::nextMatchCostKey, [] { FindNextMatch(false); },
                                      {"battle", "find_match", 0});
@@ -122,14 +127,9 @@ bool BattleMatchmaker::RefuseSearch() {
     return true;
 }
 
-void BattleMatchmaker::ClearTreaty() {
-    EarnTreatyCancelBonus(*Main::pm(), Main::psm()->shieldEndTime - Main::getTime());
-    EndOwnTreaty();
-    FindNextMatch(false);
-}
-
 void BattleMatchmaker::EndOwnTreaty() {
     PlayerStatusModel& status = *Main::psm();
+    if (!status.HasActivePeaceTreaty()) return;
     status.shieldEndTime = Main::getTime();
     status.shieldHidden = false;
     PlayerStatusQuery::Update(status, {.flushBatch = true});
@@ -164,6 +164,7 @@ void BattleMatchmaker::OnPeopleFound(std::optional<Matches> found, bool first) {
 
 void BattleMatchmaker::GiveUp(bool serverAnswered) {
     constexpr float SECONDS_UNTIL_MESSAGE = 2;
+    if (std::exchange(m_isPaid, false)) Main::pm()->OnFindNextMatch(-Main::pm()->GetNextMatchCost());
     GlobalVars::inFindingNextMatch = false;
     GlobalVars::noOpponentFound = true;
     if (serverAnswered) {
@@ -181,9 +182,10 @@ void BattleMatchmaker::GiveUp(bool serverAnswered) {
 void BattleMatchmaker::OfferNextMatch(bool first) {
     PlayerModel& player = *Main::pm();
     const TagEnum currency = GlobalVars::nextMatchCostKey;
-    const int32_t cost = player.GetNextMatchCost();
+    const int32_t cost = std::exchange(m_isPaid, false) ? 0 : player.GetNextMatchCost();
     const int32_t wallet = player.GetTotalStat(currency), capacity = player.GetTotalMaxStat(currency);
     player.OnFindNextMatch(cost);
+    SetTreatyCancelBonus(player, *Main::psm());
     if (m_lastPlayer) Unlock({m_lastPlayer});
 
     const auto drawn = m_possibleMatches.begin() + Util::RandomRange(0, static_cast<int32_t>(m_possibleMatches.size()));
@@ -204,6 +206,16 @@ void BattleMatchmaker::OfferNextMatch(bool first) {
                            .cost = cost,
                            .wallet_size = wallet,
                            .cap = capacity});
+}
+
+bool BattleMatchmaker::ReplaceOpponent(int32_t opponent) {
+    if (!m_lastPlayer || m_lastPlayer->playerId.id != opponent) return false;
+    DBG::Log("The opponent {0} can't be attacked now, another one is looked for", DBG::WARN, DBG::Main, opponent);
+    m_isPaid = true;
+    m_matchFound = GlobalVars::inStartPlayerAttack = false;
+    GlobalVars::inFindingNextMatch = true;
+    Search(false);
+    return true;
 }
 
 void BattleMatchmaker::UnlockRemainingPlayers(bool unlockLastPlayer) {

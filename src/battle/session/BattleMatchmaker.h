@@ -14,11 +14,14 @@ class PlayerStatusModel;
 // and never offers anybody twice.
 class BattleMatchmaker {
   public:
-    static constexpr int32_t FIRST_AGE = 3;  // in which players attack each other
+    static constexpr int32_t FIRST_AGE = 3;       // in which players attack each other
+    static constexpr int32_t PRACTICE_COST = 10;  // in crowns, for an attack on one's own city
 
     static void FindNextMatchButtonPress();
     static void FindNextMatch(bool first);
-    static void ClearTreaty();  // gives up the player's treaty, and searches
+    // The server refuses a look at the opponent, who has come back meanwhile. Another one costs nothing. False if that
+    // player didn't come from a search.
+    static bool ReplaceOpponent(int32_t opponent);
     static void UnlockRemainingPlayers(bool unlockLastPlayer);
     static void Shutdown();
 
@@ -26,7 +29,7 @@ class BattleMatchmaker {
     static int32_t GetMissingMatchCost();
     static bool RefuseWhenUnavailable();  // tells the player; true: matchmaking is switched off
     static bool RefuseWithoutTroops();    // likewise
-    static void EndOwnTreaty();
+    static void EndOwnTreaty();           // with the first troop or tactic: a look at a city doesn't end it
 
   private:
     using Match = std::shared_ptr<PlayerStatusModel>;
@@ -44,6 +47,8 @@ class BattleMatchmaker {
     static inline std::vector<int32_t> m_excludedPlayers;
     static inline Match m_lastPlayer;
     static inline bool m_matchFound = false;
+    static inline bool m_mayEndTreaty = false;  // the player has agreed
+    static inline bool m_isPaid = false;        // the opponent of the last search has been replaced
     static inline int32_t m_numLockedPlayers = 0;
 };
 

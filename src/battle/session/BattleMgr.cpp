@@ -158,6 +158,11 @@ int32_t AttackerId() {
     return attacker ? attacker->id() : -1;
 }
 
+bool IsPractice() {
+    const BattleConfig* config = BattleMgr::GetBattleConfig();
+    return config && config->isAttackingRealPerson && config->playerId.id == AttackerId();
+}
+
 bool HasEarned(TagEnum starKind) {
     return std::ranges::count(BattleMgr::State().m_victoryMessages, starKind) > 0;
 }

@@ -229,7 +229,7 @@ struct BattleMgr {
     static void TryToGoToBattleResultScreen();
     static void GoToResults();  // acts once, and only on a finished battle
     static void GotoBattleResultScreen();
-    static void SettleResults();  // what the result screen settles, without the screen; Main calls it on the way home
+    static void SettleResults();  // ends the fighting, and books once all that the attack changes
     static void CreateStatEvent();
     static void EndReplay();
 

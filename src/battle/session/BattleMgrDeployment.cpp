@@ -12,6 +12,7 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
+#include "battle/tactics/SpellMgr.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "engine/Trig.h"
@@ -164,6 +165,12 @@ engine::Vector2 PointOfSpawnRing(int32_t ring, int32_t index) {
     return engine::Vector2{engine::Cos(angle), engine::Sin(angle)} * static_cast<float>(ring + 1);
 }
 
+// Each missile lands as a cast of its own, but the whole volley is one tactic.
+bool BeginsVolley(BattleState& battle, TagEnum missile) {
+    const int32_t size = std::max(1, SpellMgr::GetNumMissiles(missile, *BattleMgr::GetAttackerModel()));
+    return battle.m_missilesLanded.GetOrAdd(missile)++ % size == 0;
+}
+
 void SpawnDefendingMinion(TagEnum kind, int32_t level, EntityController& master, engine::Vector3 position) {
     const BattleMgr::EntityRef unit = EntityFactory::CreateEntityByConfig(kind, *master.pm);
     if (!unit) return;
@@ -281,8 +288,7 @@ void BattleMgr::SpawnUnitsInFormation(TagEnum troop, int32_t troopLevel, EntityC
             SpawnDefendingMinion(troop, troopLevel, *ec, place);
             continue;
         }
-        const auto model =
-            std::make_shared<TroopModel>(troop, troopLevel, ec->GetNation(), 1, true, 0, ec->battleId, -1);
+        const auto model = std::make_shared<TroopModel>(troop, troopLevel, ec->GetNation(), 1, true, 0, -1, -1);
         Main::QueueTroopRequest({.model = model, .position = place, .master = ec});
     }
 }
@@ -291,6 +297,7 @@ void BattleMgr::OnSpellDeployed(TagEnum spell, int32_t level) {
     BattleState& battle = State();
     SignalBattleStart(BattleStartReason::TroopSpell);
     SetPlayerStartAttack();
+    if (SpellMgr::IsOffensiveMissileSpell(spell) && !BeginsVolley(battle, spell)) return;
     if (++battle.m_spellsUsed.GetOrAdd(spell) == 1) battle.m_spellsUsedLevels.Set(spell, level);
     if (Util::IsStrongholdSpell(spell)) {
         bool wasUsed = false;

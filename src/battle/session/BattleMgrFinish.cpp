@@ -8,6 +8,7 @@
 #include "battle/rules/UtilBattleBonuses.h"
 #include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
@@ -25,58 +26,13 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 
-// The end of the fighting: the attacker's rating and rewards, and the defender's refund and peace treaty.
+// The end of the fighting, and the defender's refund and peace treaty.
 namespace game {
 namespace {
 
 using BattleSession::HasEarned;
 
 constexpr int32_t RATING_POINTS_WITHOUT_DELTAS = 16;
-
-void SettleNationAndTreatyBonuses(PlayerModel& attacker, bool isVictory) {
-    if (attacker.GetNation() == TagEnum::GERMANY) {
-        const bool hasBonus = attacker.GetTotalStat(TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED) > 0;
-        if (isVictory && !hasBonus) attacker.SimAdd(TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED, 1);
-        if (!isVictory && hasBonus && BattleMgr::DidPlayerStartAttack())
-            attacker.SimSubtract(TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED, 1);
-    }
-    if (const int32_t bonus = attacker.GetTotalStat(TagEnum::PEACE_TREATY_CANCEL_ATTACK_BONUS); bonus > 0)
-        attacker.SimSubtract(TagEnum::PEACE_TREATY_CANCEL_ATTACK_BONUS, bonus);
-}
-
-void GrantLeagueRewards(PlayerModel& attacker) {
-    const LeagueConfig* league = LeagueConfig::Get(attacker.GetLeague().id);
-    const LeagueDivisionConfig* division = league ? league->GetDivision(attacker.GetLeague().division) : nullptr;
-    if (!division) return;
-    for (const auto& [resource, amount] : division->battleRewards)
-        if (resource != TagEnum::OIL || Util::ShouldShowOil(true))
-            attacker.battleConsumptionHistory.UpdateLeagueBattleRewards(
-                resource, Util::GetLeagueBattleRewardWithBonus(resource, amount));
-}
-
-void SettleRating(PlayerModel& attacker, bool isVictory) {
-    double& rating = Main::psm()->rating;
-    if (isVictory) {
-        rating += BattleMgr::GetRatingPointsWin();
-        GrantLeagueRewards(attacker);
-    } else {
-        rating = std::max<double>(GlobalVars::PLAYER_STARTING_TROPHIES, rating - BattleMgr::GetRatingPointsLose());
-    }
-    attacker.IncrementUnseenAttackHistories();
-}
-
-void WriteConsumptionHistory(const BattleState& battle, PlayerModel& attacker) {
-    BattleConsumptionHistory& history = attacker.battleConsumptionHistory;
-    history.foodLooted = attacker.GetFoodLooted();
-    history.goldLooted = attacker.GetGoldLooted();
-    history.oilLooted = attacker.GetOilLooted();
-    history.defensiveBonus = battle.m_defensiveBonus;
-    history.foodBonus = battle.m_foodBonus;
-    history.goldBonus = battle.m_goldBonus;
-    history.oilBonus = battle.m_oilBonus;
-    history.defenderAge = BattleMgr::GetDefenderModel()->GetAge();
-    history.starRating = battle.m_victoryCount;
-}
 
 // Counts one use of each defence blessing and power plant. Returns the percentage of the loot that is refunded.
 int64_t UseDefenceBlessings() {
@@ -135,23 +91,10 @@ void BattleSession::StopFighting() {
 }
 
 void BattleMgr::FinishBattle(bool finishImmediate) {
-    BattleState& battle = State();
     if (!Main::IsInAttackState() || GlobalVars::battlePhase >= BattlePhase::Finished) return;
     if (!finishImmediate && !ShouldGoToBattleVictoryScreen()) return;
-    BattleSession::StopFighting();
+    SettleResults();
     BattleSession::Enter(BattlePhase::Finished);
-
-    PlayerModel& attacker = *GetAttackerModel();
-    if (Main::IsInMultiplayerPlayerAttack()) {
-        if (!IsWorldWar()) SettleRating(attacker, battle.m_victoryCount > 0);
-        SettleNationAndTreatyBonuses(attacker, battle.m_victoryCount > 0);
-    }
-    if (Main::ShouldSaveInBattle()) {
-        WriteConsumptionHistory(battle, attacker);
-        BattleSession::SettleDefender();
-        Main::SavePlayerModel();
-        Main::FlushPersistenceQueues();
-    }
     MarkBattleEnd();  // after the last change to the city: from here on its owner may come back
     BattleSession::LogEndingResources();
     if (!Main::IsLoggedIn()) return TryToGoToBattleResultScreen();
@@ -162,6 +105,15 @@ void BattleMgr::FinishBattle(bool finishImmediate) {
         State().m_replay_attack_history_data = std::move(record);
         TryToGoToBattleResultScreen();
     }));
+}
+
+void BattleSession::FinishUnseen() {
+    const bool isFought = BattleMgr::IsBattleRaging() || BattleMgr::ShouldGoToBattleVictoryScreen();
+    if (!isFought || !Main::IsInAttackState() || !Main::ShouldSaveInBattle() || !BattleMgr::DidPlayerStartAttack())
+        return;
+    BattleMgr::SettleResults();
+    Enter(BattlePhase::Finished);
+    BattleMgr::MarkBattleEnd();
 }
 
 int32_t BattleMgr::GetRatingPointsWin() {

@@ -9,6 +9,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
@@ -51,6 +52,7 @@ JsonValue ReadBattleMap(const std::string& name) {
 }
 
 void LeaveHomeForBattle(const BattleConfig& config) {
+    if (BattleSession::IsPractice()) config.attackerModel->SimSubtract(TagEnum::GEMS, BattleMatchmaker::PRACTICE_COST);
     if (!config.isVisiting) config.attackerModel->GatherHomeResourcesForBattle();
     Main::ProcessOnHarvestSave();
     Main::SavePlayerState();
@@ -117,6 +119,7 @@ void OnReplayRecordLoaded(bool isLoaded) {
     WinMgr::FinishLoadingBarStep(PLAY_REPLAY_STEP);
     WinMgr::StartLoadingBarStep(POPULATE_REPLAY_STEP, 5);
     if (data.IsWorldWar() && !data.IsFriendlyChallenge()) config.isWorldWar = true;
+    if (BattleSession::HasWarLoot() && data.GetWarLoot().IsNull()) return FailLoad("it doesn't tell the war's loot");
     BuildBattleWorld(config, data.GetWorldObjects(), data.GetOriginalBattleStartTime(), data.GetStartingRandomSeed(),
                      [replay] { OnReplayWorldBuilt(*replay); });
 }

@@ -3,8 +3,10 @@
 
 #include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
+#include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/WarSettings.h"
@@ -15,7 +17,6 @@
 #include "progression/collections/Collectible.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "services/devtools/ReplayTester.h"
-#include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
@@ -80,25 +81,11 @@ int32_t LootTotalOf(const LootCategory& category, int64_t held) {
         std::min(category.isStored ? protection * sum * delta * StorageGuardFactor() : sum * 0.5f * delta, cap));
 }
 
-// A replay begins with what the territory had then: what is left now, and all that was taken since.
-int64_t WarLootOf(const WorldWarDotData& territory, TagEnum resource) {
-    const auto choose = [resource](int32_t food, int32_t gold, int32_t oil) {
-        return resource == TagEnum::FOOD ? food : resource == TagEnum::GOLD ? gold : oil;
-    };
-    int64_t loot = choose(territory.foodAvailable, territory.goldAvailable, territory.oilAvailable);
-    const auto& replayed = BattleMgr::Replay_Attack_History_Data();
-    if (!Main::IsInReplay() || !replayed) return loot;
-    for (const WorldWarDot& attacker : WorldWarMgr::GetGuys(!territory.IsGoodGuy()))
-        for (const auto& attack : attacker->attacksDone)
-            if (attack->attackee.id == territory.Player().id && attack->attackTime >= replayed->attackTime)
-                loot += choose(attack->foodStolen, attack->goldStolen, attack->oilStolen);
-    return loot;
-}
-
-// In a war the loot is the territory's, whatever the buildings hold.
+// In a war the loot is the territory's, whatever the buildings hold. The battle's record keeps it: by the time of a
+// replay there may be less, or another war.
 int32_t WarLootTotalOf(const LootCategory& category) {
-    const WorldWarDotData& territory = *WorldWarMgr::GetDot(BattleMgr::GetDefenderModel()->id());
-    const auto available = static_cast<double>(WarLootOf(territory, category.resource));
+    const JsonValue& loot = Main::GetReplay()->data.GetWarLoot();
+    const double available = std::max(0, loot[ToText(category.resource)].ToInt());
     const auto sum = static_cast<float>(engine::RoundTowardZero(available * (category.isStored ? 0.75 : 0.25)));
     const LootFactors factors = LootFactorsOf(category.resource);
     return engine::RoundTowardZero(std::min(factors.delta * sum, factors.cap));

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
@@ -108,8 +109,9 @@ void LookAtCity(BattleConfig& config, PlayerStatusModel& status) {
     status.isActuallyUnderAttack = false;
     ServerHVMREST::LookAtCity(config.playerId.id, status.ToSerializable(false, false),
                               OnLoadReply([](BattleConfig& config, bool isAllowed) {
-                                  if (!isAllowed) return FailLoad("the city can't be attacked now");
-                                  RequestDefendersCity(config.playerId.id);
+                                  if (isAllowed) return RequestDefendersCity(config.playerId.id);
+                                  if (!BattleMatchmaker::ReplaceOpponent(config.playerId.id))
+                                      FailLoad("the city can't be attacked now");
                               }));
 }
 

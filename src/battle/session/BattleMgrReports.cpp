@@ -65,8 +65,6 @@ void BattleSession::ReportBattleStart(BattleMgr::BattleStartReason reason) {
     }
     if (ChangesDefendersStatus()) MarkDefenderUnderAttack(config);
     ServerHVMREST::FlushAllBatches();  // the server takes the start of a battle only after that mark
-    if (config.isAttackingRealPerson && config.isRevenge)
-        ServerHVMREST::RevengeAttackHistory(AttackerId(), config.defenderModel->id(), AttackerId());
     ServerHVMREST::AttackInitiated(AttackerId(), BattleMgr::GetUniqueId(), InThisBattle(&OnAttackRolls));
 }
 

@@ -7,18 +7,17 @@
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
+#include "battle/training/UtilTraining.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/Tag.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "player/nations/NationConfig.h"
 #include "player/session/PlayerStatusModel.h"
 #include "presentation/audio/AudioMgr.h"
-#include "progression/collections/Collectible.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
@@ -26,22 +25,9 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
-// Books everything that depends on a battle's final outcome, and leads to its result window.
+// Settles an attack when its fighting ends, and leads to its result window, which only shows what is settled.
 namespace game {
 namespace {
-
-using BattleSession::AddEventProgress;
-using BattleSession::AddLifetimeStat;
-
-void CreditWinningUnits(const BattleState& battle, const BattleMgr::Counts& airUnitsInUse) {
-    const auto credit = [](TagEnum kind, int32_t count) {
-        AddEventProgress(Tag::FindByParts({"event_win_battle_", ToText(kind)}), count);
-    };
-    for (const BattleState::Deployment& troop : battle.m_deployedTroops)
-        if (!troop.isAir) credit(troop.kind, 1);
-    for (const auto& [kind, count] : airUnitsInUse) credit(kind, count);
-    for (const auto& [kind, count] : battle.m_deadAirUnits) credit(kind, count);
-}
 
 int32_t HealthPercentOf(const BattleMgr::EntityRef& general) {
     const float most = general ? std::trunc(general->GetMaxHealth()) : 0;
@@ -62,38 +48,23 @@ void RestGenerals(const BattleState& battle) {
     }
 }
 
-// Counts the part of the loot that came from stealing bonuses other than the nation's own.
-void CreditStealingBonus(const PlayerModel& attacker) {
-    int32_t bonus = attacker.GetTotalStat(TagEnum::STEALING_BONUS);
-    if (attacker.GetNation() == TagEnum::ENGLAND)
-        bonus -= NationConfig::GetNationPowerBonusAmount(TagEnum::ENGLAND, TagEnum::STEALING_BONUS);
-    if (bonus <= 0) return;
-    const float plainShare = 100 / static_cast<float>(bonus + 100);
-    int32_t owed = 0;
-    for (const int32_t looted : {attacker.GetFoodLooted(), attacker.GetGoldLooted(), attacker.GetOilLooted()})
-        owed += looted - engine::RoundTowardZero(std::ceil(plainShare * static_cast<float>(looted)));
-    AddLifetimeStat(TagEnum::raiding_resources_boost_collected, owed);
+// The server moves the rating by itself; this is what the player sees until the next login.
+void SettleRating(double& rating, bool isVictory) {
+    rating = isVictory
+                 ? rating + BattleMgr::GetRatingPointsWin()
+                 : std::max<double>(GlobalVars::PLAYER_STARTING_TROPHIES, rating - BattleMgr::GetRatingPointsLose());
 }
 
-void CreditStolenResources(const PlayerModel& attacker) {
-    const int32_t food = attacker.GetFoodLooted(), gold = attacker.GetGoldLooted(), oil = attacker.GetOilLooted();
-    AddLifetimeStat(TagEnum::food_stolen, food);
-    AddLifetimeStat(TagEnum::gold_stolen, gold);
-    AddLifetimeStat(TagEnum::oil_stolen, oil);
-    AddEventProgress(TagEnum::event_foodGold_stolen, food + gold);
-    AddEventProgress(TagEnum::event_oil_stolen, oil);
-}
-
-void GrantBonusTradeGoods(BattleState& battle, PlayerModel& attacker) {
-    if (battle.m_victoryCount >= 3) battle.m_bonusCollectible = Collectible::CombatRoll(battle.m_victoryCount, true);
-    if (battle.m_victoryCount <= 1)
-        attacker.UpdateConditional(BattleMgr::IsWorldWar() ? ConditionalID::BadBattleWar : ConditionalID::BadBattle);
-
-    const auto [good, count] = BattleMgr::GetNationCollectibles();
-    if (count < 1 || good == TagEnum::NULL_TAG) return;
-    if (const TagEnum extra = battle.m_bonusCoalitionCollectible.first; extra != TagEnum::NULL_TAG)
-        attacker.OnResourceLooted(extra, 1);
-    attacker.OnResourceLooted(good, count);
+// Rests the city's generals, refunds loot and saves the defender.
+void SettleDefender(const BattleState& battle) {
+    if (BattleMgr::IsWorldWar()) return;
+    RestGenerals(battle);
+    BattleMgr::DoRefundCheck();
+    for (const BattleMgr::EntityRef& container : TagQuery::All(TagEnum::road_loot_container))
+        container->ProcessLootTaken();
+    if (BattleSession::ChangesDefendersStatus() &&
+        BattleMgr::GetPlayerBeingAttackedStatusModel()->isActuallyUnderAttack)
+        Main::SavePlayerModel(*BattleMgr::GetDefenderModel());
 }
 
 void SaveWhatIsLeftOfArmy(const BattleState& battle, PlayerModel& attacker, const BattleMgr::Counts& airUnitsInUse) {
@@ -103,13 +74,12 @@ void SaveWhatIsLeftOfArmy(const BattleState& battle, PlayerModel& attacker, cons
     if (battle.m_defensiveBonus) history.UpdateSurvivors(BattleMgr::GetSurvivors());
     if (Main::IsAttackingRealPerson())
         attacker.UpdateLifetimeQuestStat(TagEnum::surviving_troops, BattleMgr::GetTotalNumSurvivors());
-    attacker.SetRetrainArmy(TroopMgr::GetCurrentTroops(), TroopMgr::GetSpentTroops());
-    attacker.SetRetrainSpells();
-    Main::SavePlayerModel();
+    Util::RememberLosses(attacker, TroopMgr::GetSpentTroops());
 }
 
 void EndCampaignAttack(const BattleState& battle, PlayerModel& attacker) {
-    CampaignMgr::EndAttack(battle.m_victoryCount > 0, BattleSession::RemainingMapResources());
+    CampaignMgr::EndAttack(BattleSession::RemainingMapResources());
+    Main::SaveCampaignData();
     if (attacker.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     std::vector<TagEnum> tactics;
     for (const auto& [tactic, level] : battle.m_troopTacticsUsed) tactics.push_back(tactic);
@@ -118,19 +88,10 @@ void EndCampaignAttack(const BattleState& battle, PlayerModel& attacker) {
 
 }  // namespace
 
-void BattleSession::SettleDefender() {
-    if (BattleMgr::IsWorldWar()) return;
-    RestGenerals(BattleMgr::State());
-    BattleMgr::DoRefundCheck();
-    for (const BattleMgr::EntityRef& container : TagQuery::All(TagEnum::road_loot_container))
-        container->ProcessLootTaken();
-    if (ChangesDefendersStatus() && BattleMgr::GetPlayerBeingAttackedStatusModel()->isActuallyUnderAttack)
-        Main::SavePlayerModel(*BattleMgr::GetDefenderModel());
-}
-
-// A campaign battle has nothing to wait for: its saves reach the server in their own time.
+// Campaign battles and practices have no result to send: their saves reach the server in their own time.
 bool BattleMgr::TryShowSendingBattleResultsWin(bool autoCloseOnQueueEmpty) {
-    if (!GlobalVars::EnableSendingBattleResultsScreen || Main::IsInSinglePlayerAttack()) return false;
+    const bool hasResult = !Main::IsInSinglePlayerAttack() && !BattleSession::IsPractice();
+    if (!GlobalVars::EnableSendingBattleResultsScreen || !hasResult) return false;
     if (autoCloseOnQueueEmpty && ServerHVMREST::GetQueueSize() < 1) return false;
     BattleScreens::HideBattleWin();
     BattleScreens::ShowSendingResults(autoCloseOnQueueEmpty);
@@ -156,17 +117,31 @@ void BattleMgr::GotoBattleResultScreen() {
     RailsMgr::OnFinishBattle();
     RailsMgr::OnFinishBattleStartRail();
     RailsMgr::OnFinishBattleEndRail();
-    SettleResults();
+    BattleSession::ReportToWar();
+    BattleSession::Enter(BattlePhase::Settled);
+    if (std::optional<BattleOutcome> outcome = BattleOutcome::Read(*GetAttackerModel())) {
+        outcome->isResultSeen = true;
+        outcome->Write(*GetAttackerModel());
+    }
+    Main::SavePlayerModel();
+    Main::FlushPersistenceQueues();
+    ServerHVMREST::FlushAllBatches();
     BattleScreens::HideBattleWin();
     BattleScreens::ShowBattleResult();
 }
 
+// The war's own record has the replay's address from the server's answer, if it came.
+void BattleSession::ReportToWar() {
+    if (GlobalVars::battlePhase == BattlePhase::Finished && BattleMgr::IsWorldWar() && Main::ShouldSaveInBattle())
+        WorldWarMgr::ReportAttack(BattleMgr::GetVictoryCount(), *BattleMgr::GetDefenderModel());
+}
+
 void BattleMgr::SettleResults() {
+    BattleSession::StopFighting();
+    PlayerModel* attacker = GetAttackerModel();
+    if (!attacker || !Main::ShouldSaveInBattle() || !DidPlayerStartAttack()) return;
+    if (const auto outcome = BattleOutcome::Read(*attacker); !outcome || outcome->isSettled) return;
     BattleState& battle = State();
-    if (GlobalVars::battlePhase != BattlePhase::Finished || !Main::ShouldSaveInBattle()) return;
-    BattleSession::Enter(BattlePhase::Settled);
-    PlayerModel& attacker = *GetAttackerModel();
-    const int32_t stars = battle.m_victoryCount;
     battle.m_endingGold = GetResource(TagEnum::GOLD);
     battle.m_endingFood = GetResource(TagEnum::FOOD);
     battle.m_endingOil = GetResource(TagEnum::OIL);
@@ -177,19 +152,15 @@ void BattleMgr::SettleResults() {
     for (const EntityRef& unit : battle.m_activeTroopList)
         if (unit) BattleSession::AddDamageDealt(*unit);
 
-    if (battle.m_isUnderdog && stars > 0) AddLifetimeStat(TagEnum::underdog_victory);
-    if (IsWorldWar()) AddLifetimeStat(TagEnum::world_war_stars_earned, stars);
-    if (Main::IsInMultiplayerPlayerAttack()) {
-        if (stars > 0) CreditWinningUnits(battle, airUnitsInUse);
-        CreditStolenResources(attacker);
-    }
-    CreditStealingBonus(attacker);
-    if (battle.m_battleState == GamePlayState::Attack_Multi_Player) GrantBonusTradeGoods(battle, attacker);
-    BattleSession::CountOutcome();
-    SaveWhatIsLeftOfArmy(battle, attacker, airUnitsInUse);
-    if (Main::IsInSinglePlayerAttack()) EndCampaignAttack(battle, attacker);
-    if (IsWorldWar()) WorldWarMgr::ReportAttack(stars, *GetDefenderModel());
-    attacker.sm.ResetTroopTacticsDeployCount();
+    BattleOutcome::Note();
+    if (Main::IsInMultiplayerPlayerAttack() && !IsWorldWar())
+        SettleRating(Main::psm()->rating, battle.m_victoryCount > 0);
+    SettleDefender(battle);
+    battle.m_bonusCollectible = BattleOutcome::Count(*attacker);
+    SaveWhatIsLeftOfArmy(battle, *attacker, airUnitsInUse);
+    if (Main::IsInSinglePlayerAttack()) EndCampaignAttack(battle, *attacker);
+    attacker->sm.ResetTroopTacticsDeployCount();
+    Main::SavePlayerModel();
     Main::FlushPersistenceQueues();
     ServerHVMREST::FlushAllBatches();
     CreateStatEvent();

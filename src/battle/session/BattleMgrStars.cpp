@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "battle/rules/UtilBattleBonuses.h"
 #include "battle/rules/UtilLootBonuses.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/BattleSettings.h"
@@ -134,6 +135,7 @@ void BattleMgr::RecordDeath(EntityController& entity) {
     if (BattleSession::ChangesDefendersStatus()) ConfigureShield();
     UpdateResourceBonuses(battle);
     UpdateDefensiveBonus(battle);
+    BattleOutcome::Note();
     DoRefundCheck();
     BattleSession::LogDeath(entity);
 }

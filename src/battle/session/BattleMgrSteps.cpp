@@ -1,19 +1,24 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/army/ArmyMarkerHelpers.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
+#include "battle/tactics/SpellMgr.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
@@ -106,7 +111,7 @@ void EndFighting() {
 
 bool HasForcesLeft() {
     return CountLiveAttackers() > 0 || TroopMgr::HasTroops() || BattleMgr::GetAttackerModel()->HasSpells() ||
-           BattleMgr::HasDonatedTroops();
+           BattleMgr::HasDonatedTroops() || SpellMgr::IsAwaitingEffect() || ArmyMarker::IsAnyArmyEntering();
 }
 
 void CheckForDecision(BattleState& battle) {
@@ -116,7 +121,7 @@ void CheckForDecision(BattleState& battle) {
     battle.m_checkingForAllTroopsExhausted = true;
     BattleMgr::WaitSecondsDeterministic(EXHAUSTION_CHECK_SECONDS, [] {
         BattleMgr::State().m_checkingForAllTroopsExhausted = false;
-        if (CountLiveAttackers() == 0) EndFighting();
+        if (!HasForcesLeft()) EndFighting();
     });
 }
 
@@ -124,7 +129,7 @@ void CheckTimeLimit(const BattleState& battle) {
     if (!BattleMgr::IsBattleRaging() || BattleMgr::GetAttackerModel()->GetAge() < FIRST_AGE_WITH_TIME_LIMIT) return;
     const auto remaining = static_cast<float>(std::max(0.0, BattleMgr::GetBattleDuration() - battle.m_battleTimer));
     BattleScreens::ShowTimeRemaining(remaining);
-    if (remaining == 0) EndFighting();
+    if (remaining == 0 && !SpellMgr::IsAwaitingEffect()) EndFighting();
 }
 
 void AdvanceBattleTimer(BattleState& battle) {
@@ -132,8 +137,9 @@ void AdvanceBattleTimer(BattleState& battle) {
     battle.m_battleTimer += Main::FIXED_UPDATE_TIME;
 }
 
+// The attack is settled before its result shows, as the game may close any time.
 void BeginEndSequence() {
-    BattleSession::StopFighting();
+    BattleMgr::SettleResults();
     Util::WaitSeconds(GlobalVars::POST_BATTLE_DURATION,
                       BattleSession::InThisBattle([] { BattleMgr::FinishBattle(false); }));
 }
@@ -196,9 +202,16 @@ void BattleMgr::SignalBattleStart(BattleStartReason reason) {
 }
 
 void BattleMgr::SetPlayerStartAttack() {
-    State().m_playerStartedAttack = true;
+    if (std::exchange(State().m_playerStartedAttack, true)) return;
     PlayerModel* attacker = GetAttackerModel();
     if (attacker && Main::ShouldSaveInBattle()) attacker->battleConsumptionHistory.returningFromBattle = true;
+    BattleOutcome::Note();
+    // A look at the city costs neither the treaty nor the revenge, even if the countdown has run out.
+    if (!BattleSession::ChangesDefendersStatus()) return;
+    BattleMatchmaker::EndOwnTreaty();
+    if (IsRevengeAttack())
+        ServerHVMREST::RevengeAttackHistory(BattleSession::AttackerId(), GetDefenderModel()->id(),
+                                            BattleSession::AttackerId());
 }
 
 bool BattleMgr::DidPlayerStartAttack() {

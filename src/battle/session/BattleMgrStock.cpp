@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
@@ -14,7 +15,6 @@
 #include "player/session/PlayerStatusModel.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "services/devtools/ReplayTester.h"
-#include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
@@ -110,9 +110,9 @@ void GatherTacticsBrought(BattleState& battle, PlayerModel& attacker) {
 void BattleMgr::GatherStartingStats() {
     BattleState& battle = State();
     PlayerModel &attacker = *GetAttackerModel(), &defender = *GetDefenderModel();
-    if (BattleSession::HasWarLoot() && !WorldWarMgr::GetDot(defender.id())) {
+    if (BattleSession::HasWarLoot() && Main::GetReplay()->data.GetWarLoot().IsNull()) {
         DBG::Log("WORLD WAR REPLAY: WORLD WAR DATA NOT FOUND", DBG::SEVERE);
-        return Main::GoHomeAfterFailure({});
+        return BattleSession::FailLoad("the war has no such territory");
     }
     battle.m_startingRating = engine::RoundTowardZero(Main::psm()->rating);
     GatherGoals(battle);

@@ -81,7 +81,7 @@ struct BattleArmy {
     SmallerDictionary<TagEnum, std::vector<TransportCooldownHelper>> m_busyTransportCooldowns;
     std::vector<PlaneSorties> m_trackerTimesPlaneDeployed;
 
-    Counts m_spellsBrought, m_spellsUsed, m_spellsUsedLevels;
+    Counts m_spellsBrought, m_spellsUsed, m_spellsUsedLevels, m_missilesLanded;
     std::vector<BattleMgr::TagAmount> m_troopTacticsUsed;  // with their levels
 };
 
@@ -156,6 +156,7 @@ void AddEventProgress(TagEnum stat, int32_t amount = 1, TagEnum warStat = TagEnu
 void AddLifetimeStat(TagEnum stat, int32_t amount = 1);
 void SaveAttacker();
 
+bool IsPractice();              // an attack on the player's own city
 bool ChangesDefendersStatus();  // a live attack on a real player, outside wars and friendly battles
 void ReportBattleStart(BattleMgr::BattleStartReason reason);
 void Enter(BattlePhase next);
@@ -170,10 +171,9 @@ BattleMgr::Counts CountAirUnitsInUse();  // also books them as spent
 void SaveSurvivors();
 bool HasWarLoot();
 void DistributeLoot();
-void SettleDefender();  // rests the city's generals, refunds loot and saves the defender
+void ReportToWar();  // the outcome, for the war's map
 BattleMgr::Counts RemainingMapResources();
-void CountOutcome();  // in the player's statistics (BattleOutcome.cpp)
-void GiveBonusCollectible();
+void GiveBonusCollectible(BattleMgr::TagAmount bonus);
 
 void FailLoad(const std::string& reason);  // logs it, tells the player and leads home
 // Why the records can't be a city; null if they can.

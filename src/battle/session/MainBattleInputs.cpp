@@ -57,7 +57,7 @@ bool IsDefendersUnit(const EntityController* caster) {
 
 void ScheduleMissile(TagEnum missile, int32_t index) {
     if (index >= std::ssize(SpellMgr::GetMissileCastLocations(missile))) return;
-    BattleMgr::WaitSecondsDeterministic(GlobalVars::MissileLaunchDelay, [=] {
+    SpellMgr::AwaitEffect(GlobalVars::MissileLaunchDelay, [=] {
         BattleMgr::State().missileLaunches.push_back({missile, index});
     });
 }
@@ -180,7 +180,7 @@ void Main::InternalCastQueuedSpellNow(SpellCastConfig cast) {
     AddReplayCommand(std::make_shared<SpellCastReplayCommand>(cast));
     const bool isAttackers = !IsDefendersUnit(cast.caster.Get());
     if (!SpellMgr::CastSpell(cast.spell, cast.position, cast.caster.Get(), cast.ignoreCooldown)) {
-        if (isAttackers) ReportFailedCast(cast.spell);
+        if (isAttackers && !IsInReplay()) ReportFailedCast(cast.spell);
         return;
     }
     AudioMgr::Play(Util::GetAudioTag(cast.spell), AudioClipAction::Place);

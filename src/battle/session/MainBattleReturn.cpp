@@ -89,17 +89,14 @@ void RebuildHome(bool wasFighting, Main::Action OnComplete) {
     });
 }
 
-// Settles the attack and remembers the army for retraining, before the battle's state is reset.
+// Settles the attack before the battle's state is reset.
 void PackUpAfterAttack(MainContext& main) {
     PlayerModel& home = *main.pm;
     if (BattleMgr::IsBattleRaging() && BattleMgr::DidPlayerStartAttack()) BattleMgr::FinishBattle(true);
     if (BattleMgr::ShouldGoToBattleVictoryScreen()) BattleMgr::FinishBattle(false);
-    BattleMgr::SettleResults();
+    BattleSession::ReportToWar();
     if (!Main::ShouldSaveInBattle()) return;
 
-    home.SetRetrainArmy(TroopMgr::GetCurrentTroops(), TroopMgr::GetSpentTroops());
-    home.SetRetrainSpells();
-    Main::SavePlayerModel();
     if (Main::IsInMultiplayerPlayerAttack() && !BattleMgr::IsWorldWar() && !home.IsStarBonusOnCooldown()) {
         home.AddStarBonusProgress(BattleMgr::GetVictoryCount());
         BattleScreens::RefreshVictoryStars();

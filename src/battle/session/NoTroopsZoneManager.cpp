@@ -116,7 +116,7 @@ void NoTroopsZoneManager::Hide() {
 
 void NoTroopsZoneManager::Pulse() {
     NoTroopsZoneOverlay& overlay = ZoneOverlay();
-    if (!ENABLED || overlay.m_keepOn) return;
+    if (!ENABLED || overlay.m_keepOn || Main::IsInReplay()) return;  // it answers a refused tap
     overlay.alpha = ZONE_PULSE_ALPHA;
     overlay.m_pulse = true;
     overlay.SetVisible(true);

@@ -1,5 +1,7 @@
 #include "battle/tactics/SpellMgr.h"
 
+#include <utility>
+
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgrState.h"
@@ -19,6 +21,7 @@ void SpellMgr::Init() {
 
 void SpellMgr::Reset() {
     SpellMgrState::Get().m_cooldownTimers.Clear();
+    SpellMgrState::Get().m_effectsAwaited = 0;
 }
 
 TagEnum SpellMgr::ActiveSpell() {
@@ -64,6 +67,18 @@ bool SpellMgr::AnyCooldownActive() {
     for (const auto& [spellName, start] : SpellMgrState::Get().m_cooldownTimers)
         if (OnCooldown(spellName)) return true;
     return false;
+}
+
+void SpellMgr::AwaitEffect(float seconds, std::function<void()> effect) {
+    ++SpellMgrState::Get().m_effectsAwaited;
+    BattleMgr::WaitSecondsDeterministic(seconds, [effect = std::move(effect)] {
+        --SpellMgrState::Get().m_effectsAwaited;
+        effect();
+    });
+}
+
+bool SpellMgr::IsAwaitingEffect() {
+    return SpellMgrState::Get().m_effectsAwaited > 0;
 }
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -45,6 +46,10 @@ struct SpellMgr {
     static double CooldownRemaining(TagEnum spellName);  // negative once it is over
     static void StartCooldown(TagEnum spellName);
     static bool AnyCooldownActive();
+
+    // --- tactics that take effect later. The battle doesn't end for lack of troops before.
+    static void AwaitEffect(float seconds, std::function<void()> effect);  // counted in fixed steps
+    static bool IsAwaitingEffect();
 
     // --- the player's casts (SpellMgrCasting.cpp). True: applied, or scheduled after the tactic's delay.
     static bool CastSpell(TagEnum spellName, engine::Vector3 targetLocation, EntityController* caster,

@@ -86,11 +86,13 @@ float SecondsShown(const SpellCast& cast) {
 // dropped.
 template <class Again>
 void CastAfterDelay(const SpellCast& cast, Again again) {
-    BattleMgr::WaitSecondsDeterministic(static_cast<float>(cast.spell.effectDelay),
-                                        [again, target = EntityController::Ref(cast.target),
-                                         caster = EntityController::Ref(cast.caster), hadCaster = bool(cast.caster)] {
-                                            if (caster || !hadCaster) again(target.Get(), caster.Get());
-                                        });
+    const bool isAttackers = &cast.casterModel == BattleMgr::GetAttackerModel();
+    const auto wait = isAttackers ? &SpellMgr::AwaitEffect : &BattleMgr::WaitSecondsDeterministic;
+    wait(static_cast<float>(cast.spell.effectDelay),
+         [again, target = EntityController::Ref(cast.target), caster = EntityController::Ref(cast.caster),
+          hadCaster = bool(cast.caster)] {
+             if (caster || !hadCaster) again(target.Get(), caster.Get());
+         });
 }
 
 void RecordCast(const SpellCast& cast, bool ignoreCooldown) {

@@ -10,6 +10,7 @@ struct SpellMgrState {
     SmallerDictionary<TagEnum, float> m_cooldownTimers;  // the battle time of each tactic's last cast
     TagEnum m_activeSpell{};
     SpellMgr::MissileCasts m_missileCastInfo;
+    int32_t m_effectsAwaited = 0;
 
     static SpellMgrState& Get();
 };

@@ -103,7 +103,7 @@ void DeliverArmy(Mode mode) {
     for (const TagEnum kind : kinds)
         for (int32_t i = 0; i < *army.Find(kind); ++i)
             mode == Mode::Instant ? AddTroopAtOnce(kind) : AddToQueue(*GetRetrainFactory(kind), kind);
-    Main::pm()->InvalidateRetrainArmy();
+    for (const TagEnum kind : kinds) Main::pm()->GetRetrainArmy().Remove(kind);
 }
 
 // --- generals
@@ -378,6 +378,15 @@ Amounts GetLost(Group group) {
     return generals;
 }
 
+Amounts GetReturning(Group group) {
+    if (!IsAvailable(group)) return {};
+    return group == Group::Army ? GetTrainableArmy() : GetLost(group);
+}
+
+bool CanRetrainAnything() {
+    return std::ranges::any_of(ALL_GROUPS, [](Group group) { return GetReturning(group).Count() > 0; });
+}
+
 bool IsAvailable(Group group) {
     return std::ranges::any_of(TagQuery::AllAlive(RulesOf(group).building), [group](const auto& building) {
         return !building->IsUpgrading() && (group != Group::Army || !building->HasTag(TagEnum::fort));
@@ -423,7 +432,9 @@ EntityController* GetRetrainFactory(TagEnum kind) {
         return TrainingQueue::Of(factory)->GetEnqueuedHousing();
     };
     for (const EntityController::Ref& factory : TagQuery::All(TagEnum::troop_factory))
-        if (Util::CanTrainAt(*factory, kind) && (!best || queued(factory.Get()) < queued(best))) best = factory.Get();
+        if (!factory->IsUpgrading() && Util::CanTrainAt(*factory, kind) &&
+            (!best || queued(factory.Get()) < queued(best)))
+            best = factory.Get();
     return best;
 }
 

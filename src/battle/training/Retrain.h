@@ -7,7 +7,7 @@
 #include "core/collections/SmallerDictionary.h"
 
 // Brings back what the last attack has cost the home player. One quote serves the label, the question and the charge.
-// Units without a building to go to are left out of both the price and the delivery.
+// Units whose buildings are missing or being upgraded are left out of both the price and the delivery, and stay lost.
 namespace game {
 
 class EntityController;
@@ -38,6 +38,8 @@ struct Quote {
 };
 
 Amounts GetLost(Group group);
+Amounts GetReturning(Group group);  // those that can come back now
+bool CanRetrainAnything();
 bool IsAvailable(Group group);  // one of its buildings isn't being upgraded
 Quote GetQuote(const Order& order);
 // Pays, delivers and saves in one batch. False, and nothing happens, when crowns are short.

@@ -39,9 +39,7 @@ void SpellFactoryHelper::SimTick() {
 
 // The building is saved with the player's next save, because the world isn't ready to be saved yet.
 void SpellFactoryHelper::ApplyLibraryDependentStats() {
-    if (!Main::IsAtPeacefulHome() || !FinishFrontIfDue()) return;
-    while (FinishFrontIfDue()) {
-    }
+    if (!Main::IsAtPeacefulHome() || !FinishAllDue()) return;
     Main::OnHarvestSave(ec);
     Main::SavePlayerModel();
 }

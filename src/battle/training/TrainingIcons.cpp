@@ -1,6 +1,7 @@
 #include "battle/training/TrainingIcons.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/ArmySettings.h"
@@ -38,12 +39,16 @@ void AddFinishAll(std::vector<ActionIconData>& list, const char* classification)
 }
 
 void AddRetrain(std::vector<ActionIconData>& list) {
-    if (!GlobalVars::EnableRetrainWin || !Main::pm()->CanRetrain()) return;
+    PlayerModel& player = *Main::pm();
+    if (!GlobalVars::EnableRetrainWin || !player.CanRetrain()) return;
     ActionIconData icon = ActionIconData::Make("action_icon_retrain", "retrain");
     icon.id = "action_retrain";
     icon.action = [] { WinMgr::ShowRetrainArmyWin(false); };
     list.push_back(std::move(icon));
-    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_RETRAIN_ARMY, "retrain_army_button");
+    if (player.GetTotalStat(TagEnum::STAT_FTUE_RETRAIN_ARMY) != 0 || RailsMgr::IsEnabled()) return;
+    player.SimAdd(TagEnum::STAT_FTUE_RETRAIN_ARMY, 1);
+    Main::SavePlayerModel();
+    RailsMgr::Go("retrain_army_button");
 }
 
 }  // namespace game::TrainingIcons

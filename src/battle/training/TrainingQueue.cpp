@@ -35,9 +35,21 @@ void TrainingQueue::Reset() {
     m_needsPersist = false;
 }
 
+// After a night all that is done comes at once: the player may attack right away.
+bool TrainingQueue::FinishAllDue() {
+    const auto finishNext = [this] {
+        UpdateClock();
+        return FinishFrontIfDue();
+    };
+    if (!finishNext()) return false;
+    while (finishNext()) {
+    }
+    return true;
+}
+
 void TrainingQueue::SimTick() {
     if (!Main::IsAtPeacefulHome()) return;
-    if (FinishFrontIfDue()) {
+    if (FinishAllDue()) {
         OnQueueChanged();
         SaveWithPlayer();
     }

@@ -90,8 +90,9 @@ class TrainingQueue : public EntityHelper {
     virtual void OnBought(TagEnum kind) = 0;
     virtual void OnQueueChanged() {}  // items were delivered
     virtual void UpdateProgressBar() = 0;
+    virtual void UpdateClock() {}  // before each item: what has changed the training time meanwhile
 
-    bool FinishFrontIfDue();  // true when it has delivered an item
+    bool FinishAllDue();  // true when it has delivered an item
     void Append(TagEnum kind, int32_t count);
     void SaveWithPlayer();
     double Clock() const { return m_lastProcessedTimestamp; }
@@ -106,6 +107,7 @@ class TrainingQueue : public EntityHelper {
   private:
     static constexpr int64_t NOTHING_SHOWN = INT64_MIN;
 
+    bool FinishFrontIfDue();
     int32_t CountThatFits(const Entry& entry, int64_t freeRoom) const;
     void DeliverAllThatFit();
 

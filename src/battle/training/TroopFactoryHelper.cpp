@@ -29,11 +29,9 @@ void TroopFactoryHelper::Reset() {
     m_requeue = false;
 }
 
-void TroopFactoryHelper::SimTick() {
-    if (!Main::IsAtPeacefulHome()) return;
+void TroopFactoryHelper::UpdateClock() {
     ScaleTrainingTime();
     HoldClockWhileBlocked();
-    TrainingQueue::SimTick();
 }
 
 void TroopFactoryHelper::UpdateProgressBar() {

@@ -13,7 +13,6 @@ class TroopFactoryHelper final : public TrainingQueue {
     const TroopFactoryHelperConfig& Config() const;
 
     void Reset() override;
-    void SimTick() override;
     JsonValue GetSaveObject() override;
     void LoadObject(const JsonValue& save) override;
 
@@ -68,6 +67,7 @@ class TroopFactoryHelper final : public TrainingQueue {
     void OnBought(TagEnum kind) override;
     void OnQueueChanged() override;
     void UpdateProgressBar() override;
+    void UpdateClock() override;
 
     bool IsAirstrip() const;
     int32_t GetRequiredLevel(TagEnum type) const;

@@ -33,6 +33,8 @@ void DismissOne(TagEnum kind);  // a troop or a tactic; what came from the stron
 void DismissMercenaries();
 
 // --- what the last attack has cost (Retrain.h has the rules)
+// Remembers the losses, unless the attacker only looked at the city: then the last ones stay on the list.
+void RememberLosses(ClientModel& player, const SmallerDictionary<TagEnum, int32_t>& spentTroops);
 // Called before the player returns home; defined beside ClientModel::SetRetrainArmy, with which it shares the count.
 bool HasRetrainable(const SmallerDictionary<TagEnum, int32_t>& troops,
                     const SmallerDictionary<TagEnum, int32_t>& spentTroops, const ClientModel& player);

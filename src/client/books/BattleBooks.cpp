@@ -2,8 +2,8 @@
 
 #include "app/Main.h"
 #include "battle/campaign/CampaignMgr.h"
-#include "battle/campaign/windows/CombatSelectWinController.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/BattleMgr.h"
 #include "client/books/BookRows.h"
 #include "config/settings/BattleSettings.h"
@@ -59,12 +59,6 @@ void AccountForBattle(const BookNotes& before, const BookNotes&, BookLedger& led
     }
 }
 
-void NoteOwnCityAttack(BookNotes& notes) {
-    const auto config = game::BattleMgr::GetBattleConfig();
-    notes["attacksOwnCity"] = game::GlobalVars::inStartPlayerAttack && config && config->isAttackingRealPerson &&
-                              config->playerId.id == game::Main::pm()->id();
-}
-
 // It may begin on the way home from another battle, before the city is shown.
 void NoteOwnCityBattle(BookNotes& notes) {
     const auto config = game::BattleMgr::GetBattleConfig();
@@ -72,10 +66,9 @@ void NoteOwnCityBattle(BookNotes& notes) {
         notes["foughtOwnCity"] = 1;
 }
 
-void AccountForOwnCityAttack(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
-    constexpr int32_t COST = game::CombatSelectWinController::ATTACK_SELF_COST;
-    if (now.Get("attacksOwnCity") > before.Get("attacksOwnCity")) ledger.Expect(TagEnum::GEMS, -COST);
-    if (before.Get("foughtOwnCity") > 0 && before.Get("attacksOwnCity") == 0) ledger.Expect(TagEnum::GEMS, -COST, 0);
+// It costs nothing if the city can't be loaded.
+void AccountForOwnCityBattle(const BookNotes& before, const BookNotes&, BookLedger& ledger) {
+    if (before.Get("foughtOwnCity") > 0) ledger.Expect(TagEnum::GEMS, -game::BattleMatchmaker::PRACTICE_COST, 0);
 }
 
 void NoteChest(BookNotes& notes) {
@@ -110,7 +103,7 @@ void AccountForCampaignAdvance(const BookNotes& before, const BookNotes& now, Bo
 }
 
 const BookRows BATTLE_ROWS = {{NoteRoomForLoot, AccountForBattle, NoteBattle},
-                              {NoteOwnCityAttack, AccountForOwnCityAttack, NoteOwnCityBattle},
+                              {[](BookNotes&) {}, AccountForOwnCityBattle, NoteOwnCityBattle},
                               {NoteChest, AccountForChest},
                               {NoteCampaignCrowns, AccountForCampaignCrowns},
                               {NoteCampaignAdvance, AccountForCampaignAdvance}};

@@ -76,7 +76,7 @@ std::string RetrainNote(game::Retrain::Group group, const std::string& what) {
 
 void NoteRetraining(BookNotes& notes) {
     for (const game::Retrain::Group group : game::Retrain::ALL_GROUPS) {
-        if (game::Retrain::GetLost(group).Count() == 0) continue;
+        if (game::Retrain::GetReturning(group).Count() == 0) continue;
         const game::Retrain::Quote quote = game::Retrain::GetQuote({{group}});
         notes[RetrainNote(group, "lost")] = 1;
         notes[RetrainNote(group, "crowns")] = quote.crowns;

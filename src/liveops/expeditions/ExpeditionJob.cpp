@@ -62,7 +62,7 @@ void ExpeditionJob::ApplySpeedUp(const Consumable::Counts& items, Action onSucce
 
 void ExpeditionJob::DoBuyThrough() {
     WinMgr::AskToFinishNow(Expeditions::GetCrownCost(SlotOfVoyage(m_id)), ReadTimeLeft(),
-                           [id = m_id] { Expeditions::FinishNow(SlotOfVoyage(id)); });
+                           [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
 }
 
 REGISTER_SPEEDABLE_JOBS(ExpeditionJob, Expeditions);

@@ -1,6 +1,7 @@
 #include "liveops/expeditions/Expeditions.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
@@ -76,9 +77,9 @@ void AskServer(const char* verb, const JsonValue& request, DataAction then = {})
     });
 }
 
-bool PayServer(const char* verb, int slot, ReportStep step) {
-    const int32_t crowns = GetCrownCost(slot);
-    if (IsBusy() || !Slot(slot)) return false;
+bool PayServer(const char* verb, const std::vector<int>& slots, ReportStep step) {
+    const int32_t crowns = GetCrownCost(slots);
+    if (IsBusy() || slots.empty() || !std::ranges::all_of(slots, &Slot)) return false;
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < crowns) {
         WinMgr::NotEnoughCrowns();
         return false;
@@ -86,12 +87,18 @@ bool PayServer(const char* verb, int slot, ReportStep step) {
     Analytics::SpendEvent(verb, "expedition", TagEnum::GEMS, crowns);
     const auto giveBack = RefusedPayments::Pay(TagEnum::GEMS, crowns, "expedition", verb);
     BeginPortRequest();
-    const DataAction report = ReportThen(slot, step);
-    ServerHVMREST::PayPort(verb, NameOfSlot(slot), [giveBack, report](const JsonValue& data, bool isDeclined) {
+    JsonValue request = NameOfSlot(slots.front()), others = JsonValue::MakeList();
+    for (const int slot : slots | std::views::drop(1)) others.Append(NameOfSlot(slot));
+    if (others.Count() > 0) request.Set("others", std::move(others));
+    std::vector<DataAction> reports;
+    for (const int slot : slots) reports.push_back(ReportThen(slot, step));
+    ServerHVMREST::PayPort(verb, std::move(request), [giveBack, reports](const JsonValue& data, bool isDeclined) {
         EndPortRequest(data);
-        if (!isDeclined) return report(data);
-        giveBack();
-        Refresh();
+        if (isDeclined) {
+            giveBack();
+            return Refresh();
+        }
+        for (const DataAction& report : reports) report(data);
     });
     return true;
 }
@@ -197,16 +204,23 @@ int32_t GetCrownCost(int slot) {
     return BuyoutCalculator::ConvertTimeToGems(std::max(0.0, seconds), false);
 }
 
-// The crew is freed at once, so a caller that needs it can continue in the same frame.
-void FinishNow(int slot) {
-    if (!Slot(slot) || !Slot(slot)->IsAway() || !PayServer("finish", slot, &ExpeditionEvent::InstantFinish)) return;
-    Main::pm()->sm.SetExpeditionState(slot, "COMPLETE_INSTANT");
+int32_t GetCrownCost(const std::vector<int>& slots) {
+    int32_t sum = 0;
+    for (const int slot : slots) sum += GetCrownCost(slot);
+    return sum;
+}
+
+// The crews are freed at once, so a caller that needs them can continue in the same frame.
+void FinishNow(const std::vector<int>& slots) {
+    const auto isAway = [](int slot) { return Slot(slot) && Slot(slot)->IsAway(); };
+    if (!std::ranges::all_of(slots, isAway) || !PayServer("finish", slots, &ExpeditionEvent::InstantFinish)) return;
+    for (const int slot : slots) Main::pm()->sm.SetExpeditionState(slot, "COMPLETE_INSTANT");
     PortHelper::UpdateCrewsAtHome();
 }
 
 void OfferAnother(int slot) {
     if (Slot(slot) && Slot(slot)->startTime == 0)
-        PayServer(Slot(slot)->state == "EMPTY" ? "activate" : "cycle", slot, &ExpeditionEvent::Change);
+        PayServer(Slot(slot)->state == "EMPTY" ? "activate" : "cycle", {slot}, &ExpeditionEvent::Change);
 }
 
 }  // namespace game::Expeditions

@@ -22,7 +22,8 @@ void SpeedUp(int slot, const Consumable::Counts& items, std::function<void()> on
 
 // Both cost crowns, by the time that they save.
 int32_t GetCrownCost(int slot);
-void FinishNow(int slot);
+int32_t GetCrownCost(const std::vector<int>& slots);
+void FinishNow(const std::vector<int>& slots);  // all of them or none
 void OfferAnother(int slot);
 
 }  // namespace game::Expeditions

@@ -35,6 +35,7 @@ namespace game {
 
 void PortHelper::Reset() {
     m_crews.clear();
+    m_slotsToFinish.clear();
     m_guitarPick = nullptr;
     m_boat = nullptr;
     m_hadBoat = m_isPickDismissed = false;
@@ -130,7 +131,7 @@ void PortHelper::StartExpedition(int idx) {
 
 void PortHelper::ClaimExpedition(int idx, bool instantFinish) {
     const bool finishesNow = instantFinish && GetExpeditionTimeLeft(idx) > 0;
-    finishesNow ? Expeditions::FinishNow(idx) : Expeditions::Claim(idx);
+    finishesNow ? Expeditions::FinishNow({idx}) : Expeditions::Claim(idx);
 }
 
 double PortHelper::GetExpeditionTime(int idx) const {
@@ -207,16 +208,26 @@ std::optional<double> PortHelper::GetQueueTimeLeft() const {
     return info ? std::optional(info->GetTimeLeft()) : std::nullopt;
 }
 
-int PortHelper::GetBuyThroughCost() const {
-    return Expeditions::GetCrownCost(GetShortestExpeditionIdx());
+int PortHelper::GetBuyThroughCostByCitizens(int numCitizens) {
+    m_slotsToFinish.clear();
+    for (int slot = 0; const ExpeditionInfo* info = Expeditions::Slot(slot); ++slot)
+        if (info->IsAway() && (numCitizens < 1 || m_crews.contains(info->id))) m_slotsToFinish.push_back(slot);
+    std::ranges::stable_sort(m_slotsToFinish, {}, [](int slot) { return Expeditions::Slot(slot)->GetTimeLeft(); });
+    const auto isEnough = [&](int slot) {
+        const auto crew = m_crews.find(Expeditions::Slot(slot)->id);
+        return (numCitizens -= crew == m_crews.end() ? 0 : crew->second) < 1;
+    };
+    const auto last = std::ranges::find_if(m_slotsToFinish, isEnough);
+    if (last != m_slotsToFinish.end()) m_slotsToFinish.erase(last + 1, m_slotsToFinish.end());
+    return Expeditions::GetCrownCost(m_slotsToFinish);
 }
 
 bool PortHelper::CanBuyThrough() const {
-    return IsOnExpedition() && OwnerTotal(TagEnum::GEMS) >= GetBuyThroughCost();
+    return !m_slotsToFinish.empty() && OwnerTotal(TagEnum::GEMS) >= Expeditions::GetCrownCost(m_slotsToFinish);
 }
 
 void PortHelper::DoJobBuyThrough() {
-    Expeditions::FinishNow(GetShortestExpeditionIdx());
+    Expeditions::FinishNow(std::exchange(m_slotsToFinish, {}));
 }
 
 REGISTER_HELPER(PortHelper, PortHelperConfig);

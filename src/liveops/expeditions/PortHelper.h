@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <vector>
 
 #include "engine/Ref.h"
 #include "world/entity/EntityHelper.h"
@@ -48,7 +49,10 @@ class PortHelper final : public EntityHelper {
     bool ShouldHarvestOnTap() const override { return CanHarvest(); }
     void DoHarvest(HarvestOptions) override { DoDoubleTapAction(); }
     std::optional<double> GetQueueTimeLeft() const override;
-    int GetBuyThroughCost() const;  // crowns, for the expedition that ends first
+    // Crowns for the expeditions that end first, until so many citizens are free; at least one. These are the ones that
+    // DoJobBuyThrough ends.
+    int GetBuyThroughCostByCitizens(int numCitizens);
+    const std::vector<int>& GetSlotsToFinish() const { return m_slotsToFinish; }
     bool CanBuyThrough() const override;
     void DoJobBuyThrough() override;
 
@@ -58,6 +62,7 @@ class PortHelper final : public EntityHelper {
     void UpdateBoat();
 
     std::map<int32_t, int32_t> m_crews;  // citizens by the expedition's id
+    std::vector<int> m_slotsToFinish;    // for GetBuyThroughCostByCitizens
     engine::Ref<GuitarPickController> m_guitarPick;
     engine::Ref<EntityController> m_boat;
     bool m_hadBoat = false;  // the first boat in a world is placed without sailing in

@@ -5,6 +5,8 @@
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/BattleOutcome.h"
+#include "battle/training/UtilTraining.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -114,7 +116,8 @@ int32_t StoreBooty(PlayerModel& player, TagEnum resource, int32_t amount) {
     return amount == 0 ? 0 : amount - player.SimAdd(resource, amount);
 }
 
-void BringHomeResources(PlayerModel& player, const Booties& booties, int32_t searchCost) {
+// Returns what found no room.
+Booties BringHomeResources(PlayerModel& player, const Booties& booties, int32_t searchCost) {
     int32_t stored[std::tuple_size_v<Booties>];
     for (size_t i = 0; i < booties.size(); ++i) stored[i] = StoreBooty(player, booties[i].resource, booties[i].amount);
     if (searchCost > 0) player.SimSubtract(GlobalVars::nextMatchCostKey, searchCost);
@@ -124,6 +127,9 @@ void BringHomeResources(PlayerModel& player, const Booties& booties, int32_t sea
                            booties[0].amount, booties[1].amount, booties[2].amount, stored[0], stored[1], stored[2]));
     for (size_t i = 0; i < booties.size(); ++i)
         if (stored[i] > 0) Util::UpdateResourceEventProgress(booties[i].resource, stored[i]);
+    Booties lost = booties;
+    for (size_t i = 0; i < lost.size(); ++i) lost[i].amount -= stored[i];
+    return lost;
 }
 
 void CountStolenTradeGoods(TagEnum good, int32_t count) {
@@ -174,15 +180,20 @@ std::string Describe(const Booties& booties) {
     return text;
 }
 
-// The end of the game has cut the battle short. This settles and shows what the end of the battle would have.
-void SettleBrokenBattle(PlayerModel& player, const std::string& loot) {
-    const TagCounts& lost = player.battleConsumptionHistory.unitsLost;
+// A crash has cut the battle short. This settles it as the end of the fighting would have.
+void SettleBrokenBattle(PlayerModel& player) {
+    BattleOutcome::Count(player);
     TroopMgr::GatherTroops();
-    player.SetRetrainArmy(TroopMgr::GetCurrentTroops(), lost);
-    player.SetRetrainSpells();
+    Util::RememberLosses(player, player.battleConsumptionHistory.unitsLost);
+}
+
+// The player hasn't seen the battle's result.
+void ReportBrokenBattle(const BattleConsumptionHistory& history, Booties booties, const Booties& withoutRoom) {
     int32_t troops = 0;
-    for (const auto& [kind, count] : lost) troops += count;
-    if (troops > 0 || !loot.empty()) WinMgr::ReportBrokenBattle(troops, loot);
+    for (const auto& [kind, count] : history.unitsLost) troops += count;
+    for (size_t i = 0; i < booties.size(); ++i) booties[i].amount -= withoutRoom[i].amount;
+    const std::string loot = Describe(booties), rest = Describe(withoutRoom);
+    if (troops > 0 || !loot.empty() || !rest.empty()) WinMgr::ReportBrokenBattle(troops, loot, rest);
 }
 
 }  // namespace
@@ -192,21 +203,25 @@ void ClientModel::ProcessBattleConsumptionHistory() {
         return DBG::Log("Trying to process battle consumption history of another player", DBG::SEVERE, DBG::Player);
     BattleConsumptionHistory& history = battleConsumptionHistory;
     if (history.donatedTroopsConsumed) ClearDonatedTroops2();
+    const bool isNewStart = history.returningFromBattle && !BattleMgr::ValidBattleData() && !IsInFTUE();
+    const std::optional<BattleOutcome> outcome = BattleOutcome::Read(pm);
+    if (isNewStart && !(outcome && outcome->isSettled)) SettleBrokenBattle(pm);
     const Booties booties = BootiesOf(history, pm);
-    const bool wasSettled = BattleMgr::ValidBattleData() || history.defenderAge > 0;
-    if (history.returningFromBattle && !wasSettled && !IsInFTUE()) SettleBrokenBattle(pm, Describe(booties));
     const BootyReport report(pm);
     report.ChangedHands(booties, history.GetTradeGoodsLooted());
-    BringHomeResources(pm, booties, history.findNextMatchCost);
+    const Booties withoutRoom = BringHomeResources(pm, booties, history.findNextMatchCost);
+    if (isNewStart && !(outcome && outcome->isResultSeen)) ReportBrokenBattle(history, booties, withoutRoom);
     BringHomeTradeGoods(pm, history.GetTradeGoodsLooted(), report);
     BringHomeLeagueRewards(pm, history.GetLeagueBattleRewards(), report);
-    if (history.returningFromBattle) UseAttackBlessings(pm);
+    const bool isWar = outcome && outcome->isWorldWar;  // blessings have no effect there
+    if (history.returningFromBattle && !isWar) UseAttackBlessings(pm);
 
     // The emptied record must be saved with what it changed, or the next start would apply it again.
     const bool hasChangedCity = history.returningFromBattle || history.donatedTroopsConsumed ||
                                 history.findNextMatchCost > 0 || history.leagueBattleRewards.Count() > 0 ||
                                 history.GetTradeGoodsLooted().Count() > 0;
     history.Reset();
+    BattleOutcome::Forget(pm);
     if (std::ranges::any_of(booties, [](const Booty& booty) { return booty.amount >= 1; }))
         Main::SavePlayerState();
     else if (hasChangedCity)

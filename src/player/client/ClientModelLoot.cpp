@@ -75,7 +75,7 @@ void ClientModel::OnResourceLooted(TagEnum stat, int32_t amount, bool fromStorag
     BattleConsumptionHistory& history = battleConsumptionHistory;
     if (const LootBonuses* loot = FindLoot(stat)) {
         this->*loot->raw += amount;
-        if (isSaved) history.*loot->total += amount;
+        if (isSaved) history.*loot->total = GetResourceLooted(stat);
         if (isSaved && fromStorage) history.*loot->stored += amount;
         if (!Main::IsInReplay()) ServerHVMREST::AHDResourceStolen(id(), BattleMgr::GetUniqueId(), stat, amount);
     } else {

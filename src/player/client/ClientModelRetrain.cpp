@@ -103,6 +103,13 @@ void ClientModel::SetRetrainArmy(const TagCounts& troops, const TagCounts& spent
     m_retrainGenerals = std::move(lost.generals);
 }
 
+void Util::RememberLosses(ClientModel& player, const TagCounts& spentTroops) {
+    const BattleConsumptionHistory& history = player.battleConsumptionHistory;
+    if (spentTroops.Count() == 0 && history.spellsConsumed.Count() == 0 && !history.mercsConsumed) return;
+    player.SetRetrainArmy(TroopMgr::GetCurrentTroops(), spentTroops);
+    player.SetRetrainSpells();
+}
+
 bool Util::HasRetrainable(const TagCounts& troops, const TagCounts& spentTroops, const ClientModel& player) {
     const LostArmy lost = CountLostArmy(troops, spentTroops, player);
     return lost.troops.Count() > 0 || lost.mercenaries.Count() > 0 || !lost.generals.empty();

@@ -3,7 +3,6 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/tactics/SpellConfig.h"
-#include "config/settings/GlobalVarsTagLists.h"
 #include "core/collections/RemoveKeysIf.h"
 #include "player/client/ClientModel.h"
 #include "world/entity/EntityController.h"
@@ -37,20 +36,39 @@ bool ForgetOne(TagCounts& remembered, TagEnum kind) {
     return true;
 }
 
-// Buildings that an event has brought don't count.
-bool HasOwnFactory(TagEnum factories, bool isUpgrading) {
-    for (const engine::Ref<EntityController>& factory : TagQuery::All(factories))
-        if (factory && !factory->IsEventBuilding() && factory->IsUpgrading() == isUpgrading) return true;
-    return false;
+// Aircraft have their own room.
+auto HousingIn(bool isAir) {
+    return [isAir](TagEnum troop) { return TroopConfig::IsAir(troop) == isAir ? HousingOfRetrained(troop) : 0; };
+}
+
+// The silo's missile takes no room.
+int64_t HousingOfTactic(TagEnum tactic) {
+    const SpellConfig* config = tactic == TagEnum::offensive_missile ? nullptr : SpellConfig::Get(tactic);
+    return config ? config->popValue : 0;
+}
+
+template <class Housing>
+int64_t HousingOfAll(const TagCounts& remembered, const Housing& housingOf) {
+    int64_t sum = 0;
+    for (const auto& [kind, count] : remembered) sum += count * housingOf(kind);
+    return sum;
+}
+
+// A new one replaces a lost one of its kind. If there is none, as many as no longer fit are forgotten, from the end of
+// the list.
+template <class Housing>
+void MakeRoomFor(TagEnum newcomer, TagCounts& remembered, int64_t room, const Housing& housingOf) {
+    const auto fits = [&] { return HousingOfAll(remembered, housingOf) <= std::max<int64_t>(0, room); };
+    if (fits() || ForgetOne(remembered, newcomer)) return;
+    while (!fits()) {
+        TagEnum last{};
+        for (const auto& [kind, count] : remembered)
+            if (housingOf(kind) > 0) last = kind;
+        ForgetOne(remembered, last);
+    }
 }
 
 }  // namespace
-
-int64_t ClientModel::GetRetrainPopulation() const {
-    int64_t population = 0;
-    for (const auto& [troop, count] : m_retrainArmy) population += count * HousingOfRetrained(troop);
-    return population;
-}
 
 void ClientModel::ValidateRetrainArmy() {
     RemoveKeysIf(m_retrainArmy, [this](TagEnum troop) { return !IsTroopUnlocked(troop); });
@@ -78,51 +96,29 @@ bool ClientModel::CheckRetrainMercArmySize() const {
     return size <= GetMercenaryCap();
 }
 
-bool ClientModel::CanRetrainTroops() const {
-    for (const auto& [troop, count] : m_retrainArmy) {
-        if (std::ranges::count(GlobalVars::factoryTroopTypes, troop) > 0 && !GetOilTroopFactory(troop)) return false;
-        if (std::ranges::count(GlobalVars::airTroopTypes, troop) > 0 && HasOwnFactory(TagEnum::air_barracks, true))
-            return false;
-    }
-    return HasOwnFactory(TagEnum::barracks, false);
-}
-
-EntityController* ClientModel::GetOilTroopFactory(TagEnum troop) {
-    EntityController* found = nullptr;
-    for (const engine::Ref<EntityController>& factory : TagQuery::All(TagEnum::oil_barracks)) {
-        if (!factory || factory->IsUpgrading() || !factory->IsTroopAvailableHere(troop)) continue;
-        found = factory.Get();
-        if (found->GetTroopCapacity() > found->GetTroopCount()) break;
-    }
-    return found;
-}
-
 void ClientModel::AddToRetrainArmy(const TroopModel& donated) {
     const TagEnum troop = donated.troopType;
-    const int64_t population = TroopMgr::GetTotalTroopPopulation(TagEnum::TROOPS) + GetRetrainPopulation();
-    if (population + HousingOfRetrained(troop) <= TroopMgr::GetTroopCapacity(TagEnum::TROOPS) &&
-        !Util::IsEventTroop(troop))
+    const bool isAir = TroopConfig::IsAir(troop);
+    const TagEnum capacity = isAir ? TagEnum::AIR_TROOPS : TagEnum::TROOPS;
+    const int64_t population =
+        TroopMgr::GetTotalTroopPopulation(capacity) + HousingOfAll(m_retrainArmy, HousingIn(isAir));
+    if (population + HousingOfRetrained(troop) <= TroopMgr::GetTroopCapacity(capacity) && !Util::IsEventTroop(troop))
         ++m_retrainArmy.GetOrAdd(troop);
 }
 
 void ClientModel::TryToRemoveFromRetrainArmy(TagEnum troop) {
     const bool isAir = TroopConfig::IsAir(troop);
     const TagEnum capacity = isAir ? TagEnum::AIR_TROOPS : TagEnum::TROOPS;
-    const int64_t population = QueuedIn(isAir ? TagEnum::air_factory : TagEnum::ground_factory,
-                                        &EntityController::GetEnqueuedTroopPopulation) +
-                               TroopMgr::GetTotalTroopPopulation(capacity) + GetRetrainPopulation();
-    if (population <= TroopMgr::GetTroopCapacityNoWarning(capacity) || ForgetOne(m_retrainArmy, troop)) return;
-    if (isAir)
-        InvalidateRetrainAirArmy();
-    else
-        InvalidateRetrainGroundArmy();
+    const int64_t taken =
+        TroopMgr::GetTotalTroopPopulation(capacity) +
+        QueuedIn(isAir ? TagEnum::air_factory : TagEnum::ground_factory, &EntityController::GetEnqueuedTroopPopulation);
+    MakeRoomFor(troop, m_retrainArmy, TroopMgr::GetTroopCapacityNoWarning(capacity) - taken, HousingIn(isAir));
 }
 
 void ClientModel::TryToRemoveFromRetrainSpells(TagEnum tactic) {
-    int64_t housing = QueuedIn(TagEnum::spell_factory, &EntityController::GetEnqueuedSpellCount) + GetTotalSpellCount();
-    for (const auto& [remembered, count] : m_retrainSpells)
-        if (const SpellConfig* config = SpellConfig::Get(remembered)) housing += int64_t{count} * config->popValue;
-    if (housing >= GetSpellCap() && !ForgetOne(m_retrainSpells, tactic)) InvalidateRetrainSpells();
+    const int64_t taken =
+        QueuedIn(TagEnum::spell_factory, &EntityController::GetEnqueuedSpellCount) + GetTotalSpellCount();
+    MakeRoomFor(tactic, m_retrainSpells, GetSpellCap() - taken, HousingOfTactic);
 }
 
 void ClientModel::TryToRemoveFromRetrainGenerals(TagEnum general, bool invalidateOnAbsence) {
@@ -136,14 +132,6 @@ void ClientModel::ReorderTrainGenerals(const std::vector<TagEnum>& generals) {
         return std::ranges::count(m_retrainGenerals, general) == 0 || Util::IsEventTroop(general);
     });
     m_retrainGenerals = std::move(ordered);
-}
-
-void ClientModel::InvalidateRetrainAirArmy() {
-    RemoveKeysIf(m_retrainArmy, [](TagEnum troop) { return TroopConfig::IsAir(troop); });
-}
-
-void ClientModel::InvalidateRetrainGroundArmy() {
-    RemoveKeysIf(m_retrainArmy, [](TagEnum troop) { return !TroopConfig::IsAir(troop); });
 }
 
 }  // namespace game

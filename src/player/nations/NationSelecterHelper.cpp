@@ -134,12 +134,17 @@ void NationSelecterHelper::FillActionIconDataList(std::vector<ActionIconData>& l
     list.push_back(std::move(icon));
 }
 
-void NationSelecterHelper::OfferRevolution() {
+void NationSelecterHelper::OfferRevolution(TagEnum suggested) {
     if (ec.pm->GetAge() < GlobalVars::NATION_CHANGE_AGE) return ExplainRevolutions();
+    if (ec.IsUpgrading())
+        return GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("research_finish_upgrading", ec.GetDisplayName(),
+                                       MiscMessageMgr::GetWithLoc("action_icon_revolution_title")));
     const int32_t changesMade = ec.OwnerTotal(TagEnum::STAT_NATION_CHANGE_COUNT);
-    WinMgr::ShowNationSelect(true, [self = engine::Ref(&ec), changesMade](TagEnum nation) {
+    const auto revolt = [self = engine::Ref(&ec), changesMade](TagEnum nation) {
         if (auto* selecter = self ? self->Get<NationSelecterHelper>() : nullptr) selecter->Revolt(nation, changesMade);
-    });
+    };
+    WinMgr::ShowNationSelect(true, revolt, suggested);
 }
 
 int32_t NationSelecterHelper::GetRevolutionCost(const PlayerModel& player, int32_t changesMade) {

@@ -35,7 +35,7 @@ class NationSelecterHelper final : public EntityHelper {
 
     static int32_t GetRevolutionCost(const PlayerModel& player, int32_t changesMade);
     static int32_t GetRevolutionCost(const PlayerModel& player);
-    void OfferRevolution();                            // or explains from which age on there are any
+    void OfferRevolution(TagEnum suggested = {});      // or explains why there is none now
     void Revolt(TagEnum nation, int32_t changesMade);  // asks for crowns if there are too few
 
   private:

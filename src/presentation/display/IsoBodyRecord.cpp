@@ -103,7 +103,8 @@ std::string IsoBody::GetSaveObjectAsString() {
         Refuse(s.GetError());
         return {};
     }
-    m_layouts = std::move(home);  // the same rounded values that loading will give
+    if (!Main::IsAtPeacefulHome()) return text;  // nothing may move in a battle: its replay saves nothing
+    m_layouts = std::move(home);                 // the same rounded values that loading will give
     m_worldWarLayouts = std::move(war);
     return text;
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdint>
 
 #include "app/MainContext.h"
 #include "app/simulation/MainLoops.h"
@@ -107,7 +108,9 @@ void LandAtEdgeOfBuilding(TroopDrop& drop) {
                      std::clamp(far.y, bounds.Min().y, bounds.Max().y)};
 }
 
-bool FindHelicopterFor(TagEnum kind, TroopDrop& drop) {
+enum class Helicopter : uint8_t { Found, Full, OutOfRange };
+
+Helicopter FindHelicopterFor(TagEnum kind, TroopDrop& drop) {
     drop.housing = TroopConfig::GetQueueCost(*Main::pm(), kind, TroopConfig::GetUpgradeLevel(kind));
     bool isAnyInRange = false;
     for (const Main::EntityRef& helicopter : TagQuery::All(TagEnum::support_heli)) {
@@ -116,11 +119,12 @@ bool FindHelicopterFor(TagEnum kind, TroopDrop& drop) {
         if (helicopter->GetRemainingPopCap() < std::max(1, drop.housing)) continue;
         drop.carrier = helicopter.Get();
         if (Util::CanSupplyHelicopterDeployTroopAt(drop.position) == Drop::NoTroopZone) LandAtEdgeOfBuilding(drop);
-        return true;
+        return Helicopter::Found;
     }
-    if (isAnyInRange) NoTroopsZoneManager::Pulse();
-    RefuseDeployment(isAnyInRange ? "input_support_heli_not_enough_space" : "input_invalid_drop");
-    return false;
+    if (!isAnyInRange) return Helicopter::OutOfRange;
+    NoTroopsZoneManager::Pulse();
+    RefuseDeployment("input_support_heli_not_enough_space");
+    return Helicopter::Full;
 }
 
 // False, and the player is told, when the troop can't be dropped at or next to the tapped spot.
@@ -133,8 +137,10 @@ bool FindDropSpot(TagEnum kind, TroopDrop& drop) {
     const Drop result = Util::CanPlaceTroops(tapped);
     if (result == Drop::NoTroopZone && Util::IsValidSupportHelicopterDeployType(kind) &&
         !TagQuery::All(TagEnum::support_heli).IsEmpty() &&
-        Util::CanSupplyHelicopterDeployTroopAt(tapped) != Drop::InvalidLocation)
-        return FindHelicopterFor(kind, drop);
+        Util::CanSupplyHelicopterDeployTroopAt(tapped) != Drop::InvalidLocation) {
+        const Helicopter helicopter = FindHelicopterFor(kind, drop);
+        if (helicopter != Helicopter::OutOfRange) return helicopter == Helicopter::Found;
+    }
 
     const auto level = TroopConfig::GetLevelConfig(kind, TroopConfig::GetUpgradeLevel(kind));
     const bool flies = level && level->maxHeight > 0;

@@ -208,7 +208,9 @@ void GameInputArbitrator::FTUELockSelection(EntityController& entity) {
 }
 
 void GameInputArbitrator::FTUEUnlockSelection() {
-    State().m_moveHappened = State().IsFTUESelectionLocked = false;
+    State().IsFTUESelectionLocked = false;
+    if (State().m_moveHappened) DoUnselect(false);  // a building over a bad place returns to where it stood
+    State().m_moveHappened = false;
 }
 
 bool GameInputArbitrator::IsFTUESelectionLocked() {

@@ -6,6 +6,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
@@ -114,14 +115,21 @@ class CandidateList {
             SetAdvisedPrice(*element, resource, Util::IsBuildingInInventory(kind) ? 0 : amount);
     }
 
+    static bool MayEnterNextAge(const UpgradeHelper& townHall) {
+        const PlayerModel& player = *Main::pm();
+        return !townHall.IsPlayerAtMaxAllowedAge() &&
+               player.GetLevel() >= GlobalVars::AgeLevelReqs(player.GetAge() + 1);
+    }
+
     // One for each level that a building can rise to now.
     void AddUpgrades(TagEnum kind) {
         std::set<int32_t> levels;
         for (const auto& building : Main::GetSimulationObjectsUsingTag(kind)) {
             const auto* upgrade = building && building->entityId == kind ? building->Get<UpgradeHelper>() : nullptr;
-            if (!upgrade || building->GetLevel() < 1 || building->IsUpgrading() || upgrade->AtMaxUpgrades() ||
-                !upgrade->HasNextUpgradeLevel() || (kind == TagEnum::town_hall && upgrade->IsPlayerAtMaxAllowedAge()) ||
-                upgrade->GetUpgradeAmount() < 1 || !levels.insert(building->GetLevel() + 1).second)
+            if (!upgrade || building->GetLevel() < 1 || building->IsUpgrading() || upgrade->CanHarvest() ||
+                upgrade->AtMaxUpgrades() || !upgrade->HasNextUpgradeLevel() ||
+                (kind == TagEnum::town_hall && !MayEnterNextAge(*upgrade)) || upgrade->GetUpgradeAmount() < 1 ||
+                !levels.insert(building->GetLevel() + 1).second)
                 continue;
             if (AdvisorElement* element = Add(kind, building->GetLevel() + 1, true))
                 SetAdvisedPrice(*element, upgrade->GetUpgradeType(), upgrade->GetUpgradeAmount());

@@ -16,6 +16,7 @@
 #include "world/citizens/TendHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperKinds.h"
+#include "world/rules/UtilResourceMessages.h"
 
 // Slots, states and time of research; beginning, collecting and cancelling it.
 namespace game {
@@ -77,7 +78,7 @@ void ResearchHelper::ReturnUnknownResearch() {
     for (ResearchSlot& slot : m_slots) {
         if (slot.IsFree() || IsKnown(slot)) continue;
         DBG::Log("Research of {0} was ended: the configuration doesn't know it", DBG::WARN, DBG::World, slot.id);
-        if (ec.pm && slot.paid.first != TagEnum::NULL_TAG) ec.pm->SimAdd(slot.paid.first, slot.paid.second);
+        if (ec.pm && slot.paid.first != TagEnum::NULL_TAG) Util::AddOrWarn(*ec.pm, slot.paid.first, slot.paid.second);
         Free(slot);
         GoOn();
         Save();

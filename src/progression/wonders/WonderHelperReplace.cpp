@@ -21,6 +21,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/rules/UtilUnlocks.h"
 
 // Another wonder of the same age takes this one's place. While it is being built that is free, and the paid stages
@@ -172,7 +173,7 @@ void WonderHelper::DestroyMe() {
     Main::DeleteGameObject(ec);
     Main::RemoveFromSimulation(&ec);
     for (const auto& [resource, amount] : stored)
-        if (amount > 0) player->SimAdd(resource, amount);
+        if (amount > 0) Util::AddOrWarn(*player, resource, amount);
 }
 
 }  // namespace game

@@ -55,7 +55,8 @@ MarkerArmy GetDonatedArmy() {
 
 MarkerArmy GetMarkerArmy(TagEnum marker) {
     if (marker == TagEnum::donated_troops) return GetDonatedArmy();
-    if (Util::IsTroopSpell(marker)) return GetSummonedArmy(marker);
+    // The clay army's tactic lists no troops: the wonder decides how many come.
+    if (marker != TagEnum::wonder_summon_terracottaarmy && Util::IsTroopSpell(marker)) return GetSummonedArmy(marker);
     const PlayerModel& player = *Main::pm();
     MarkerArmy army;
     const auto add = [&army](TagEnum kind, TagEnum nation, int32_t count) {

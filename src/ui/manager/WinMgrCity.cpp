@@ -79,7 +79,7 @@ void RefreshSelectedLabel() {
 }
 
 void ForceWinUIUpdate() {
-    if (IsUpgradeActive()) upgradeWin()->UpdateUI(false);
+    if (IsUpgradeActive()) upgradeWin()->Refresh();
     if (IsMasteryWinActive()) masteryWin()->UpdateUI();
     if (IsExpeditionWinActive()) expeditionWin()->UpdateUI();
     if (IsMarketWinActive()) marketWin()->UpdateResources();

@@ -59,11 +59,13 @@ void ShowOffersOfLogin() {
 
 }  // namespace
 
-void ReportBrokenBattle(int32_t troopsLost, const std::string& loot) {
+void ReportBrokenBattle(int32_t troopsLost, const std::string& loot, const std::string& lootWithoutRoom) {
     std::string& report = State().brokenBattle;
     report = MiscMessageMgr::GetWithLoc("battle_broken_body");
     if (troopsLost > 0) report += "\n" + MiscMessageMgr::GetWithLoc("battle_broken_troops", troopsLost);
     if (!loot.empty()) report += "\n" + MiscMessageMgr::GetWithLoc("battle_broken_loot", loot);
+    if (!lootWithoutRoom.empty())
+        report += "\n" + MiscMessageMgr::GetWithLoc("battle_loot_no_room") + ": " + lootWithoutRoom;
 }
 
 void PrepareUIForInitialLogin() {

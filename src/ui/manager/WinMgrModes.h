@@ -12,7 +12,7 @@ namespace WinMgr {
 
 void PrepareUIForInitialLogin();  // once, after the player's world was loaded
 // Tells the player, in PrepareUIForInitialLogin, of a battle that was interrupted when the game ended.
-void ReportBrokenBattle(int32_t troopsLost, const std::string& loot);
+void ReportBrokenBattle(int32_t troopsLost, const std::string& loot, const std::string& lootWithoutRoom);
 void PrepareUIForDefaultPlay();  // at home
 void PrepareUIForVisiting();
 void OpenVisitWinForVisit();

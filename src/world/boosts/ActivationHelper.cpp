@@ -114,8 +114,9 @@ void ActivationHelper::FillUp() {
     if (Config().hasFillDisplay) ec.UpdateSecondaryDisplay();
     if (m_guitarPick && m_guitarPick->IsOf(ec)) Util::DisableGameObject(&m_guitarPick->Object());
     const TagEnum spell = Config().spell;
-    if (spell != TagEnum::NULL_TAG && ec.pm && ec.pm->GetSpellCount(spell) < ec.pm->GetTotalMaxStat(spell))
-        ec.pm->AddToSpellInventory(spell);
+    if (spell == TagEnum::NULL_TAG || !ec.pm) return;
+    if (ec.pm->GetSpellCount(spell) < ec.pm->GetTotalMaxStat(spell)) ec.pm->AddToSpellInventory(spell);
+    ec.pm->GetRetrainSpells().Remove(spell);  // the lost one has been replaced
 }
 
 void ActivationHelper::ChargeUse() {

@@ -73,6 +73,8 @@ void BoostHelper::OnAddedToSimulation() {
     if (isEventPass || ec.HasTag(TagEnum::apply_on_added_to_simulation)) ApplyPlayerBoost(true);
     // In a city that is being loaded, training times were rescaled when the pass was bought.
     if (isEventPass && GlobalVars::isWorldFinishedPopulating) RescaleTraining();
+    // So do traps: the loading itself rearms them.
+    if (ec.HasTag(TagEnum::rearm) && GlobalVars::isWorldFinishedPopulating) Util::ApplyTrapBlessing();
 }
 
 void BoostHelper::RescaleTraining() const {

@@ -64,6 +64,7 @@ void TownHallHelper::CheckTownHallConnections(bool showMessages) {
     const bool isAtHome = Main::IsAtPeacefulHome(), tells = showMessages && isAtHome;
     const auto connected = Util::GetBuildingsConnectedByRoad(ec).buildings;
     bool hasChanged = false;
+    RenewHealthBonus();
     std::erase_if(m_entitiesConnectedToTownHall, [&](const Connection& connection) {
         if (connection.building && std::ranges::count(connected, connection.building) > 0) return false;
         Disconnect(connection, tells);
@@ -93,6 +94,16 @@ void TownHallHelper::Disconnect(const Connection& connection, bool showMessages)
     if (!ec.pm) return;
     ec.pm->SubtractNonPersistent(TagEnum::TOWN_HALL_TOLL_BONUS, connection.toll);
     ec.pm->SubtractNonPersistent(TagEnum::ROAD_HEALTH_BONUS, connection.health);
+}
+
+// It grows with the level of the roads.
+void TownHallHelper::RenewHealthBonus() {
+    const int health = GetRoadHealthBonus();
+    for (Connection& connection : m_entitiesConnectedToTownHall) {
+        if (ec.pm) ec.pm->SubtractNonPersistent(TagEnum::ROAD_HEALTH_BONUS, connection.health);
+        if (ec.pm) ec.pm->AddNonPersistent(TagEnum::ROAD_HEALTH_BONUS, health);
+        connection.health = health;
+    }
 }
 
 void TownHallHelper::CheckAndApplyWonderRoadBonus(EntityController& wonder) const {

@@ -64,6 +64,7 @@ class TownHallHelper final : public EntityHelper {
 
     void Connect(EntityController& building, bool showMessages);
     void Disconnect(const Connection& connection, bool showMessages);
+    void RenewHealthBonus();
     void AddNationRow(std::vector<InfoBarData>& list) const;
     void AddRoadRow(std::vector<InfoBarData>& list) const;
     engine::Task WalkIn(TroopModel troop);

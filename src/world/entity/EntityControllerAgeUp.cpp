@@ -97,6 +97,7 @@ void EntityController::DoTownHallLevelUp() {
     Main::RefreshNationSpecificDisplays();
     for (const Ref& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->InvalidateCaches();
+    for (const Ref& wonder : TagQuery::All(TagEnum::wonder)) wonder->ApplyLibraryDependentStats();  // some grow with it
     Util::CelebrateInCity(*this);
 
     if (age == Age::AGE_Bronze) OpenCityToOthers(*pm);

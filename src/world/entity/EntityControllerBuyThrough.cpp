@@ -23,8 +23,8 @@ bool EntityController::FreeUnderFive() const {
 }
 
 int EntityController::GetJobBuyThroughCost(int numCitizens) const {
-    if (!IsUpgrading()) {  // voyages and masteries have no free minutes
-        if (const PortHelper* port = Get<PortHelper>()) return port->GetBuyThroughCost();
+    if (!IsUpgrading()) {  // voyages and masteries have no free minutes, and only as many end as are needed
+        if (PortHelper* port = Get<PortHelper>()) return port->GetBuyThroughCostByCitizens(numCitizens);
         if (UniversityHelper* university = Get<UniversityHelper>())
             return university->GetBuyThroughCostByCitizens(numCitizens);
     }

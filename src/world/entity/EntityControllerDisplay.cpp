@@ -11,6 +11,8 @@
 namespace game {
 
 void EntityController::UpdateDisplay(bool forceSimulation) {
+    if (m_buildingRegenerating && display && display->GetState() == GetDestroyedState())
+        return;  // until it is repaired
     const auto update = [this, forceSimulation](HelperKind kind) {
         EntityHelper* helper = Find(kind);
         if (helper) helper->UpdateDisplay(forceSimulation);

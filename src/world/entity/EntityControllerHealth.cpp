@@ -104,10 +104,10 @@ engine::Task EntityController::Regenerate() {
         if (EntityHelper* bar = Find(HelperKind::HealthBarHelper)) bar->UpdateHealth(0, false);
         co_await engine::NextFrame();
     }
+    m_buildingRegenerating = false;
     Main::UpdateEntity(*this);
     ShowDisplayState(IsUpgrading() ? "upgrade" : "built");
     UpdateDisplay(false);
-    m_buildingRegenerating = false;
 }
 
 }  // namespace game

@@ -1,3 +1,4 @@
+#include "app/Main.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
@@ -5,6 +6,7 @@
 #include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
+#include "world/buildings/BuildingHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
 #include "world/entity/HelperOrder.h"
@@ -59,7 +61,12 @@ JsonValue EntityController::GetSaveObject() {
         for (const auto& [key, value] : m_unreadEntries->Entries())
             if (!data.Has(key)) data.Set(key, value);
     }
-    m_stats->Set(TagEnum::HEALTH, engine::RoundTowardZero(GetHealth()));
+    // Without an entry a building is whole at the next start, even if its maximum rises before.
+    const auto* building = Main::IsAtPeacefulHome() && !m_buildingRegenerating ? Get<BuildingHelper>() : nullptr;
+    if (building && (InSimulation || building->IsAtFullHealth()))
+        m_stats->Forget(TagEnum::HEALTH);
+    else
+        m_stats->Set(TagEnum::HEALTH, engine::RoundTowardZero(GetHealth()));
     data.Set(STATS_KEY, m_stats->GetSaveObject());
     data.Set(UNIQUE_ID_KEY, m_uniqueId);
     if (initialOwnerId == 0) initialOwnerId = static_cast<int>(GetOwnerPlayerId());

@@ -53,6 +53,10 @@ void StatsHelper2::Subtract(Stats& stats, TagEnum statName, int amount) {
     Add(stats, statName, static_cast<int32_t>(0u - static_cast<uint32_t>(amount)));
 }
 
+void StatsHelper2::Forget(TagEnum statName) {
+    std::erase_if(m_persistentStats, [statName](const Stat& stat) { return stat.tag == statName; });
+}
+
 void StatsHelper2::Reset() {
     m_persistentStats.clear();
     m_nonPersistentStats.clear();

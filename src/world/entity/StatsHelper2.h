@@ -21,6 +21,7 @@ class StatsHelper2 {
     void Set(TagEnum statName, int amount) { Set(m_persistentStats, statName, amount); }
     void Add(TagEnum statName, int amount) { Add(m_persistentStats, statName, amount); }
     void Update(TagEnum statName, int amount) { Add(statName, amount); }
+    void Forget(TagEnum statName);  // a persistent one: it isn't saved any more
     void Remove(TagEnum statName, int amount) { Subtract(m_persistentStats, statName, amount); }
     void SetNonPersistent(TagEnum statName, int amount) { Set(m_nonPersistentStats, statName, amount); }
     void AddNonPersistent(TagEnum statName, int amount) { Add(m_nonPersistentStats, statName, amount); }

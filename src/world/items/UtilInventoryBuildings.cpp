@@ -226,6 +226,7 @@ void EndClaimBuilding(ConfirmationOverlay* overlay, EntityController* building, 
     if (dismiss && building) {
         if (building->display) building->display->EndFullFrontal();
         EntityFactory::DismissObject(*building);
+        GameInputArbitrator::SetMoveHappened(false);  // else the next selection would be moved back
     }
     GameInputArbitrator::UnlockSelection(false);
     GameInputArbitrator::DoUnselect(false);

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -12,14 +13,19 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/roads/TollMgr.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
 
 // The first full storage of a new player is explained.
 void TeachFullStorage(TagEnum resource) {
-    if (Main::pm() && (resource == TagEnum::GOLD || resource == TagEnum::FOOD))
-        RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_RESOURCES, resource == TagEnum::GOLD ? "gold_cap" : "food_cap");
+    PlayerModel* player = Main::pm();
+    if (!player || player->GetTotalStat(TagEnum::STAT_FTUE_RESOURCES) > 0) return;
+    if (resource != TagEnum::GOLD && resource != TagEnum::FOOD) return;
+    RailsMgr::Go(resource == TagEnum::GOLD ? "gold_cap" : "food_cap");
+    player->SimAdd(TagEnum::STAT_FTUE_RESOURCES, 1);
+    Main::SavePlayerModel();
 }
 
 bool HasOilStorage() {
@@ -32,7 +38,8 @@ std::string ExplainNoHarvest(EntityController& entity, TagEnum resource, bool me
     TeachFullStorage(resource);
     entity.SetHideDisabledPick(true);
     const std::string icon = UIMarkup::GetResourceTextIcon(resource);
-    if (messageOnNothingToCollect && TollMgr::GetResourceAvailable() < 1)
+    // Where the storages are full, there is something to collect.
+    if (messageOnNothingToCollect && TollMgr::GetResourceAvailable() < 1 && Util::GetAmountWithRoom(resource, 1) > 0)
         return MiscMessageMgr::GetWithLoc("harvest_nothing_collect", icon);
     if (resource != TagEnum::OIL || HasOilStorage()) return MiscMessageMgr::GetWithLoc("global_resource_limit", icon);
     const EntityConfig* storage = EntityConfig::Get(TagEnum::oil_storage);

@@ -187,6 +187,7 @@ void RoadHelper::OnLevelUp(bool) {
     RaiseOtherRoads();
     s_firstOnLevelUp = m_levelingUp = false;
     RoadMgr::FinishRoadUpgrade();
+    RoadMgr::CheckConnectionsSoon();  // they are worth more now
 }
 
 // Iterates over a copy, because each upgrade calls back into this class.

@@ -107,6 +107,8 @@ void UpgradeHelper::ClearJob() {
     m_citizenUsed = 0;
     m_resourcesUsed = 0;
     m_rampingResource = TagEnum::NULL_TAG;
+    m_copyNumber = 0;
+    m_spedUpAt = 0;
     m_useAlternateResource = false;
     m_speedUpInFlight = m_upgradeManualInFlight = false;
 }
@@ -213,6 +215,7 @@ bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime
     const auto start = JobSpeedUps::ToStoredTime(startTime);
     if (!start || !IsUpgrading()) return false;
     m_startTime = *start;
+    m_spedUpAt = Main::getTime();
     if (const auto old = JobSpeedUps::ToStoredTime(oldStartTime)) m_oldStartTime = *old;
     if (GetJobTimeLeft() >= 0) return true;
     WinMgr::UpdateShowMeSpeedUp();

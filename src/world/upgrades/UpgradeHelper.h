@@ -76,6 +76,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
 
     // --- what it does now
     bool IsUpgrading() const override;
+    bool IsAgeReady() const { return m_stateMachine.nextState == STATE_AGE_READY2; }  // paid for, but not entered
     bool IsJobComplete() const override;
     bool IsConstructed() const override { return GetLevel() > 0; }
     bool CanHarvest() const override { return m_stateMachine.currentState == STATE_AGE_READY2; }
@@ -265,11 +266,13 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     uint32_t m_job = 0;                      // changes with every start and end, so that late replies find out
     int64_t m_startTime = 0;                 // whole seconds of game time
     int64_t m_oldStartTime = -1;             // before the server moved it, or -1
+    double m_spedUpAt = 0;                   // the work didn't end before, whatever its start says
     double m_timeScale = 1;                  // to a thousandth
-    double m_secondsSinceDue = 0;
-    int32_t m_citizenUsed = 0;    // while GlobalVars::TimeCitizenConfigEnabled
-    int32_t m_resourcesUsed = 0;  // -1: not known, from an old save
-    TagEnum m_rampingResource{};  // in which a ramping price was paid
+    double m_secondsSinceDue = 0;            // only while the level rises
+    int32_t m_citizenUsed = 0;               // while GlobalVars::TimeCitizenConfigEnabled
+    int32_t m_resourcesUsed = 0;             // -1: not known, from an old save
+    TagEnum m_rampingResource{};             // in which a ramping price was paid
+    int32_t m_copyNumber = 0;                // at the start, if each copy takes longer: later ones don't count
     bool nationSpecific = false;
     bool m_useAlternateResource = false, m_doRebate = true;
     bool m_speedUpInFlight = false, m_upgradeManualInFlight = false;

@@ -102,7 +102,8 @@ float UpgradeHelper::GetUpgradeTime() const {
     if (!next) return 0;
     float time = m_isTownHall && Util::HasInstantTownCenterUpgrade() ? 0 : next->time() * 60;
     if (GetLevel() == 0 && MarketItemConfig::HasRampingBuildTimes(ec.entityId))
-        time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(ec.entityId, Util::GetCopyNumber(ec)));
+        time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(
+            ec.entityId, m_copyNumber > 0 ? m_copyNumber : Util::GetCopyNumber(ec)));
     return Util::GetTimeWithBonuses(time, *ec.c, ec.pm);
 }
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -75,6 +74,7 @@ void UpgradeHelper::EndJob() {
     CitizenManager::StopCitizenJob(ec, CitizenLedgerInfo::TargetType::build);
     m_timeScale = 1;
     m_citizenUsed = 0;
+    m_copyNumber = 0;
     m_speedUpInFlight = false;
     if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));
@@ -102,9 +102,11 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
             WinMgr::ShowResearchCompleteAge(ec);
         }
     } else {
-        m_secondsSinceDue = std::max(-GetJobTimeLeft() / m_timeScale, 0.0);
+        const double end = std::max(Main::getTime() + GetJobTimeLeft() / m_timeScale, m_spedUpAt);
+        m_secondsSinceDue = std::max(Main::getTime() - end, 0.0);
         ec.LevelUp({.instantUpgrade = force, .useAlternateResource = m_useAlternateResource, .doRebate = doRebate});
-        if (const double late = std::exchange(m_secondsSinceDue, 0); late > 0) ProduceSince(Main::getTime() - late);
+        m_secondsSinceDue = 0;
+        if (end < Main::getTime()) ProduceSince(end);
         GoIdle();
     }
     if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();

@@ -46,6 +46,7 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTim
     if (!startTime)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
     m_startTime = *startTime;
+    m_spedUpAt = Main::getTime();
     if (GetJobTimeLeft() >= 0) {
         if (onComplete) onComplete();
         return;

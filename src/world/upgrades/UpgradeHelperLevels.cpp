@@ -53,7 +53,7 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
             lowest.empty() || std::ranges::count(lowest, &ec, &engine::Ref<EntityController>::Get) > 0;
         if (!HasNextUpgradeLevel() && (isLowest || ignoreSelection)) return;  // otherwise lower pieces of the run rise
         if (ec.IsRebateAvailable()) {
-            if (!ec.HasTag(TagEnum::wall) || ec.HasTag(TagEnum::gate_base) || GetLevel() >= 1)
+            if (!ec.Has<WallHelper>() || GetLevel() >= 1)  // a new wall has had its rebate when it was placed
                 ec.GiveRebate_Upgrade_SingleAndExpandedSelection(
                     {.isUpgrade = true, .useAlternateResource = useAlternateResource});
         } else if (!ignoreSelection) {
@@ -75,8 +75,6 @@ void UpgradeHelper::LevelUp(const LevelUpOptions& options) {
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
     if (HudWinController* hud = m_isTownHall ? WinMgr::hudWin(Load::Never) : nullptr)
         hud->CheckEnableAdvisor(GetLevel());
-    if (m_isTownHall)  // the powers of some wonders grow with the age
-        for (const auto& wonder : TagQuery::All(TagEnum::wonder)) wonder->ApplyLibraryDependentStats();
     if (ec.HasTag(TagEnum::defender_tower_elite))
         ec.FreeFill();
     else if (ec.HasTag(TagEnum::tower_silo))

@@ -56,6 +56,7 @@ JsonValue UpgradeHelper::GetSaveObject() {
     save.Set("m_resourcesUsed", std::to_string(m_resourcesUsed));
     if (IsUpgrading() && m_rampingResource != TagEnum::NULL_TAG)
         save.Set("m_rampingResource", ToText(m_rampingResource));
+    if (IsUpgrading() && m_copyNumber > 0) save.Set("m_copyNumber", m_copyNumber);
     return save;
 }
 
@@ -78,12 +79,14 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
     const int64_t now = static_cast<int64_t>(Main::getTime());
     m_startTime = JobSpeedUps::ToStoredTime(save["m_startTime"].ToDouble(-1)).value_or(now);
     m_oldStartTime = JobSpeedUps::ToStoredTime(save["m_oldStartTime"].ToDouble(-1)).value_or(-1);
+    m_spedUpAt = save["m_spedUpAt"].ToDouble(0);
     if (GlobalVars::TimeCitizenConfigEnabled) {
         SetTimeScale(save["m_timeScale"].ToDouble(m_timeScale));
         m_citizenUsed = save["m_citizenUsed"].ToInt(m_citizenUsed);
     }
     m_resourcesUsed = save["m_resourcesUsed"].ToInt(-1);
     m_rampingResource = Tag::GetTagFromString(save["m_rampingResource"].ToText(), true);
+    m_copyNumber = std::max(0, save["m_copyNumber"].ToInt());
     m_needsAgeUpConfirmation = save["m_needsAgeUpConfirmation"].ToBool(m_needsAgeUpConfirmation);
     m_stateMachine.ReenterCurrentState();
 }

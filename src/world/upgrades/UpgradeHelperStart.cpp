@@ -98,13 +98,14 @@ void UpgradeHelper::PlayInstant() const {
 
 // The state is entered anew even if the last job ended in this very step.
 void UpgradeHelper::StartTimer() {
+    if (GetLevel() == 0 && MarketItemConfig::HasRampingBuildTimes(ec.entityId)) m_copyNumber = Util::GetCopyNumber(ec);
     m_startTime = JobSpeedUps::ToStoredTime(Main::getTime()).value_or(0);
     m_stateMachine.NextState(STATE_UPGRADING2);
     m_stateMachine.ReenterCurrentState();
 }
 
 void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
-    if (IsUpgrading()) return;
+    if (IsUpgrading() || IsAgeReady()) return;
     const bool isInstant = IsInstant(start);
     ClearJob();
     m_useAlternateResource = start.useAlternateResource;
@@ -158,7 +159,7 @@ void UpgradeHelper::StartUpgrade_WithPay(const UpgradeStart& start) {
 }
 
 void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
-    if (IsUpgrading()) return;
+    if (IsUpgrading() || IsAgeReady()) return;
     const bool isInstant = IsInstant(start);
     ClearJob();
     m_useAlternateResource = start.useAlternateResource;

@@ -20,13 +20,13 @@ class CampaignTest : public MainTest {
         return *CampaignConfig::GetCampaignConfig(CampaignMgr::GetCurrentCampaign())->FindDot(id);
     }
     // As a battle does it: the stars are saved with the loot, before the end.
-    static void Fight(int32_t dot, int32_t stars, int32_t goldLeft = 0) {
+    static void Fight(int32_t dot, int32_t stars, int32_t goldLeft = 0, bool hasEnd = true) {
         TagCounts record;
         record.Add(TagEnum::STARS, stars);
         record.Add(TagEnum::GOLD, goldLeft);
         CampaignMgr::StartAttack(Dot(dot));
         CampaignMgr::SaveResources(record);
-        CampaignMgr::EndAttack(stars > 0, record);
+        if (hasEnd) CampaignMgr::EndAttack(record);
     }
     static void Reload() {
         const JsonValue saved = CampaignMgr::GetSaveObject();
@@ -68,7 +68,7 @@ TEST_F(CampaignTest, TheLastDotOffersTheAdvanceAndAllStarsPayOnce) {
 TEST_F(CampaignTest, EachWonCampaignOffersItsAdvanceOnce) {
     for (const int32_t campaign : {1, 2}) {
         CampaignMgr::SetCampaign(campaign);
-        for (int32_t dot = 2; dot <= 6; ++dot) Fight(dot, 1);
+        for (int32_t dot = 2; dot <= 6; ++dot) Fight(dot, 1, 0, dot < 6);  // a crash cuts the last battle short
     }
     CampaignMgr::SetCampaign(1);
     Reload();

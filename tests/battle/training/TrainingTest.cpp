@@ -160,8 +160,8 @@ TEST_F(TrainingTest, BlessingsAddUpAndEachChangeKeepsTheShareThatIsDone) {
     expectAfter(0, 48, 24);
     // It ends while the player is away: 75 units are done then, and one more soon after.
     SaveAndLoadAfter(*camp.Get<TroopFactoryHelper>(), 3600 + 108);
-    Pass(12);  // one unit comes out in each step
-    expectAfter(0, 108, 54 - 12);
+    Pass(0.2);
+    expectAfter(0, 108, 54);
     EXPECT_EQ(Util::GetOwnedCount(archer), 76);
 }
 

@@ -33,6 +33,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/toolkit/UIImageConfig.h"
+#include "world/citizens/CitizenManager.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/ItemUtil.h"
 #include "world/rules/UtilItemKeys.h"
@@ -265,6 +266,34 @@ TEST_P(RewardsTest, ThePortSendsShipsAndTakesCrownsForTheirTime) {
     Settle();
     EXPECT_EQ(Total(TagEnum::GEMS), crowns - price);
     EXPECT_EQ(dock.GetUnavailableExpeditionTime(), 0);
+}
+
+TEST_P(RewardsTest, AsManyVoyagesEndAsCitizensAreNeeded) {
+    AdvanceTo(6);
+    for (int place = 0; place < 2; ++place) Build(TagEnum::house, 1, 4 * place);
+    const auto port = TagQuery::First(TagEnum::port);
+    ASSERT_TRUE(port);
+    PortHelper& dock = *port->Get<PortHelper>();
+    SetTotal(TagEnum::GEMS, 1000);
+    Expeditions::Refresh();
+    Settle();
+    const int idle = CitizenManager::GetNumCitizensAvailable();
+    for (const int slot : {0, 1}) {
+        dock.StartExpedition(slot);
+        Settle();
+        ASSERT_GT(dock.GetExpeditionTimeLeft(slot), 0);
+    }
+    const int away = idle - CitizenManager::GetNumCitizensAvailable();
+    const int price = CitizenManager::GetCostToFreeUpWorkers(away);
+    EXPECT_EQ(price, Expeditions::GetCrownCost(0) + Expeditions::GetCrownCost(1));
+    EXPECT_LT(CitizenManager::GetCostToFreeUpWorkers(1), price) << "one voyage is enough";
+    CitizenManager::FreeUpWorkers(away);
+    for (const bool isAnswered : {false, true}) {
+        if (isAnswered) Settle();
+        EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), idle);
+        EXPECT_EQ(dock.GetExpeditionTimeLeftAll(), 0);
+        EXPECT_EQ(Total(TagEnum::GEMS), 1000 - price);
+    }
 }
 
 TEST_P(RewardsTest, ALateEmissaryStillBringsTheBoxOfHisAge) {

@@ -3,6 +3,7 @@
 #include "config/settings/CitySettings.h"
 #include "gameserver/PurchasesFixture.h"
 #include "player/session/PlayerStatusModel.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/UpgradeHelper.h"
@@ -72,9 +73,14 @@ TEST_P(PurchasesTest, ATreatyIsPaidOnlyWhenItBegins) {
         SCOPED_TRACE(each.what);
         if (each.endsPeace) Main::psm()->shieldEndTime = 0;
         SetTotal(GEMS, each.crowns);
+        const std::string length = UIMarkup::GetTimeString(each.hours * 3600);
+        if (each.price > 0) EXPECT_THAT(Card(each.treaty).citizenLabel->Text(), HasSubstr(length));
         TapCard(each.treaty);
         if (each.refusal) EXPECT_THAT(Banner(), HasSubstr(each.refusal));
-        if (WinMgr::IsActive(WindowId::okCancelWin)) Press("OkCancelWin/doButton");
+        if (WinMgr::IsActive(WindowId::okCancelWin)) {
+            if (each.price > 0) EXPECT_THAT(Get<engine::Label>("OkCancelWin/bodyLabel")->Text(), HasSubstr(length));
+            Press("OkCancelWin/doButton");
+        }
         EXPECT_EQ(Total(GEMS), each.crowns - each.price);
         EXPECT_NEAR(hoursOfPeace(), each.hours, 0.1);
         WinMgr::CloseUIs();

@@ -1,6 +1,7 @@
 #include "config/settings/BattleSettings.h"
 #include "config/settings/CitySettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
 #include "gameserver/PurchasesFixture.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
@@ -9,6 +10,7 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/production/GatherableHelper.h"
+#include "world/production/HarvestHelper.h"
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
@@ -80,6 +82,47 @@ TEST_P(PurchasesTest, AnUpgradeEndsThoughTheServerKnowsNothingOfItsSpeedUp) {
     EXPECT_FALSE(upgrade.IsSpeedUpInFlight());
     EXPECT_EQ(GlobalVars::SpeedUpInFlight, 0);
     EXPECT_EQ(Farm().GetLevel(), 2);
+}
+
+TEST_P(PurchasesTest, WhatASpeedUpIsWorthBeyondTheEndProducesNothing) {
+    const Consumable item{Tag::GetTagFromString("archive_speedup_building"), 1};  // five minutes, for less than one
+    Give(item.GetSaveObject(), 1);
+    Farm().StartUpgrade(false);
+    Settle();
+    Consumable::Counts used;
+    used.Set(item, 1);
+    Farm().Get<UpgradeHelper>()->ApplySpeedUp(used, {});
+    Settle();
+    EXPECT_EQ(Farm().GetLevel(), 2);
+    EXPECT_LE(Farm().Get<HarvestHelper>()->GetHarvestResourceAvailable(), 1);
+}
+
+TEST_P(PurchasesTest, AHouseTakesNoLongerOnceTheNextIsPlaced) {
+    AdvanceTo(6);
+    std::vector<std::pair<int, double>> houses;
+    for (int i = 0; i < 5; ++i) {
+        Main::pm()->SimAdd(TagEnum::FOOD, 10'000);
+        const EntityController& house = Buy(TagEnum::house);
+        houses.emplace_back(house.uniqueId(), house.GetJobTimeTotal());
+    }
+    EXPECT_LT(houses.front().second, houses.back().second);
+    Settle();
+    for (const bool isRestarted : {false, true}) {
+        if (isRestarted) Restart();
+        for (const auto& house : TagQuery::All(TagEnum::house))
+            for (const auto& [id, time] : houses)
+                if (house->uniqueId() == id && house->IsUpgrading())
+                    EXPECT_EQ(house->GetJobTimeTotal(), time) << isRestarted;
+    }
+}
+
+TEST_P(PurchasesTest, BetterRoadsStrengthenTheTownHallAtOnce) {
+    AdvanceTo(2);
+    const int before = Total(TagEnum::ROAD_HEALTH_BONUS);
+    ASSERT_GT(before, 0);
+    TagQuery::First(TagEnum::road)->InstantUpgrade();
+    Pass(0.5);
+    EXPECT_EQ(Total(TagEnum::ROAD_HEALTH_BONUS), before / 8 * 10);
 }
 
 TEST_P(PurchasesTest, ATreeGivesWhatItsTableSaysUpToTheLastAge) {

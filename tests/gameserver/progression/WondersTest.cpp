@@ -94,6 +94,23 @@ TEST_P(WondersTest, StagesArePaidAndACancelledOneGivesPartBack) {
     EXPECT_TRUE(log.empty()) << log;
 }
 
+TEST_P(WondersTest, WhatAWonderGivesGrowsWithTheAgeAtOnce) {
+    AdvanceTo(5);
+    const EntityController &pyramid = BuildWonder(TagEnum::wonder_pyramid).Entity(),
+                           &colosseum = BuildWonder(TagEnum::wonder_colosseum, 5).Entity();
+    const auto given = [&] {
+        return std::pair(pyramid.GetMaxStats().Get(TagEnum::GOLD), colosseum.GetStats().Get(TagEnum::wonder_heal));
+    };
+    const auto before = given();
+    AdvanceTo(6);
+    const auto after = given();
+    EXPECT_GT(after.first, before.first);
+    EXPECT_GT(after.second, before.second);
+    for (const TagEnum kind : {TagEnum::wonder_pyramid, TagEnum::wonder_colosseum})
+        Find(kind).ApplyLibraryDependentStats();  // as after a restart
+    EXPECT_EQ(given(), after);
+}
+
 TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
     AdvanceTo(9);
     const int64_t before = Amount("RUBIES");

@@ -1,5 +1,7 @@
 #include "features/war/War.h"
 
+#include <algorithm>
+
 #include "core/io/Base64BitSerializer.h"
 #include "features/war/WarRules.h"
 #include "gameserver/alliance/AllianceFixture.h"
@@ -449,6 +451,24 @@ TEST_F(RivalsWarTest, TheirAlliesGetWarsAndOpponents) {
         EXPECT_LE(std::abs(rows.Number(0) - 8), 1);
         EXPECT_NE(rows.Text(1), wardens) << "nobody attacks allies";
     }
+}
+
+// Four players don't make a war, so one of their alliance's rivals fights beside them.
+TEST_F(RivalsWarTest, AllPlayersAmongRivalsFight) {
+    const std::string wardens = IdOf("River Wardens");
+    std::vector<Member> players;
+    for (const char* name : {"eve", "fay", "gil", "hal"}) {
+        players.emplace_back(*server, name);
+        Build(players.back(), 1, "command_post");
+        stored.Run("UPDATE players SET alliance = ? WHERE id = ?", wardens, players.back().id);
+        stored.Run("INSERT INTO alliance_standing (player, rank, joined) VALUES (?, 0, 5)", players.back().id);
+    }
+    EXPECT_EQ(StateFor(players.front()), "WAR_STATE_LOOKING_FOR_OPPONENT");
+    const JsonValue fighters = Look(players.front())["good_guys"];
+    EXPECT_EQ(fighters.Count(), 5);
+    for (const Member& player : players)
+        EXPECT_TRUE(
+            std::ranges::any_of(fighters.Items(), [&](const JsonValue& id) { return id.ToText() == player.id; }));
 }
 
 // Rivals come at once for those who are alone, and later if another leader could still join.

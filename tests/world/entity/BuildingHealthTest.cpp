@@ -1,3 +1,4 @@
+#include "core/io/JsonValue.h"
 #include "engine/Scene.h"
 #include "world/EntityFixture.h"
 #include "world/buildings/BuildingHelper.h"
@@ -82,6 +83,17 @@ TEST_F(BuildingHealthTest, ADamagedBuildingIsWholeAgainAfterSomeSecondsAtHome) {
     EXPECT_EQ(building.GetHealth(), 1000);
     EXPECT_FALSE(building.IsDead());
     EXPECT_NEAR(seconds, 6, 0.5);
+}
+
+TEST_F(BuildingHealthTest, AWholeBuildingStaysWholeWhenItsMaximumRisesBeforeTheNextStart) {
+    const JsonValue save = Build(TagEnum::temple).GetSaveObject();
+    EntityController& building = Make(TagEnum::temple);
+    building.LoadObject(save);
+    building.GetMaxStats().Set(TagEnum::HEALTH, 2000);
+    building.OnAddedToSimulation();
+    building.OnPostAddedToSimulation();
+    EXPECT_FALSE(building.IsRegenerating());
+    EXPECT_EQ(building.GetHealth(), 2000);
 }
 
 TEST_F(BuildingHealthTest, WhoCanBeAttacked) {

@@ -249,6 +249,10 @@ TEST_F(UpgradeTest, ATownHallWaitsForItsPlayerBeforeANewAge) {
     EXPECT_EQ(hall.GetLevel(), 2);
     EXPECT_TRUE(hall.CanHarvest());
     EXPECT_FALSE(hall.IsUpgrading());
+    hall.StartUpgrade(false);
+    hall.StartInstantUpgrade(false);
+    EXPECT_EQ(hall.GetLevel(), 2) << "it has been paid for already";
+    EXPECT_FALSE(hall.IsUpgrading());
     hall.Get<UpgradeHelper>()->AgeUp();
     hall.Get<UpgradeHelper>()->AgeUp();
     Wait(hall, 1);

@@ -98,6 +98,9 @@ TEST_F(UpgradeWinTest, WhatIsOnlyLookedAtHasNoButtons) {
         WinMgr::ShowTroopUpgradeWin(TagEnum::soldier, *armory, displayOnly);
         EXPECT_EQ(notes.back(), displayOnly ? "troop displays" : "troop offers");
         EXPECT_EQ(WinMgr::upgradeWin()->upgradeButtonContainer->IsActiveSelf(), !displayOnly);
+        WinMgr::RefreshUpgradeUI();  // a job in the city has ended
+        EXPECT_EQ(notes.back(), displayOnly ? "troop displays" : "troop offers");
+        EXPECT_EQ(WinMgr::upgradeWin()->upgradeButtonContainer->IsActiveSelf(), !displayOnly);
     }
 }
 

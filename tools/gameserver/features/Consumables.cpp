@@ -21,7 +21,7 @@
 namespace gameserver {
 namespace {
 
-constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
+constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime", SPED_UP_AT = "m_spedUpAt";
 constexpr std::string_view LEVEL = "level", ITEM_EFFECTS = "itemEffects";
 constexpr const char* MODEL = "model";  // among the keys of ITEM_EFFECTS; the others are objects
 constexpr int32_t MOST_ITEMS_USED = 10000;
@@ -230,6 +230,7 @@ int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
     const int64_t before = job[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
     RememberChange(call, std::to_string(object.id), START_TIME, before, start);
     job.Set(START_TIME, std::to_string(start));
+    job.Set(SPED_UP_AT, std::to_string(call.now / 1000));
     StoreObject(call, object);
     return start;
 }
@@ -356,6 +357,7 @@ bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
     bool hasChanged = false;
     if (JsonValue* job = FindJob(data); job && WasReplaced(record[START_TIME], (*job)[START_TIME])) {
         job->Set(START_TIME, record[START_TIME]["now"].ToText());
+        job->Set(SPED_UP_AT, std::to_string(call.now / 1000));
         hasChanged = true;
     }
     for (const ResearchSlot& slot : RESEARCH_SLOTS) {

@@ -41,10 +41,19 @@ class Port {
     static bool IsAway(const JsonValue& slot) { return slot.Has("startTime"); }
 
     // The slot that the request names, if it is in that state and still holds the same expedition.
-    JsonValue* Find(std::string_view state) {
-        const auto index = static_cast<size_t>(m_call.body["slot"].ToInt(-1));
+    JsonValue* Find(std::string_view state) { return Find(m_call.body, state); }
+    JsonValue* Find(const JsonValue& named, std::string_view state) {
+        const auto index = static_cast<size_t>(named["slot"].ToInt(-1));
         if (index >= m_slots.size() || !Is(m_slots[index], state)) return nullptr;
-        return m_slots[index]["id"].ToInt() == m_call.body["id"].ToInt() ? &m_slots[index] : nullptr;
+        return m_slots[index]["id"].ToInt() == named["id"].ToInt() ? &m_slots[index] : nullptr;
+    }
+
+    // It may have ended while the player was asked: the price is paid all the same, and the claim follows.
+    bool Finish(const JsonValue& named) {
+        JsonValue* slot = Find(named, "ACTIVE");
+        if (!slot) slot = Find(named, "COMPLETE");
+        if (slot) slot->Set("state", "COMPLETE_INSTANT");
+        return slot;
     }
 
     double SecondsLeft(const JsonValue& slot) const {
@@ -163,13 +172,12 @@ Reply ClaimExpedition(Call& call) {
     return slot ? port.Answer(port.Pay(*slot)) : NoSuchExpedition();
 }
 
-// It may have ended while the player was asked: the price is paid all the same, and the claim follows.
+// One price may end several: all of them or none.
 Reply FinishExpedition(Call& call) {
     Port port(call, call.player);
-    JsonValue* slot = port.Find("ACTIVE");
-    if (!slot) slot = port.Find("COMPLETE");
-    if (!slot) return NoSuchExpedition();
-    slot->Set("state", "COMPLETE_INSTANT");
+    const JsonValue::List others = call.body["others"].Items();
+    if (!port.Finish(call.body) || !std::ranges::all_of(others, [&](const auto& other) { return port.Finish(other); }))
+        return NoSuchExpedition();
     return port.AnswerPaid();
 }
 

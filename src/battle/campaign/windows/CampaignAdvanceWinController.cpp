@@ -10,7 +10,6 @@
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/toolkit/UtilButtons.h"
 #include "world/buildings/Age.h"
 
 namespace game {
@@ -18,13 +17,20 @@ namespace {
 
 const engine::TemplateComponent<CampaignAdvanceWinController> s_campaignAdvanceWin("CampaignAdvanceWinController");
 
-// The last campaign only pays its reward.
+// Without an open campaign to go to, the reward is all that is offered.
 bool MayAdvanceCampaign() {
-    return !CampaignMgr::HasNextCampaign() || Main::pm()->GetAge() >= CampaignMgr::GetNextCampaignAgeRequirement();
+    return CampaignMgr::HasNextCampaign() && Main::pm()->GetAge() >= CampaignMgr::GetNextCampaignAgeRequirement();
+}
+
+bool AreAllCampaignsWon() {
+    for (int32_t level = 1; level <= CampaignMgr::GetNumCampaigns(); ++level)
+        if (!CampaignMgr::IsCampaignFinished(CampaignMgr::GetCampaign(level))) return false;
+    return true;
 }
 
 std::string GetAdvanceText() {
-    if (!CampaignMgr::HasNextCampaign()) return MiscMessageMgr::GetWithLoc("campaign_all_conquered");
+    if (!CampaignMgr::HasNextCampaign())
+        return AreAllCampaignsWon() ? MiscMessageMgr::GetWithLoc("campaign_all_conquered") : std::string();
     if (MayAdvanceCampaign())
         return MiscMessageMgr::GetWithLoc("campaign_advance",
                                           CampaignMgr::GetCampaignName(CampaignMgr::GetNextCampaign()));
@@ -47,19 +53,18 @@ void CampaignAdvanceWinController::UpdateUI() {
     rewardLabel->SetText(MiscMessageMgr::GetWithLoc("campaign_rewards") + ": " +
                          BattleUI::RewardLine(CampaignMgr::GetCampaignRewards()));
     bodyLabel->SetText(GetAdvanceText());
-    Util::EnableButton(advanceButton, MayAdvanceCampaign());
-    const bool hasChoice = CampaignMgr::HasNextCampaign();
+    const bool hasChoice = MayAdvanceCampaign();
     dontButton->Object().SetActive(hasChoice);
     advanceButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
         MiscMessageMgr::GetWithLoc(hasChoice ? "popup_yes" : "popup_ok"));
 }
 
 void CampaignAdvanceWinController::AdvanceToNextCampaign() {
-    if (!CampaignMgr::ShouldAdvanceCampaign() || !MayAdvanceCampaign()) return;
+    if (!CampaignMgr::ShouldAdvanceCampaign()) return;
     DBG::AddEventHistory("campaign_advance_click");
     CloseAll();
     CampaignMgr::GiveCampaignRewards();
-    CampaignMgr::AdvanceToNextCampaign();
+    MayAdvanceCampaign() ? CampaignMgr::AdvanceToNextCampaign() : CampaignMgr::ForgetWonCampaign();
     CampaignMgr::LoadCampaign();
     Main::SavePlayerState();
     if (auto* window = WinMgr::combatSelectWin(Load::Never)) window->UpdateUI(true);

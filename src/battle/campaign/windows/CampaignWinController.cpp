@@ -1,5 +1,6 @@
 #include "battle/campaign/windows/CampaignWinController.h"
 
+#include "app/Main.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/campaign/windows/CombatSelectWinController.h"
 #include "battle/session/BattleMatchmaker.h"
@@ -8,11 +9,17 @@
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/rules/UtilResources.h"
 
 namespace game {
 namespace {
@@ -28,10 +35,22 @@ std::vector<DeltaConfig> GetLootOfDot(const CampaignDotConfig& dot) {
     return loot;
 }
 
+std::string GetLootWithoutRoom(const CampaignDotConfig& dot) {
+    const PlayerModel& player = *Main::pm();
+    std::vector<DeltaConfig> lost = GetLootOfDot(dot);
+    std::erase_if(lost, [&](DeltaConfig& item) {
+        if (Util::GetStorageTag(item.tag) == TagEnum::NULL_TAG) return true;
+        item.amount -= std::max(0, player.GetTotalMaxStat(item.tag) - player.GetTotalStat(item.tag));
+        return item.amount < 1;
+    });
+    return BattleUI::RewardLine(lost);
+}
+
 }  // namespace
 
 void CampaignWinController::Init() {
     Util::SetOnClick(attackButton, engine::Bind<&CampaignWinController::Attack>(this));
+    Util::SetOnClick(claimButton, engine::Bind<&CampaignWinController::Claim>(this));
     Util::SetOnClick(&mapSprite->Object(), engine::Callback<>(this, [this] { UpdateUI(false); }));
     Extensions::SetUISpriteNameUsingXmlId(mapSprite, "campaign_" + ToText(CampaignMgr::GetCurrentCampaign()));
     Util::DestroyChildren(*dotsWin, true);
@@ -76,8 +95,13 @@ void CampaignWinController::UpdateUI(bool showAttackWin) {
     for (const auto& dot : m_campaignDotControllers) dot->UpdateUI();
     for (const engine::SceneObject* road : edgesWin->Children())
         road->GetComponent<CampaignEdgeController>()->UpdateUI();
-    titleLabel->SetText(CampaignMgr::GetCampaignName(CampaignMgr::GetCurrentCampaign()));
+    const TagEnum campaign = CampaignMgr::GetCurrentCampaign();
+    titleLabel->SetText(CampaignMgr::GetCampaignName(campaign));
     rewardLabel->SetText(BattleUI::RewardLine(CampaignMgr::GetCampaignRewards()));
+    rewardRow->SetActive(!CampaignMgr::HasClaimedReward(campaign));
+    claimButton->SetActive(CampaignMgr::CanClaimReward(campaign));
+    claimLabel->SetText(MiscMessageMgr::GetWithLoc("world_map_claim") + " " +
+                        std::to_string(CampaignMgr::GetCampaignCrownRewards(campaign)) + "[crown]");
     Util::SetActive(attackWin, showAttackWin && selectedDotController);
     if (showAttackWin && selectedDotController) ShowAttackPanel(selectedDotController->GetDot());
 }
@@ -103,6 +127,22 @@ void CampaignWinController::ShowAttackPanel(const CampaignDotConfig& dot) {
 void CampaignWinController::Attack() {
     if (!IsActiveAndEnabled() || BattleMatchmaker::RefuseWithoutTroops()) return;
     const CampaignDotConfig dot = selectedDotController->GetDot();
+    const std::string lost = RailsMgr::IsEnabled() ? "" : GetLootWithoutRoom(dot);
+    if (lost.empty()) return StartAttack(dot);
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("campaign_no_room_title"),
+                           MiscMessageMgr::GetWithLoc("campaign_no_room", lost), [dot] { StartAttack(dot); });
+}
+
+// The world map offers the same, but only opens in a later age.
+void CampaignWinController::Claim() {
+    const TagEnum campaign = CampaignMgr::GetCurrentCampaign();
+    if (!CampaignMgr::GiveCampaignRewards(campaign)) return;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
+        "crown_received", NumericFormatter::ToDelimitedString(CampaignMgr::GetCampaignCrownRewards(campaign))));
+    UpdateUI(false);
+}
+
+void CampaignWinController::StartAttack(const CampaignDotConfig& dot) {
     Analytics::BattleFunnelPveEvent("attack", dot.mapFile);
     DBG::AddEventHistory("campaign_win_attack_click");
     WinMgr::combatSelectWin()->Hide();

@@ -13,6 +13,8 @@ class CampaignWinController : public engine::Controller {
     engine::Bound<engine::SceneObject> dotsWin{this, "dotsWin"}, dotSlot{this, "CampaignDot"};
     engine::Bound<engine::SceneObject> edgesWin{this, "edgesWin"}, edgeSlot{this, "CampaignEdge"};
     engine::Bound<engine::Label> titleLabel{this, "campaignTitleLabel"}, rewardLabel{this, "rewardLabel"};
+    engine::Bound<engine::SceneObject> rewardRow{this, "rewardRow"}, claimButton{this, "campaignClaimButton"};
+    engine::Bound<engine::Label> claimLabel{this, "campaignClaimLabel"};
     engine::Bound<engine::Widget> attackWin{this, "attackWin"};
     engine::Bound<engine::SceneObject> attackButton{this, "attackButton"}, rewardsContainer{this, "rewardsContainer"};
     engine::Bound<engine::Label> dotNameLabel{this, "dotNameLabel"}, descriptionLabel{this, "descriptionLabel"};
@@ -26,6 +28,8 @@ class CampaignWinController : public engine::Controller {
     void AddDot(const CampaignDotConfig& dot);
     void ShowAttackPanel(const CampaignDotConfig& dot);
     void Attack();
+    static void StartAttack(const CampaignDotConfig& dot);
+    void Claim();
 
     std::vector<engine::Ref<CampaignDotController>> m_campaignDotControllers;
     engine::Ref<CampaignDotController> selectedDotController;

@@ -53,7 +53,7 @@ void CombatSelectWinController::Init() {
         onTap(dot, [this, level] { TurnTo(level); });
     }
     worldMapWin->Init([this](TagEnum campaign) { CampaignSelected(campaign); });
-    attackSelfCostLabel->SetText(BattleUI::AmountWithIcon(ATTACK_SELF_COST, TagEnum::GEMS));
+    attackSelfCostLabel->SetText(BattleUI::AmountWithIcon(BattleMatchmaker::PRACTICE_COST, TagEnum::GEMS));
     SetInitialized();
 }
 
@@ -70,12 +70,10 @@ void CombatSelectWinController::Show() {
     OfferAdvance();
 }
 
-// A finished campaign offers its reward and the next one at each opening, from when the player may enter that until he
-// does. After the last one only the reward is left.
+// A finished campaign offers its reward at each opening until it is taken, and the next campaign if that is open.
 void CombatSelectWinController::OfferAdvance() {
-    const bool isNextOpen = !CampaignMgr::HasNextCampaign() || CampaignMgr::CanAccess(CampaignMgr::GetNextCampaign());
-    const bool isOffered = CampaignMgr::ShouldAdvanceCampaign() && CampaignMgr::IsCampaignFinished() && isNextOpen &&
-                           !RailsMgr::IsEnabled();
+    const bool isOffered =
+        CampaignMgr::ShouldAdvanceCampaign() && CampaignMgr::IsCampaignFinished() && !RailsMgr::IsEnabled();
     if (isOffered && !campaignAdvanceWin)
         campaignAdvanceWin =
             engine::Templates::Instantiate<CampaignAdvanceWinController>("CampaignAdvanceWin", &Object());
@@ -129,17 +127,17 @@ void CombatSelectWinController::TurnTo(int32_t level) {
     UpdateUI(true);
 }
 
+// The price is paid on leaving home, once the city is loaded.
 void CombatSelectWinController::AttackSelf() {
     DBG::AddEventHistory("attack_self_click");
     if (GlobalVars::inStartPlayerAttack) return;
     PlayerModel& player = *Main::pm();
-    if (player.GetTotalStat(TagEnum::GEMS) < ATTACK_SELF_COST) {
+    if (player.GetTotalStat(TagEnum::GEMS) < BattleMatchmaker::PRACTICE_COST) {
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_resource_not_enough", UIMarkup::errorColor,
                                                              UIMarkup::endMarkup, UIMarkup::gemsIcon,
                                                              UIMarkup::errorColor, UIMarkup::endMarkup));
     }
     if (BattleMatchmaker::RefuseWithoutTroops()) return;
-    player.SimSubtract(TagEnum::GEMS, ATTACK_SELF_COST);
     Hide();
     Main::StartPlayerAttack(player.GetPlayerID(), {}, Main::Context().psm, false, 0);
 }

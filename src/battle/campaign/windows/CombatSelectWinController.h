@@ -14,7 +14,6 @@ class CampaignAdvanceWinController;
 class CombatSelectWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
-    static constexpr int32_t ATTACK_SELF_COST = 10;  // crowns
 
     Part singlePlayerWin{this, "singlePlayerWin"};
     engine::Bound<CampaignWinController> campaignMap{this, "campaignMap"};

@@ -99,7 +99,8 @@ void ReplayHudController::UpdateUI() {
 }
 
 void ReplayHudController::UpdateTradeGoodWin() {
-    tradeGoods->Show(BattleMgr::GetAttackerModel()->GetTotalStat(TagEnum::STAT_HAS_ACTIVE_EMBASSY) > 0);
+    const bool hadEmbassy = BattleMgr::GetAttackerModel()->GetTotalStat(TagEnum::STAT_HAS_ACTIVE_EMBASSY) > 0;
+    tradeGoods->Show(hadEmbassy && !BattleMgr::IsWorldWar());
 }
 
 void ReplayHudController::UpdateReplaySpeed(float speed, bool force) {

@@ -57,8 +57,8 @@ void SpyWinController::UpdateUI(const SpyData& report, const std::string& player
     m_playerName = playerName;
     const bool showsMuseum = report.spyLevel >= 3;
     playerLabel->SetText(BattleUI::SafeName(playerName));
-    librarySlot->UpdateUI(report.libraryLevel, static_cast<int32_t>(report.researchedTechs.size()),
-                          SpyReportUtils::GetTotalChapters(), true);
+    const auto [chaptersDone, chapters] = SpyReportUtils::GetLibraryProgress(report.researchedTechs);
+    librarySlot->UpdateUI(report.libraryLevel, chaptersDone, chapters, true);
     universitySlot->UpdateUI(report.universityLevel,
                              SpyReportUtils::GetCompletedMasterySkillLevels(report.masterySkillData),
                              SpyReportUtils::GetMaxMasterySkillLevels(), report.spyLevel >= 2);

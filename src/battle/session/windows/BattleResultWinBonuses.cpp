@@ -49,6 +49,25 @@ TagCounts GetBonusTradeGoods() {
     return goods;
 }
 
+// Loot and bonus are stored before the searches are paid.
+std::string GetLootWithoutRoom(int32_t stars) {
+    const PlayerModel& player = *Main::pm();
+    std::string text;
+    for (const TagEnum resource : BattleUI::LOOT_RESOURCES) {
+        const int32_t searches =
+            resource == GlobalVars::nextMatchCostKey ? player.battleConsumptionHistory.findNextMatchCost : 0;
+        const int32_t bonus = HasStarLootBonus() && stars > 0 ? BattleUI::GetVictoryBonus(resource, stars) : 0;
+        const int64_t excess =
+            int64_t{player.GetTotalStat(resource)} + searches + bonus - player.GetTotalMaxStat(resource);
+        const int64_t lost = std::min<int64_t>(excess, int64_t{player.GetResourceLooted(resource)} + bonus);
+        if (lost > 0)
+            text += (text.empty() ? "" : "  ") + BattleUI::AmountWithIcon(static_cast<int32_t>(lost), resource);
+    }
+    return text;
+}
+
+constexpr engine::Color LOST{1, 0.56f, 0.5f};
+
 float GetShareOfStars(int32_t stars, int32_t most) {
     return most > 0 ? engine::Clamp01(static_cast<float>(stars) / static_cast<float>(most)) : 1;
 }
@@ -71,6 +90,8 @@ void BattleResultWinController::ShowBonuses(int32_t stars) {
         AddBonusRow("battle_results_defensive", "+" + MiscMessageMgr::GetWithLoc("battle_results_surviving"));
     if (const TagCounts goods = GetBonusTradeGoods(); goods.Count() > 0)
         AddBonusRow("battle_results_bonus_trade_goods", BattleUI::GoodsLine(goods));
+    if (const std::string lost = GetLootWithoutRoom(stars); !lost.empty())
+        AddBonusRow("battle_loot_no_room", lost).SetColor(LOST);
     if (bonusRows->ChildCount() == 0) AddBonusRow("battle_results_none", {});
 
     bonusStars = ostBonusStars = 0;
@@ -82,11 +103,13 @@ void BattleResultWinController::ShowBonuses(int32_t stars) {
     UpdateOstBonusProgressBar();
 }
 
-void BattleResultWinController::AddBonusRow(std::string_view titleId, const std::string& reward) {
+engine::Label& BattleResultWinController::AddBonusRow(std::string_view titleId, const std::string& reward) {
     engine::SceneObject& row = *engine::AddChild(*bonusRows, *bonusRow);
     row.SetActive(true);
     row.FindChild("bonusTitle")->GetComponent<engine::Label>()->SetText(MiscMessageMgr::GetWithLoc(titleId));
-    row.FindChild("bonusReward")->GetComponent<engine::Label>()->SetText(reward);
+    auto& label = *row.FindChild("bonusReward")->GetComponent<engine::Label>();
+    label.SetText(reward);
+    return label;
 }
 
 void BattleResultWinController::OnStarPopped(int32_t stars) {

@@ -68,7 +68,7 @@ class BattleResultWinController : public WindowController {
     static void Share();
 
     void ShowBonuses(int32_t stars);
-    void AddBonusRow(std::string_view titleId, const std::string& reward);
+    engine::Label& AddBonusRow(std::string_view titleId, const std::string& reward);  // returns the reward's
     void OnStarPopped(int32_t stars);
     void UpdateBonusStarProgressBar();
     void UpdateOstBonusProgressBar();

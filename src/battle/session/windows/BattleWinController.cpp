@@ -170,10 +170,12 @@ void BattleWinController::Close() {
     const std::string title = !isRated                           ? "popup_battle_end_battle"
                               : BattleMgr::GetVictoryCount() > 0 ? "popup_battle_victory"
                                                                  : "popup_battle_surrender";
+    std::string question = MiscMessageMgr::GetWithLoc(title + "_body", BattleUI::SafeName(Main::pm()->GetShownName()));
+    if (!BattleMgr::GetDefensiveBonus() && !BattleMgr::GetActiveTroopList().empty())
+        question += "\n" + MiscMessageMgr::GetWithLoc("battle_troops_stay");
     BattleUI::FunnelStep(GetEndBattleStep(""));
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc(title),
-                           MiscMessageMgr::GetWithLoc(title + "_body", BattleUI::SafeName(Main::pm()->GetShownName())),
-                           &EndBattle, [] { BattleUI::FunnelStep(GetEndBattleStep("_no")); });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc(title), question, &EndBattle,
+                           [] { BattleUI::FunnelStep(GetEndBattleStep("_no")); });
 }
 
 void BattleWinController::EndBattle() {

@@ -99,8 +99,11 @@ void BattleWinController::ShowCarousel() {
     playerCarouselGradientSprite->SetColor(look.gradient);
     rankSprite->SetColor(look.rank);
     rankLabel->SetText(std::to_string(position + 1));
-    playerCarouselNext->SetSpriteName(look.arrow);
-    playerCarouselBack->SetSpriteName(look.arrow);
+    const bool hasNeighbour = WorldWarMgr::GetNeighbouringMember(visited.id, true).id != visited.id;
+    for (engine::Image* arrow : {playerCarouselNext.Get(), playerCarouselBack.Get()}) {
+        arrow->SetSpriteName(look.arrow);
+        arrow->Object().SetActive(hasNeighbour);
+    }
     const auto showCoalitions = [this, dot](engine::SceneObject& table, const std::vector<TagEnum>& coalitions) {
         WinMgr::ShowBuffs(table, *playerCarouselBuffSlot, coalitions, dot->GetActiveCoalitionLevels(), true, false);
     };

@@ -52,7 +52,8 @@ void DefenderWinController::Init() {
 
 void DefenderWinController::GatherStartingInfo() {
     if (!BattleMgr::GetDefenderModel()) return;
-    tradeGoods->Show(Util::HasActiveEmbassy() && Main::IsAttackingRealPerson());
+    const bool isRanked = Main::IsInMultiplayerPlayerAttack() && !BattleMgr::IsWorldWar();
+    tradeGoods->Show(Util::HasActiveEmbassy() && isRanked);
     m_isPreviewShown = false;
     for (const auto& row : loot) row->bonusLabel->SetText({});
     ShowBestAttack();

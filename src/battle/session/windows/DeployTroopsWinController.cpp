@@ -28,6 +28,7 @@ std::string GetTacticInstruction(TagEnum tactic, bool isLeft) {
     if (!config) return {};
     const char* id = !isLeft && !config->combatTactic
                          ? (config->summonTroops ? "deploy_troops_deployed" : "deploy_spell_deployed")
+                     : config->summonTroops               ? "deploy_tap_troops"
                      : tactic == TagEnum::cavalry_charge  ? "deploy_tap_charge"
                      : tactic == TagEnum::perpetual_rally ? "deploy_tap_rally"
                                                           : "deploy_tap_spell";

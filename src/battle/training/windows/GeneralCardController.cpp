@@ -152,7 +152,7 @@ void GeneralCardController::AskToFinishExpedition() {
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("expedition_finish_now_title"),
                            MiscMessageMgr::GetWithLoc("expedition_finish_now_body", price, UIMarkup::gemsIcon),
                            static_cast<float>(expedition.GetTimeLeft() - 1),
-                           [general = GetKind()] { Expeditions::FinishNow(GetExpeditionWithGeneral(general)); });
+                           [general = GetKind()] { Expeditions::FinishNow({GetExpeditionWithGeneral(general)}); });
 }
 
 void GeneralCardController::AskToFinishCooldown() {

@@ -125,11 +125,16 @@ void OfferRetrain(const Order& order) {
     quote.crowns < 1 ? accept() : AskToBuyMissing(quote, accept);
 }
 
-// False while the buildings of all that was lost are being upgraded: a free retrain would be used up for nothing.
-bool CanRetrainAnything() {
-    return std::ranges::any_of(Retrain::ALL_GROUPS, [](Group group) {
-        return Retrain::IsAvailable(group) && Retrain::GetLost(group).Count() > 0;
-    });
+// It comes back by filling its silo, which takes no time that crowns could buy.
+bool IsOnlyMissile(const Retrain::Amounts& lost) {
+    return lost.Count() == 1 && lost.ContainsKey(TagEnum::offensive_missile);
+}
+
+Retrain::Amounts GetAllReturning() {
+    Retrain::Amounts all;
+    for (const Group group : Retrain::ALL_GROUPS)
+        for (const auto& [kind, count] : Retrain::GetReturning(group)) all.Set(kind, count);
+    return all;
 }
 
 void PlayRetrainVideo() {
@@ -164,16 +169,16 @@ bool RetrainSectionController::HasBuilding() const {
 }
 
 void RetrainSectionController::UpdateUI() {
-    const Retrain::Amounts lost = Retrain::GetLost(m_group);
-    const bool isOffered = HasBuilding() && lost.Count() > 0 && Retrain::IsAvailable(m_group);
+    const Retrain::Amounts returning = Retrain::GetReturning(m_group);
+    const bool isOffered = HasBuilding() && returning.Count() > 0;
     for (engine::Button* button : {instantButton.Get(), retrainButton.Get(), unlockButton.Get()})
         Util::SetActive(button, false);
     Util::SetActive(noneLabel, !isOffered);
-    SetupGrid(isOffered ? lost : Retrain::Amounts());
-    if (isOffered) return SetupButtons(lost);
+    SetupGrid(isOffered ? returning : Retrain::Amounts());
+    if (isOffered) return SetupButtons(returning);
     if (!HasBuilding()) return ShowMissingBuilding();
-    noneLabel->SetText(
-        MiscMessageMgr::GetWithLoc(lost.Count() > 0 ? "retrain_army_all_upgrading" : "battle_results_none"));
+    noneLabel->SetText(MiscMessageMgr::GetWithLoc(Retrain::GetLost(m_group).Count() > 0 ? "retrain_army_all_upgrading"
+                                                                                        : "battle_results_none"));
 }
 
 void RetrainSectionController::ShowMissingBuilding() {
@@ -200,8 +205,7 @@ void RetrainSectionController::SetupGrid(const Retrain::Amounts& lost) {
 }
 
 void RetrainSectionController::SetupButtons(const Retrain::Amounts& lost) {
-    const bool isOnlyMissile = lost.Count() == 1 && lost.ContainsKey(TagEnum::offensive_missile);
-    Util::SetActive(instantButton, m_group != Group::Mercenaries && !isOnlyMissile);
+    Util::SetActive(instantButton, m_group != Group::Mercenaries && !IsOnlyMissile(lost));
     Util::SetActive(retrainButton, m_group != Group::Generals);
     ColorRetrainButton(instantButton, m_group == Group::Generals ? Util::GreenOutButton : Util::AquaOutButton);
     ColorRetrainButton(retrainButton, Util::GreenOutButton);
@@ -260,6 +264,8 @@ void RetrainArmyWinController::UpdateUI() {
     m_shownArmyVersion = TroopMgr::GetVersion();
     if (std::ranges::all_of(Retrain::ALL_GROUPS, [](Group group) { return Retrain::GetLost(group).Count() == 0; }))
         return Close();
+    const Retrain::Amounts returning = GetAllReturning();
+    Util::SetActive(instantAllButton, returning.Count() > 0 && !IsOnlyMissile(returning));
     ColorRetrainButton(instantAllButton, Util::AquaOutButton);
     const std::string crowns = NumericFormatter::ToDelimitedString(Retrain::GetQuote(Order::All()).crowns);
     instantAllAmountLabel->SetText(MiscMessageMgr::GetWithLoc("retrain_all", crowns, UIMarkup::gemsIcon));
@@ -286,7 +292,8 @@ void RetrainArmyWinController::SetupInstantVideoButton() {
     const bool isVip = Retrain::IsVIPRetrainAvailable();
     Util::SetActive(instantVideoButton, isVip || AdMgr::VideosEnabled());
     if (!instantVideoButton->Object().IsActiveSelf()) return;
-    const bool isBlocked = !CanRetrainAnything() || (!isVip && AdMgr::IsAwaitingRetrainReward());
+    // A free retrain would be used up for nothing while the buildings of all that was lost are being upgraded.
+    const bool isBlocked = !Retrain::CanRetrainAnything() || (!isVip && AdMgr::IsAwaitingRetrainReward());
     const bool hasVideo = !isVip && !isBlocked && AdMgr::IsVideoAvailable();
     const bool canWatch = hasVideo && Main::pm()->CanWatchRetrainVideo();
     const double untilReset = Main::pm()->GetRetrainVideoResetTime() - Main::getUnwarpedTime();
@@ -303,7 +310,8 @@ void RetrainArmyWinController::OnVideoButton() {
     DBG::AddEventHistory(isVip ? "retrain_army_win_on_click_free_vip_retrain_button"
                                : "retrain_army_win_on_click_instant_video_button");
     if (AdMgr::InVideoAd || Retrain::IsVIPRetrainPending()) return;
-    if (!CanRetrainAnything()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
+    if (!Retrain::CanRetrainAnything())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
     isVip ? Retrain::RetrainWithVIPBonus() : WatchInstantVideo();
 }
 

@@ -30,6 +30,7 @@
 #include "progression/university/UniversityHelper.h"
 #include "progression/university/windows/MasteryWinController.h"
 #include "progression/university/windows/WinMgrUniversity.h"
+#include "progression/wonders/PeaceTreatyConfig.h"
 #include "progression/wonders/windows/WinMgrWonders.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LiveEvents.h"
@@ -38,6 +39,7 @@
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilCamera.h"
+#include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
@@ -77,11 +79,17 @@ void LeadToUpgrade(EntityController& building) {
     IsWorkedOn(building) ? LeadToWork(building) : WinMgr::ShowUpgradeWin(building, false);
 }
 
-// Returns null if the building is missing or under construction; the player is then shown how to get it.
+void LeadToMarket(TagEnum building) {
+    const int age = Util::GetAgeRequirement(building, 0, true);
+    if (age > Main::pm()->GetAge()) return Tell("global_requires_age", Age::GetAgeName(age));
+    WinMgr::ShowMarketFor(building);
+}
+
+// Returns null if the building is missing or under construction; the player is then told how to get it.
 EntityController* FindUsable(TagEnum kind) {
     const auto building = TagQuery::First(kind);
     if (building && !IsWorkedOn(*building)) return building.Get();
-    building ? LeadToWork(*building) : WinMgr::ShowMarketFor(kind);
+    building ? LeadToWork(*building) : LeadToMarket(kind);
     return nullptr;
 }
 
@@ -189,13 +197,13 @@ void FollowMercenary(const std::string&, TagEnum troop) {
                                                   : WinMgr::ShowMercWin(*camp, false);
 }
 
-void FollowTreasure(const std::string&, TagEnum) {
-    WinMgr::ShowMarketCategory("treasure");
+void FollowTreasure(const std::string&, TagEnum item) {
+    PeaceTreatyConfig::Get(item) ? WinMgr::ShowMarketFor(item) : WinMgr::ShowMarketCategory("treasure");
 }
 
 void FollowCoalition(const std::string&, TagEnum coalition) {
     const auto embassy = TagQuery::First(TagEnum::embassy);
-    if (!embassy) return WinMgr::ShowMarketFor(TagEnum::embassy);
+    if (!embassy) return LeadToMarket(TagEnum::embassy);
     if (embassy->GetLevel() < Util::GetEmbassyRequirement(coalition)) return LeadToUpgrade(*embassy);
     const PlayerModel& player = *Main::pm();
     if (player.GetCoalitionLevel(coalition) >= player.GetCoalitionLevelAllowed(coalition))
@@ -222,7 +230,7 @@ void FollowWonder(const std::string&, TagEnum kind) {
 void FollowNation(const std::string&, TagEnum nation) {
     if (Main::pm()->GetNation() == nation) return Tell("nation_already_selected", NationConfig::GetDisplayName(nation));
     const auto townHall = TagQuery::First(TagEnum::town_hall);
-    if (auto* selecter = townHall ? townHall->Get<NationSelecterHelper>() : nullptr) selecter->OfferRevolution();
+    if (auto* selecter = townHall ? townHall->Get<NationSelecterHelper>() : nullptr) selecter->OfferRevolution(nation);
 }
 
 // Closing the university leads back to the promotion.

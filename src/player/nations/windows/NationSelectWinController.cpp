@@ -201,19 +201,20 @@ namespace WinMgr {
 
 namespace {
 
-void OpenNationSelect(NationSelectWinController::Mode mode, NationAction onChosen) {
+void OpenNationSelect(NationSelectWinController::Mode mode, NationAction onChosen, TagEnum shown = {}) {
     NationSelectWinController* window = nationSelectWin();
     if (!window) return;
     GlobalMessage::ClearAging();  // the name of the new age would cover the nation's
     window->Prepare(mode, std::move(onChosen));
+    if (shown != TagEnum{}) window->OnClickedNation(shown);
     SetActiveAnimated(&window->Object(), true);
 }
 
 }  // namespace
 
-void ShowNationSelect(bool isRevolution, NationAction onChosen) {
+void ShowNationSelect(bool isRevolution, NationAction onChosen, TagEnum shown) {
     using enum NationSelectWinController::Mode;
-    OpenNationSelect(isRevolution ? Revolution : Choice, std::move(onChosen));
+    OpenNationSelect(isRevolution ? Revolution : Choice, std::move(onChosen), shown);
 }
 
 void ShowNationSelectInfo() {

@@ -94,6 +94,7 @@ void MarketSlotController::EndClick() {
 
 void MarketSlotController::AskBeforePayingCrowns() {
     const std::string& type = marketItemConfig->purchaseType;
+    const PeaceTreatyConfig* treaty = IsTreaty() ? PeaceTreatyConfig::Get(m_type) : nullptr;
     const auto buy = [slot = engine::Ref(this)] {
         if (!slot) return;
         if (slot->IsTreaty())
@@ -106,7 +107,8 @@ void MarketSlotController::AskBeforePayingCrowns() {
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc(type + "_popup_buy_confirm_title", m_displayName),
                            MiscMessageMgr::GetWithLoc(type + "_popup_buy_confirm_body", m_displayName,
                                                       NumericFormatter::ToDelimitedString(m_costAmount),
-                                                      UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
+                                                      UIMarkup::GetResourceTextIcon(TagEnum::GEMS),
+                                                      treaty ? TreatyLengthText(*treaty) : std::string()),
                            buy);
 }
 

@@ -19,6 +19,7 @@ class EntityConfig;
 class EntityController;
 class ItemPurchaser;
 class MarketItemConfig;
+struct PeaceTreatyConfig;
 
 // One card of the build market: what a kind costs, how long it takes to build, how many there may be and what is
 // missing for one more. A tap on it buys; its info button turns it round. The store of crowns and the window that sells
@@ -145,6 +146,7 @@ class MarketSlotController : public engine::Controller {
     void ShowPackage();
     void ShowCitizens(bool inInventory);
     void ShowTreaty();
+    static std::string TreatyLengthText(const PeaceTreatyConfig& treaty);
     void SetEnabled(bool enabled);
     void ToggleNoOfferText();
     void ToggleNoVideosText();

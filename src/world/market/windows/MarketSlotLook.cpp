@@ -29,7 +29,6 @@ void MarketSlotController::SetEnabled(bool enabled) {
     const bool isDeadButton = m_costType == TagEnum::CASH && GlobalVars::purchasingUnavailable;
     buttonSprite->SetSpriteName(isDeadButton ? "ButtonDEAD" : "ButtonGreen");
     buttonSprite->Object().SetActive(m_enabled && !isOffer);
-    if (cooldownLabel) cooldownLabel->Object().SetActive(IsTreaty());
     unlockMoreLabel->Object().SetActive(!m_enabled);
 }
 

@@ -166,6 +166,10 @@ std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
 
 // --- packages and treaties
 
+std::string MarketSlotController::TreatyLengthText(const PeaceTreatyConfig& treaty) {
+    return UIMarkup::GetTimeString(treaty.GetTreatyLength(*Main::pm(), true));
+}
+
 void MarketSlotController::ShowPackage() {
     const bool isFill = m_fillResourceKey != TagEnum::NULL_TAG;
     const int amount = isFill ? m_resourceAmount : m_marketItem->GetResourceAmount();
@@ -178,10 +182,12 @@ void MarketSlotController::ShowTreaty() {
     const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
     titleLabel->SetText(MiscMessageMgr::GetWithLoc("market_treaty_name_display"));
     limitLabel->SetText(m_displayName);
-    if (cooldownLabel) cooldownLabel->SetText(MiscMessageMgr::GetWithLoc("market_treaty_on_cooldown"));
     const double left = MarketRules::TreatyCooldownLeft(m_type);
+    Extensions::TrySetText(cooldownLabel, MiscMessageMgr::GetWithLoc("market_treaty_again"));
+    Util::SetActive(cooldownLabel.Get(), left > 0);
     citizenLabel->SetText(left > 0 ? Extensions::Colorized(UIMarkup::GetTimeString(left), UIMarkup::errorColor)
-                                   : UIMarkup::GetTimeString(treaty ? treaty->cooldown : 0));
+                          : treaty ? MiscMessageMgr::GetWithLoc("market_treaty_length", TreatyLengthText(*treaty))
+                                   : std::string());
     citizenLabel->Object().SetActive(true);
     timeLabel->Object().SetActive(false);
 }

@@ -8,6 +8,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/expeditions/ExpeditionData.h"
+#include "liveops/expeditions/PortHelper.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -82,10 +83,13 @@ std::string WorkerNeed::Story() const {
 bool WorkerNeed::WaitsForGeneral() const {
     CitizenManager::Citizens jobs;
     if (Missing() > 0) CitizenManager::GetCostToFreeUpWorkers(Missing(), jobs);
-    const auto port = std::ranges::find_if(jobs, [](const auto& job) { return job->HasTag(TagEnum::port); });
+    const auto port =
+        std::ranges::find_if(jobs, [](const CitizenManager::Citizen& job) { return job->Has<PortHelper>(); });
     if (port == jobs.end()) return false;
-    const ExpeditionInfo* expedition = Main::pm()->sm.GetExpeditionInfo((*port)->GetShortestExpedition());
-    return expedition && expedition->general != TagEnum::NULL_TAG && expedition->generalRewards.empty();
+    return std::ranges::any_of((*port)->Get<PortHelper>()->GetSlotsToFinish(), [](int slot) {
+        const ExpeditionInfo* expedition = Main::pm()->sm.GetExpeditionInfo(slot);
+        return expedition && expedition->general != TagEnum::NULL_TAG && expedition->generalRewards.empty();
+    });
 }
 
 void WorkerNeed::FreeThem() const {

@@ -28,6 +28,7 @@
 #include "world/land/windows/UpgradeWinHelperExpansion.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -193,7 +194,10 @@ bool UpgradeWinController::StorageCheck(int needAmount, TagEnum resourceKey) con
     return false;
 }
 
+// An age that has been paid for and waits to begin comes before the next one.
 void WinMgr::ShowUpgradeWin(EntityController& entity, bool useAlternateResource) {
+    if (const auto* levels = entity.Get<UpgradeHelper>(); levels && levels->CanHarvest())
+        return ShowResearchCompleteAge(entity);
     Open(upgradeWin(), OVER_OTHERS, [&](auto& win) { win.SetEntity(entity, useAlternateResource); });
 }
 

@@ -74,6 +74,7 @@ class UpgradeWinController : public WindowController {
 
     // --- for the panels
     void UpdateUI(bool displayOnly);
+    void Refresh() { UpdateUI(m_displayOnly); }  // what it shows has changed
     void UpdateReadOnlyUniversityUI(const UpgradeWinPanel::MasterySkills& masterySkills);
     void UpdateUpgradeGridAndButtonFrame(bool inventoryClaimAvailable, bool displayOnly);
     void UpdateButtonLabels(bool hasCostDiscount, bool hasCitizenDiscount, bool offersActions);
@@ -111,6 +112,7 @@ class UpgradeWinController : public WindowController {
     UpgradeWinPanel* m_panel = nullptr;                            // that of m_upgradeType
     TagEnum m_upgradeType{};
     const MasterySkillConfig* m_masterySkill = nullptr;
+    bool m_displayOnly = false;                   // it was opened without buttons
     engine::Ref<engine::SceneObject> iconParent;  // holds the picture when it is put together from sprites
     Util::IconSprites iconSprites;
     engine::Ref<engine::SceneObject> advancementInfoBar;

@@ -16,6 +16,7 @@ bool UpgradeWinController::Choose(TagEnum kind, const UpgradeWinPanel::Subject& 
     m_upgradeType = kind;
     m_panel = found->second.get();
     m_masterySkill = subject.skill;
+    m_displayOnly = subject.displayOnly;
     if (subject.entity) ec = subject.entity;
     upgradeCaption->SetText(MiscMessageMgr::GetWithLoc("action_upgrade"));  // SetSubject may replace it
     m_panel->SetSubject(subject);

@@ -19,7 +19,7 @@
 namespace game::WinMgr {
 
 void RefreshUpgradeUI() {
-    if (IsActive(WindowId::upgradeWin)) upgradeWin()->UpdateUI(false);
+    if (IsActive(WindowId::upgradeWin)) upgradeWin()->Refresh();
 }
 
 void ShowAgeUpDealWarning(AgeUpDealWarning warning) {

@@ -119,12 +119,21 @@ void TellDefender(Call& call, int64_t defender, int64_t battle) {
         defender, SHOWN_BATTLES);
 }
 
+// The countdown starts a battle although the attacker may only look. The game sends no result then.
+bool WasFought(const JsonValue& record) {
+    return record["troopsUsed"].Count() + record["tacticsUsed"].Count() > 0;
+}
+
 // A battle without a result is settled by its events.
 Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     Battle battle = ReadBattle(call.database, id);
     JsonValue& record = battle.record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
+    if (!result && battle.kind == BattleKind::Ranked && !WasFought(record)) {
+        call.database.Run("DELETE FROM battles WHERE id = ?", id);
+        return battle;
+    }
     const JsonValue looted = record;  // the events don't know of bonuses
     if (result)
         AttackRecord::TakeResult(record, *result);
