@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """No introduction locks the game: not when its target is missing, and not when it is cut short after any of its steps.
 
-cut_short.py PLAY
+introductions_cut_short.py PLAY
 """
 import pathlib
 import sys
