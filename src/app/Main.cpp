@@ -6,9 +6,11 @@
 #include "app/MainHooks.h"
 #include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/MemoryMgr.h"
+#include "app/loading/MainContent.h"
 #include "app/saving/MarkedRecords.h"
 #include "config/settings/DeviceSettings.h"
 #include "content/bundles/AtlasIndex.h"
+#include "content/bundles/BundleMgr.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/Util.h"
@@ -22,6 +24,7 @@
 #include "engine/graphics/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Templates.h"
+#include "presentation/sprites/UtilSprites.h"
 #include "services/analytics/events/LoadEvents.h"
 
 namespace game {
@@ -33,6 +36,30 @@ std::thread::id MainThread;
 MainContext& MainContextStorage() {
     static auto* context = new MainContext;  // never destroyed: others may still ask while the process ends
     return *context;
+}
+
+std::string s_pictureFolder;  // of the built-in ones
+
+std::string BundleOfAtlas(const std::string& name) {
+    return "pictures/" + name;
+}
+
+// The downloaded file that each atlas was read from; empty for the built-in version.
+SmallerDictionary<std::string, std::string>& AtlasFiles() {
+    static SmallerDictionary<std::string, std::string> files;
+    return files;
+}
+
+// Each atlas is a bundle of its own. The built-in version is used until the bundle has been downloaded.
+engine::AtlasPtr LoadPictures(const std::string& name) {
+    std::string asset;
+    engine::AssetSource* bundle = Application().FindBundle(BundleOfAtlas(name) + "/" + name, asset);
+    AtlasFiles().Set(name, BundleMgr::FindFile(BundleOfAtlas(name)));
+    engine::SpriteCollectionPtr sprites;
+    for (const std::string& index : {asset + ATLAS_INDEX, asset})  // the second from an older server
+        if (bundle && !sprites) sprites = bundle->Load<engine::SpriteCollection>(index);
+    if (!sprites) sprites = engine::SpriteCollection::Load(s_pictureFolder, name);
+    return std::make_shared<engine::Atlas>(engine::Atlas{name, sprites});
 }
 
 bool HasDiskSpaceToStart() {
@@ -55,20 +82,20 @@ const char* ToText(GamePlayState state) {
 void Main::OpenFiles(const std::string& folder) {
     engine::Assets::AddRoot(folder);
     engine::ParticleEmitter::SetPictures(engine::SpriteCollection::Load(folder + "/pictures", "effects"));
+    s_pictureFolder = folder + "/pictures";
     engine::Templates::SetFolder(folder + "/UI/Templates");
     UIAssetMgr::UseFontsOfLanguage();
-    engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
-        // Each atlas is a bundle of its own. The built-in version is used until the bundle has been downloaded.
-        std::string asset;
-        engine::AssetSource* bundle = Application().FindBundle("pictures/" + name + "/" + name, asset);
-        engine::SpriteCollectionPtr sprites;
-        for (const std::string& index : {asset + ATLAS_INDEX, asset})  // the second from an older server
-            if (bundle && !sprites) sprites = bundle->Load<engine::SpriteCollection>(index);
-        if (!sprites) sprites = engine::SpriteCollection::Load(pictures, name);
-        return std::make_shared<engine::Atlas>(engine::Atlas{name, sprites});
-    });
+    engine::Atlases::SetLoader(&LoadPictures);
     // Widgets look for their pictures in every atlas that is there.
     if (engine::AtlasPtr hud = UIAssetMgr::LoadAtlas(UIAssetMgr::HUD_ATLAS)) engine::Atlases::Add(std::move(hud));
+}
+
+void Main::RenewPictures() {
+    std::vector<std::string> changed;
+    for (const auto& [name, file] : AtlasFiles())
+        if (BundleMgr::FindFile(BundleOfAtlas(name)) != file) changed.push_back(name);
+    for (const std::string& name : changed) engine::Atlases::Add(LoadPictures(name));
+    if (!changed.empty()) Util::ForgetFigures();
 }
 
 Main::Driver* Main::Create(const MainSettings& settings) {

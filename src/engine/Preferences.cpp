@@ -28,7 +28,8 @@ namespace Preferences {
 void Open(const std::string& path) {
     s_preferences = {path, {}, false};
     std::string text;
-    if (!std::filesystem::exists(path) || !ReadFile(path, text)) return;
+    if (!std::filesystem::exists(path)) return;
+    if (!ReadFile(path, text)) return KeepFileAside(path);
     HideFromOthers(path);  // it holds the login of the player's city
     bool broken = false;
     for (size_t start = 0; start < text.size();) {

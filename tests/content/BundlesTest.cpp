@@ -123,6 +123,11 @@ TEST_F(BundlesTest, OnlyBundlesThatTheGameNeedsMayStopIt) {
     EXPECT_EQ(failures, 0);
     EXPECT_EQ(LoadText("good/asset"), "good");
 
+    BundleMgr::Initialize({Bundle("good", LoadingGate::install), Bundle("away", LoadingGate::preload)});
+    BundleMgr::GrantPermission(LoadingGate::preload);
+    EXPECT_TRUE(WaitUntil([] { return BundleMgr::IsReady(LoadingGate::preload); })) << "nobody waits for it";
+    EXPECT_EQ(failures, 0);
+
     for (const char* name : {"empty", "broken", "away"}) {
         failures = 0;
         BundleMgr::Initialize({Bundle(name, LoadingGate::install), Bundle(name, LoadingGate::install)});

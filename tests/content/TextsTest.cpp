@@ -169,7 +169,11 @@ TEST_F(TextsTest, TheChosenLanguageLiesOverEnglish) {
     Write("Loc/de-de.csv", "seventy\nbroken\n");
     EXPECT_EQ(LocMgr::GetLocVersion(), 0);
     EXPECT_FALSE(LocMgr::Load(false));
-    EXPECT_EQ(LocMgr::Get(LocID{1}), "Hallo") << "a broken file leaves what was there";
+    EXPECT_EQ(LocMgr::Get(LocID{1}) + LocMgr::Get(LocID{2}), "HelloBye") << "English stands in for a broken file";
+    Write("Loc/de-de.csv", "77\n1,\"Hallo\"\n2");  // cut off
+    EXPECT_FALSE(LocMgr::Load(false));
+    EXPECT_EQ(LocMgr::Get(LocID{1}) + LocMgr::Get(LocID{2}), "HalloBye");
+    EXPECT_EQ(LocMgr::GetLocVersion(), 0) << "the server sends it again";
 
     LocMgr::SetLanguage("es-latm");
     EXPECT_EQ(LocMgr::cultureInfo().Name, "es-MX");

@@ -72,6 +72,25 @@ TEST_F(ServerTest, MovesACityByNameAndPassword) {
     EXPECT_EQ(again.City(), city);
 }
 
+TEST_F(ServerTest, ASlipInANameFoundsNoAccount) {
+    Device first(*server, "first"), second(*server, "second");
+    const int64_t city = first.City();
+    ASSERT_EQ(first.LogIn("queen-of-rome", "secret words"), ZelErrorCode::Success);
+    const auto enter = [&second](const std::string& name, const std::string& password) {
+        second.Ask("login",
+                   JsonValue::MakeMap({{"name", name}, {"password", password}, {"switch", true}, {"existing", true}}));
+        return second.code;
+    };
+    EXPECT_EQ(enter("queen-of-roma", "secret words"), ZelErrorCode::CODE_UNKNOWN_NAME);
+    EXPECT_EQ(enter("Queen-of-Rome", "other words"), ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
+    EXPECT_EQ(enter("Queen-of-Rome", "secret words"), ZelErrorCode::Success);
+    EXPECT_EQ(second.City(), city);
+    // Capitals don't give a guesser more tries.
+    for (const char* name : {"Queen-of-Rome", "QUEEN-OF-ROME", "queen-Of-Rome", "queen-of-Rome"})
+        EXPECT_EQ(Device(*server, "thief").LogIn(name, "guessed"), ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
+    EXPECT_EQ(Device(*server, "thief").LogIn("qUeen-of-rome", "secret words"), ZelErrorCode::CODE_TOO_MANY_TRIES);
+}
+
 TEST_F(ServerTest, GivesNoCityToWhoGuesses) {
     Device owner(*server, "owner"), thief(*server, "thief");
     const int64_t city = owner.City();

@@ -23,10 +23,12 @@ std::string InstallationRecord(const std::string& id) {
 // Empty when the file is missing or damaged.
 std::string ReadInstallationFile(const std::string& path) {
     std::string record;
-    if (!std::filesystem::exists(path) || !engine::ReadFile(path, record)) return {};
-    engine::HideFromOthers(path);
-    std::string id = record.substr(0, record.find(' '));
-    if (record == InstallationRecord(id)) return id;
+    if (!std::filesystem::exists(path)) return {};
+    if (engine::ReadFile(path, record)) {
+        engine::HideFromOthers(path);
+        std::string id = record.substr(0, record.find(' '));
+        if (record == InstallationRecord(id)) return id;
+    }
     engine::KeepFileAside(path);
     return {};
 }

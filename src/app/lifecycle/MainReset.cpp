@@ -71,7 +71,7 @@ bool HasServerEverything() {
 }
 
 // Waits only a limited time for saves and for an attack's result, in case the server doesn't answer.
-engine::Task RunSoftReset(bool languageChange) {
+engine::Task RunSoftReset() {
     // After an error only earlier saves count. Saves that can't be sent now go with the login.
     if (!GlobalVars::inPersistenceError) {
         BattleSession::FinishUnseen();
@@ -83,7 +83,6 @@ engine::Task RunSoftReset(bool languageChange) {
     Main::ResetSoftResetBools();
     Main::DestroyBubbleTexts();
     ChatMgr::HideUnseenNotification();
-    Main::Context().m_languageChange = languageChange;
     WinMgr::StartLoadingBarStep("awake_save_replay", 1);
     const auto isSaved = std::make_shared<bool>(false);
     Main::SaveReplayAndAttackResult([isSaved](const auto&) { *isSaved = true; });
@@ -91,13 +90,13 @@ engine::Task RunSoftReset(bool languageChange) {
     FinishAtHome();
 }
 
-void BeginSoftReset(bool languageChange) {
+void BeginSoftReset() {
     // A restart is already running, unless it has failed and the player tries again.
     if (GlobalVars::isInSoftReset() && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
     Main::SetRestartPhase(RestartPhase::Leaving);
     MainContext& main = Main::Context();
     main.softReset.Stop();
-    main.softReset = main.initTasks->StartTask(RunSoftReset(languageChange));
+    main.softReset = main.initTasks->StartTask(RunSoftReset());
 }
 
 }  // namespace
@@ -126,15 +125,16 @@ void Main::SoftReset(bool languageChange) {
     ForgetOffers();
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
+    main.m_languageChange |= languageChange;  // also if this restart fails and the player tries again
     PlaySplashFromSoft();
     WinMgr::OnSoftReset();
     LeagueMgr::Reset();
     OffScreenNotifMgr::Reset();
     DeepLinkHandler::Reset();
     PurchaseMgr::OnSoftReset();
-    CheckConnection([languageChange](bool isConnected) {
+    CheckConnection([](bool isConnected) {
         if (isConnected)
-            BeginSoftReset(languageChange);
+            BeginSoftReset();
         else
             ReportNoConnection();
     });

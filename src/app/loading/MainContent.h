@@ -24,6 +24,7 @@ engine::Task InitLocalization(std::string fileName, bool resetForConfig, int64_t
 void OnLocLoadFailed(int32_t systemError);
 void GatherPermissions();
 void InitAssets();
+void RenewPictures();  // those whose newer version has been downloaded
 bool HasPermission(DownloadGate gate);
 bool IsBundleGate(DownloadGate gate, LoadingGate& loadingGate);
 void ChangePermission(DownloadGate gate, bool permission);

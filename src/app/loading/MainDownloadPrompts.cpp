@@ -139,6 +139,7 @@ void Main::PromptSoftly() {
 
 void Main::OnConfirmPreload() {
     ChangePermission(DownloadGate::preload, true);
+    if (Player* player = Main::player()) player->SetPreloadPermission(true);
     WinMgr::HideDownloadBundleWin();
 }
 

@@ -209,6 +209,7 @@ void Main::BundleSyncTick() {
 }
 
 void Main::LateAssetsInited() {
+    RenewPictures();
     WinMgr::RetryLoadingDependencies();
     SpecialDealWinController::RegisterSpecialDealCallbacks();
     SalePurchase::RegisterCallbacks();

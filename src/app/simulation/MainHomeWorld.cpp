@@ -30,6 +30,7 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "services/platform/NativeServices.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "services/settings/ReminderSettings.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -114,12 +115,13 @@ int32_t Today() {
     return engine::RoundTowardZero(Main::getTime() * (12725825 * 0x1p-40));
 }
 
+// Who has declined is asked once more, some days later.
 bool ShouldAskForNotifications(const PlayerModel& model, int32_t today) {
     const int32_t asked = model.GetTotalStat(TagEnum::STAT_REGISTER_FOR_LOCAL_NOTIFS);
     if (asked != 1) return asked < 1;
-    return model.GetTotalStat(TagEnum::STAT_LOCAL_NOTIF_ASK_TIME_DAYS) +
-               GlobalVars::NotificationPromptFirstRescheduleDays >=
-           today;
+    return ReminderSettings::AreAllOff() && model.GetTotalStat(TagEnum::STAT_LOCAL_NOTIF_ASK_TIME_DAYS) +
+                                                    GlobalVars::NotificationPromptFirstRescheduleDays <=
+                                                today;
 }
 
 void PrepareLocalNotifications(PlayerModel& model) {

@@ -80,9 +80,11 @@ void ShowLevel(const PlayerModel& model, HudWinController& hud) {
     hud.SetLevel(level);
     // While a city loads, each building adds its experience.
     if (!GlobalVars::isWorldFinishedPopulating || !Main::IsAtPeacefulHome()) return;
-    const int32_t before = std::exchange(Main::Context().m_lastLevel, level);
-    if (before > 0 && level > before && !model.IsInFTUE())
-        WinMgr::ShowLevelUpWin(MiscMessageMgr::GetWithLoc("player_level_up", level), {});
+    int32_t& last = Main::Context().m_lastLevel;
+    const bool isNew = last > 0 && level > last && !model.IsInFTUE();
+    if (isNew && WinMgr::IsAnyWindowActive()) return;  // the ribbon would cover it
+    last = level;
+    if (isNew) WinMgr::ShowLevelUpWin(MiscMessageMgr::GetWithLoc("player_level_up", level), {});
 }
 
 void ShowResources(HudWinController& window, const PlayerModel& model) {

@@ -35,6 +35,26 @@ FormationSettings FormationSettingsOf(TagEnum camp) {
             Vars::TROOP_CAMP_MAX_COLUMNS_PER_ROW};
 }
 
+struct CampPlace {
+    float column = 0;
+    int32_t row = 0;
+};
+
+// Among soldiers a helicopter takes two places of a row, and stands between them.
+std::vector<CampPlace> FindCampPlaces(const TroopCampHelper::Units& troops, int32_t columns, float columnStep) {
+    constexpr float HELICOPTER = 0.7f;
+    std::vector<CampPlace> places;
+    int32_t column = 0, row = 0;
+    for (const auto& troop : troops) {
+        const int32_t width =
+            columnStep < HELICOPTER && columns > 1 && troop && troop->HasTag(TagEnum::hover_unit) ? 2 : 1;
+        if (column + width > columns) column = 0, ++row;
+        places.push_back({static_cast<float>(column) + static_cast<float>(width - 1) / 2, row});
+        column += width;
+    }
+    return places;
+}
+
 }  // namespace
 
 void TroopCampHelper::Reset() {
@@ -64,14 +84,15 @@ TroopCampHelper::Formation TroopCampHelper::GetFormation() const {
 // The clay army's rows begin at the anchor, and leave an aisle in the middle.
 engine::Vector3 TroopCampHelper::GetFormationPosition(const EntityController& troop) const {
     const Formation formation = GetFormation();
+    const std::vector<CampPlace> places = FindCampPlaces(m_troops, formation.columns, formation.columnStep);
     const auto found = std::ranges::find_if(m_troops, [&troop](const auto& other) { return other == &troop; });
-    const auto index = found == m_troops.end() ? -1 : static_cast<int32_t>(found - m_troops.begin());
+    const CampPlace place =
+        found == m_troops.end() ? CampPlace{-1, 0} : places[static_cast<size_t>(found - m_troops.begin())];
     const bool isClayArmy = ec.entityId == TagEnum::wonder_terra_cotta_army;
-    const int32_t lastRow = isClayArmy ? 0 : (static_cast<int32_t>(m_troops.size()) - 1) / formation.columns;
-    const int32_t column = index % formation.columns, row = index / formation.columns - lastRow;
-    const float aisle = isClayArmy && column >= 2 ? 1.1f * ec.GetBounds().extents.x : 0;
-    return formation.anchor + engine::Vector3{formation.columnStep * static_cast<float>(column) + aisle,
-                                              formation.rowStep * static_cast<float>(row), 0};
+    const int32_t lastRow = isClayArmy || places.empty() ? 0 : places.back().row;
+    const float aisle = isClayArmy && place.column >= 2 ? 1.1f * ec.GetBounds().extents.x : 0;
+    return formation.anchor + engine::Vector3{formation.columnStep * place.column + aisle,
+                                              formation.rowStep * static_cast<float>(place.row - lastRow), 0};
 }
 
 bool TroopCampHelper::IsInPlace(const EntityController& troop) const {

@@ -69,8 +69,9 @@ void OnBundleDownloaded(BundleRunState& run, const BundleUrls& item, bool preexi
 
 void OnBundleFailed(BundleRunState& run, const BundleUrls& item, const DownloadError& error) {
     const BundleConfig& bundle = *run.Configs[static_cast<size_t>(item.ConfigIndex)];
-    if (!bundle.active) {
-        --run.GateTotals[GateIndex(bundle.loadingGate)];  // nobody waits for it
+    // Nobody waits for these: the next login tries again.
+    if (!bundle.active || bundle.loadingGate == LoadingGate::preload) {
+        --run.GateTotals[GateIndex(bundle.loadingGate)];
         return;
     }
     run.DownloadControl->Abort();
@@ -262,6 +263,12 @@ int32_t BundleMgr::GetIndexFromResourcePath(std::string_view path, std::string& 
     assetName = path.substr(slash + 1);
     const int32_t* index = BundleRun()->BundleNameToIndex.Find(std::string(path.substr(0, slash)));
     return index ? *index : -1;
+}
+
+std::string BundleMgr::FindFile(const std::string& bundle) {
+    const int32_t* index = IsInitialized() ? BundleRun()->BundleNameToIndex.Find(bundle) : nullptr;
+    const auto job = index ? BundleRun()->Jobs[static_cast<size_t>(*index)] : nullptr;
+    return job && job->IsComplete ? job->LocalPath : "";
 }
 
 engine::AssetSource* BundleMgr::FindBundle(std::string_view path, std::string& assetName) {

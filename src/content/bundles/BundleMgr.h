@@ -55,6 +55,7 @@ struct BundleMgr {
         engine::AssetSource* bundle = FindBundle(path, assetName);
         return bundle ? bundle->Load<T>(assetName) : nullptr;
     }
+    static std::string FindFile(const std::string& bundle);  // empty until it is downloaded
     static engine::AssetSource* FindBundle(std::string_view path, std::string& assetName);  // loads it when needed
     // A loaded bundle stays as long as one of its owners lives.
     static bool AddRef(std::string_view path, engine::SceneObject& owner, bool purgeOldRefs);

@@ -22,6 +22,7 @@
 #include "core/text/TextNumbers.h"
 #include "engine/Assets.h"
 #include "engine/Device.h"
+#include "engine/Files.h"
 #include "services/platform/KiteHelper.h"
 
 namespace game {
@@ -251,16 +252,14 @@ std::string LocMgr::LanguageFile(std::string_view code) {
 bool LocMgr::Load(bool defaultWithID) {
     LocState& loc = Loc();
     WITH_ID = Util::ParseBool(IOUtil::ReadValueFromLocalProfile("locWithID", defaultWithID ? "True" : "False"), false);
+    bool isWhole = true;
     LocTexts texts = loc.unsavedHandoffs ? *loc.unsavedHandoffs : LocSerializer::LoadDictionary(HandoffFile());
     if (loc.m_language != "default") {
         const std::string path = LanguageFile(loc.m_language);
         if (std::error_code ignored; std::filesystem::exists(path, ignored)) {
             DBG::Log("[Localization] Language csv found!", DBG::INFO, DBG::Localization);
-            if (!LocSerializer::LoadCSVIntoEnglish(path, texts)) {
-                DBG::Log("[Localization] Failed to load localization file: " + path + ".", DBG::ERROR,
-                         DBG::Localization);
-                return false;
-            }
+            isWhole = LocSerializer::LoadCSVIntoEnglish(path, texts);
+            if (!isWhole) engine::KeepFileAside(path);  // the next login fetches it again
         } else {
             DBG::Log("[Localization] Could not find localization file " + path + ". Will use in xml values.", DBG::INFO,
                      DBG::Localization);
@@ -272,7 +271,8 @@ bool LocMgr::Load(bool defaultWithID) {
     loc.m_locs->StoreDictionary(texts);
     MiscMessageMgr::ForgetInterned();
     loc.isOutOfDate = false;
-    return loc.loaded = true;
+    loc.loaded = true;
+    return isWhole;
 }
 
 void LocMgr::ForgetTexts() {

@@ -100,6 +100,24 @@ bool KeepDamagedProfileAside(const std::string& path) {
     return true;
 }
 
+// What the player has chosen for this device, whichever city is played on it.
+struct DeviceChoices {
+    std::vector<std::pair<std::string, std::string>> attributes, entries;
+
+    static DeviceChoices Read() {
+        DeviceChoices choices;
+        for (const char* key : {"music", "sound"})
+            if (const auto attribute = FindProfileAttribute(key))
+                choices.attributes.emplace_back(key, attribute.value());
+        if (const auto node = FindProfileNode("language")) choices.entries.emplace_back("language", node.text().get());
+        return choices;
+    }
+    void Write() const {
+        for (const auto& [key, value] : attributes) SetRootAttribute(key, value);
+        for (const auto& [key, value] : entries) WriteValueToLocalProfile(key, value);
+    }
+};
+
 }  // namespace
 
 bool CreateOrLoadLocalProfile(std::string_view profile_name) {
@@ -136,10 +154,15 @@ bool SaveProfile(const pugi::xml_document& xml, const std::string& path) {
 
 void SaveLastProfileId(std::string_view key1, int32_t key2, int32_t val) {
     const std::string id = std::to_string(val);
+    std::error_code ignored;
+    const bool isNew = val < 0 || !std::filesystem::exists(GetProfilePath(id), ignored);
+    const DeviceChoices choices = isNew ? DeviceChoices::Read() : DeviceChoices();
     // If this profile can't be opened, the value would go to the one that was open before.
     if (!CreateOrLoadLocalProfile("default")) return;
     WriteValueToLocalProfile("last_profile", id);
-    if (CreateOrLoadLocalProfile(id)) WriteIntValueToLocalProfile2(key1, key2, val);
+    if (!CreateOrLoadLocalProfile(id)) return;
+    choices.Write();
+    WriteIntValueToLocalProfile2(key1, key2, val);
 }
 
 bool ReadBoolFromLocalProfileRoot(std::string_view key, bool defVal) {

@@ -75,8 +75,12 @@ void ResetUnhandledExceptionBool() {
 void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog, std::string_view bodyId,
                            int32_t refusedSaveStatus) {
     if (GlobalVars::isInSoftReset()) return;
+    // Once the city has been opened elsewhere, whatever else fails does so for that reason.
+    constexpr std::string_view ELSEWHERE = "error_two_devices_body";
+    static bool isPlayedElsewhere = false;
+    isPlayedElsewhere = bodyId == ELSEWHERE || (isPlayedElsewhere && GlobalVars::inPersistenceError);
     ShowConnectionPopup(
-        "", [] { Application().SoftReset(); }, bodyId);
+        "", [] { Application().SoftReset(); }, isPlayedElsewhere ? ELSEWHERE : bodyId);
     if (!GlobalVars::inPersistenceError) Application().QueueChanges();  // the city is sound: only the server is missing
     GlobalVars::inPersistenceError = true;
     if (refusedSaveStatus != 0)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/bxml/UtilBXml.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
@@ -38,7 +39,7 @@ class DiscountedLevels {
   public:
     explicit DiscountedLevels(const ShowMeItem& item) : m_item(item) {
         for (const int level : Util::GetInventoryBuildingLevels(item.tag, item.levels)) Add(level, 0);
-        for (const auto& building : TagQuery::All(item.tag)) AddUpgrade(*building);
+        for (const auto& building : Main::GetSimulationObjectsUsingTag(item.tag)) AddUpgrade(*building);
         AddNewBuilding();
     }
     const std::vector<ShowMeItem>& Targets() const { return m_targets; }

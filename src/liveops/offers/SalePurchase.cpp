@@ -22,7 +22,6 @@
 #include "server/RequestLock.h"
 #include "server/ServerHooks.h"
 #include "server/requests/ServerOffers.h"
-#include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "social/assistance/RefusedPayments.h"
@@ -31,6 +30,7 @@
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/market/windows/WinMgrResources.h"
@@ -130,14 +130,19 @@ bool SalePurchase::Begin(const OfferEntry& entry) {
 void SalePurchase::BeginForCrowns() {
     const int32_t cost = m_sale->GetCostAmount();
     if (cost == 0) return PayCrowns();
-    if (cost > Main::pm()->GetTotalStat(TagEnum::GEMS))
-        return WinMgr::NotEnoughCrowns(
-            [hash = m_entry.hash] { WinMgr::ShowPromoWin({.displaySaleHash = hash, .shouldSendAnalytics = true}); });
+    const auto goBack = [hash = m_entry.hash] { ReturnToOffers(hash); };
+    if (cost > Main::pm()->GetTotalStat(TagEnum::GEMS)) {
+        WinMgr::NotEnoughCrowns(
+            [hash = m_entry.hash] { WinMgr::ShowPromoWin({.displaySaleHash = hash, .shouldSendAnalytics = true}); },
+            false, goBack);
+        return PopupWinController::LetBackKeyRefuse();
+    }
     WinMgr::ShowYesNoPopup(
         MiscMessageMgr::GetWithLoc("purchase_confirm_title"),
         MiscMessageMgr::GetWithLoc("purchase_confirm_resources", NumericFormatter::ToDelimitedString(cost),
                                    UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
-        [self = shared_from_this()] { self->PayCrowns(); }, [hash = m_entry.hash] { ReturnToOffers(hash); });
+        [self = shared_from_this()] { self->PayCrowns(); }, goBack);
+    PopupWinController::LetBackKeyRefuse();
 }
 
 void SalePurchase::PayCrowns() {
@@ -213,7 +218,6 @@ void SalePurchase::OnPaid(const StorePurchase& bought) {
                               .wallet_size = player->GetTotalStat(TagEnum::GEMS),
                               .cap = player->GetTotalMaxStat(TagEnum::GEMS)});
     }
-    AdjustHandler::TrackUAFirstPurchase();
     CashPurchase::ReportRevenue(bought, {.total = m_sale->GetCostAmount() / 100.0,
                                          .crownsPurchased = contents.crowns,
                                          .sale = m_sale->saleId,

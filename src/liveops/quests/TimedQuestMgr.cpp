@@ -96,7 +96,7 @@ void TimedQuestMgr::TryIntroduction() {
     if (std::ranges::none_of(QuestMgr::GetCurrentQuests(), isRunning)) return;
     if (!RailsMgr::RailId().empty() || WinMgr::IsAnyWindowActive()) return;
     QuestMgr::SetLifetimeStat(TagEnum::ftue_first_timed_quest, 1);
-    RailsMgr::Go("timed_quest");
+    RailsMgr::GoOrQueue("timed_quest");
 }
 
 std::shared_ptr<Quest> TimedQuestMgr::FindNewTimedQuestByName_DEBUG(TagEnum name) {

@@ -19,11 +19,12 @@
 #include "liveops/quests/windows/QuestWinController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "services/platform/NativeServices.h"
+#include "services/settings/ReminderSettings.h"
 #include "social/war/WarSeasonButtonConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -69,10 +70,11 @@ void Main::AskForNotificationPermission() {
     if (!pm()) return;
     if (!IsIdleGameState() || WinMgr::IsAnyWindowOpen() || RailsMgr::IsEnabled())
         return Util::WaitSeconds(PAUSE_SECONDS, AskForNotificationPermission);
-    WinMgr::ShowGenericPopup(MiscMessageMgr::GetWithLoc("notif_popup_title"),
-                             MiscMessageMgr::GetWithLoc("notif_popup_body"), NativeServices::RegisterLocalNotifications,
-                             MiscMessageMgr::GetWithLoc("notif_popup_ok"), {},
-                             MiscMessageMgr::GetWithLoc("notif_popup_cancel"));
+    const auto answer = [](bool isOn) { return [isOn] { ReminderSettings::SwitchAll(isOn); }; };
+    WinMgr::ShowGenericPopup(
+        MiscMessageMgr::GetWithLoc("notif_popup_title"), MiscMessageMgr::GetWithLoc("notif_popup_body"), answer(true),
+        MiscMessageMgr::GetWithLoc("notif_popup_ok"), answer(false), MiscMessageMgr::GetWithLoc("notif_popup_cancel"));
+    PopupWinController::LetBackKeyRefuse();
 }
 
 void Main::DoCommandPostFtue() {

@@ -13,6 +13,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerOffers.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrOpenings.h"
 
 // Sales that begin when the player has done something.
@@ -38,7 +39,7 @@ std::string FirstSaleToShow(const std::vector<std::string>& hashes) {
 }
 
 void ShowConditionalSale(const std::string& hash) {
-    WinMgr::ShowPromoWin({.closeCallBack = WinMgr::ShowEventWin, .displaySaleHash = hash});
+    WinMgr::ShowPromoWin({.closeCallBack = WinMgr::AfterOffer(WinMgr::ShowEventWin), .displaySaleHash = hash});
     if (PromoWinController* window = WinMgr::promoWin(Load::Never)) window->Reinit();
     if (const auto* sale = Main::gameConfig().conditionalSaleConfigs.Find(hash))
         Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::sales, MultiwinEvent::Source::targeted_popup,

@@ -136,6 +136,10 @@ void UnloadUnusedSprites() {
     for (const std::string& figure : unused) figures.Remove(figure);
 }
 
+void ForgetFigures() {
+    FigureSprites().Clear();
+}
+
 engine::SceneObject* CreateSprite(const std::string& path, const std::string& frame) {
     engine::SceneObject* object = MakeSpriteObject(frame);
     const SpriteCollectionPtr sprites = FindSprites(path);

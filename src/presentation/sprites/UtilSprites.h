@@ -37,6 +37,7 @@ namespace Util {
 engine::SpriteCollectionPtr FindSprites(const std::string& path);
 bool IsUnitPath(const std::string& path);
 void UnloadUnusedSprites();
+void ForgetFigures();  // units that are made from now on take their clips from the atlases as they are
 
 // Always an object; what is missing is logged and leaves it without a sprite.
 engine::SceneObject* CreateSprite(const std::string& path, const std::string& frame);

@@ -83,9 +83,10 @@ void AskPlatform(const char* operation, ZelRequestTypeTag tag, Kite::Callback On
     });
 }
 
-JsonValue TypedLogin(bool isSwitch) {
+JsonValue TypedLogin(bool isSwitch, bool isExisting = true) {
     const PlatformSession& session = OwnSession();
-    return JsonValue::MakeMap({{"name", session.name}, {"password", session.password}, {"switch", isSwitch}});
+    return JsonValue::MakeMap(
+        {{"name", session.name}, {"password", session.password}, {"switch", isSwitch}, {"existing", isExisting}});
 }
 
 void ForgetPassword() {
@@ -108,7 +109,8 @@ const char* RefusalText(ZelErrorCode code) {
     }
 }
 
-void TryTypedLogin(const Kite::Callback& OnResult) {
+// A slip in the name of an account mustn't found another one, so the player is asked first.
+void TryTypedLogin(const Kite::Callback& OnResult, bool mayCreate = false) {
     AskPlatform(
         "login", ZelRequestTypeTag::ZelRequestTypeLogin,
         [OnResult, login = OwnSession().logins](const ZelResult& result) {
@@ -118,9 +120,11 @@ void TryTypedLogin(const Kite::Callback& OnResult) {
                 if (result.IsGood()) ForgetPassword();
                 return OnResult(result);
             }
+            if (result.errorCode == ZelErrorCode::CODE_UNKNOWN_NAME)
+                return AccountLoginView::AskToCreate([OnResult] { TryTypedLogin(OnResult, true); });
             AccountLoginView::Refuse(MiscMessageMgr::GetWithLoc(RefusalText(result.errorCode)));
         },
-        TypedLogin(false));
+        TypedLogin(false, !mayCreate));
 }
 
 ZelResult Canceled(ZelRequestTypeTag tag) {
@@ -146,8 +150,10 @@ class SettlementNotice {
 
 const std::string& Kite::Token() {
     PlatformSession& session = OwnSession();
-    if (!std::exchange(session.isTokenRead, true) && std::filesystem::exists(TokenFile()))
-        session.token = TrimBlanks(IOUtil::ReadTextFile(TokenFile()).value_or(""));
+    if (std::exchange(session.isTokenRead, true) || !std::filesystem::exists(TokenFile())) return session.token;
+    const auto text = IOUtil::ReadTextFile(TokenFile());
+    if (!text) engine::KeepFileAside(TokenFile());
+    session.token = TrimBlanks(text.value_or(""));
     return session.token;
 }
 

@@ -17,6 +17,8 @@
 #include "engine/LocalNotifications.h"
 #include "engine/NativeAlert.h"
 #include "services/platform/UtilWebPages.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
 
 namespace game {
 
@@ -43,18 +45,21 @@ std::string SupportMail(const char* category) {
         ToText(variant.Quality), ToText(variant.Compression));
 }
 
+// Whoever has no mail program still needs the address.
+void WriteMail(const std::string& address, const char* titleId, const char* category) {
+    engine::Device::ComposeMail(address, MiscMessageMgr::GetWithLoc(titleId, GlobalVars::Gamename),
+                                SupportMail(category));
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("mail_opens", UIMarkup::Escape(address)));
+}
+
 }  // namespace
 
 void NativeServices::InitiateCSEmail() {
-    engine::Device::ComposeMail(GlobalVars::CSEmail,
-                                MiscMessageMgr::GetWithLoc("popup_csemail_title", GlobalVars::Gamename),
-                                SupportMail("Support Request"));
+    WriteMail(GlobalVars::CSEmail, "popup_csemail_title", "Support Request");
 }
 
 void NativeServices::InitiateFeedbackEmail() {
-    engine::Device::ComposeMail(GlobalVars::FeedbackEmail,
-                                MiscMessageMgr::GetWithLoc("popup_feedbackemail_title", GlobalVars::Gamename),
-                                SupportMail("Feedback"));
+    WriteMail(GlobalVars::FeedbackEmail, "popup_feedbackemail_title", "Feedback");
 }
 
 bool NativeServices::AllowedLocalNotifications() {

@@ -15,6 +15,7 @@ enum class ZelErrorCode : int32_t {
     CODE_TOO_MANY_TRIES = 1004,
     CODE_BAD_NAME_OR_PASSWORD = 1005,  // not accepted
     CODE_WRONG_LINK_CODE = 1006,
+    CODE_UNKNOWN_NAME = 1007,                   // there is no account with this name
     CODE_USING_ZelSN_USER_NEED_RESOLVE = 1202,  // the account already exists; logging in to it is a separate step
     CODE_PARSE_ERR1 = 10001,
     CODE_LOGIN_USER_CANCELED = 10006,

@@ -4,14 +4,17 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "engine/Clock.h"
 #include "engine/LocalNotifications.h"
+#include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "services/settings/NotificationConfig.h"
+#include "services/settings/ReminderSettings.h"
 
 namespace game {
 
@@ -40,6 +43,30 @@ const char* CategoryName(LocalNotif::Category category) {
     return NAMES[static_cast<size_t>(category)];
 }
 
+// The kind by which the settings switch the reminder, or null if it belongs to none.
+const char* KindInSettings(const LocalNotif& notif) {
+    using enum LocalNotif::Category;
+    switch (notif.category) {
+        case ResourceCollection:
+        case ResourceGeneration:
+            return "notif_harvests";
+        case Building:
+            return "notif_upgrades";
+        case ArmyLoadout:
+            return "notif_research";
+        case Misc:
+            break;
+    }
+    if (notif.resource == "peace_treaty") return "notif_peace";
+    return notif.resource == "goals" ? "notif_goals" : nullptr;
+}
+
+bool IsOff(const LocalNotif& notif) {
+    const char* kind = KindInSettings(notif);
+    if (!kind) return ReminderSettings::AreAllOff();
+    return Main::pm() && !Main::pm()->HasNotificationSetting(Tag::GetTagFromString(kind, true));
+}
+
 std::vector<LocalNotif> AskSources() {
     std::vector<LocalNotif> all;
     const auto add = [&all](std::vector<LocalNotif> notifs) {
@@ -49,6 +76,7 @@ std::vector<LocalNotif> AskSources() {
     add(Main::psm()->onRetrieveNotif());
     all.push_back(LocalNotifManager::CreateLocalNotif("notification_townfolk", LocalNotif::Category::Misc, LONG_ABSENCE,
                                                       "lapsed_player"));
+    std::erase_if(all, &IsOff);
     std::ranges::stable_sort(all, {}, &LocalNotif::delay);
     return all;
 }

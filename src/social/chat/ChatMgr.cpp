@@ -92,17 +92,17 @@ void Forget(int32_t userId, ChatMessage::Type type) {
 // sorted in by time.
 enum class Order : uint8_t { AsTold, ByTime };
 
-// A member has one request and one challenge at a time.
-void AddNewMessage(const ChatMessagePtr& message, Order order) {
+// A member has one request and one challenge at a time. Returns whether the message is new to the player.
+bool AddNewMessage(const ChatMessagePtr& message, Order order) {
     constexpr size_t MOST_MESSAGES = 500;
     using enum ChatMessage::Type;
-    if (!IsShown(*message)) return;
+    if (!IsShown(*message)) return false;
     std::vector<ChatMessagePtr>& messages = Chat().messages;
     const auto known = std::ranges::find(messages, message->id, &ChatMessage::id);
     if (known != messages.end()) {
         // The service sends a challenge again after each attack on it.
         if (message->type == CHALLENGE_BASE_ENTRY) *known = message;
-        return;
+        return false;
     }
     if (message->type == CHALLENGE_BASE_ENTRY || message->type == TROOP_REQUEST) Forget(message->userId, message->type);
     if (message->type == LEFT_MESSAGE) Forget(message->userId, CHALLENGE_BASE_ENTRY);
@@ -111,6 +111,7 @@ void AddNewMessage(const ChatMessagePtr& message, Order order) {
         order == Order::AsTold ? messages.end() : std::find_if(messages.rbegin(), messages.rend(), isEarlier).base(),
         message);
     if (messages.size() > MOST_MESSAGES) messages.erase(messages.begin());
+    return true;
 }
 
 void CountUnseen(const std::vector<ChatMessagePtr>& messages) {
@@ -150,7 +151,9 @@ void TakeIn(const JsonValue& record) {
 void Apply(const AllNewMessages& news) {
     for (const JsonValue& troop : news.myFulfillments) TakeIn(troop);
     if (!news.myFulfillments.empty()) ServerHVMREST::FlushAllBatches();
-    for (const ChatMessagePtr& message : news.messages) AddNewMessage(message, Order::AsTold);
+    std::vector<ChatMessagePtr> unseen;
+    for (const ChatMessagePtr& message : news.messages)
+        if (AddNewMessage(message, Order::AsTold)) unseen.push_back(message);
     for (const std::string& id : news.fulfillmentDeletions)
         std::erase_if(Chat().messages, [&id](const ChatMessagePtr& known) { return known->id == id; });
     for (const ChatMessagePtr& message : Chat().messages) {
@@ -159,7 +162,7 @@ void Apply(const AllNewMessages& news) {
         if (request && total != news.fulfillmentUpdates.end())
             request->ProcessFulfillments(total->second.open, total->second.troopsOfMine);
     }
-    CountUnseen(news.messages);
+    CountUnseen(unseen);
     if (!news.messages.empty() || !news.fulfillmentDeletions.empty()) TellOfMessages();
 }
 

@@ -87,6 +87,7 @@ void HudWinController::PrepareUIForDefaultPlay() {
     CheckForCrownSale();
     UpdateVictoryStarDisplay();
     UpdateVipDisplay();
+    SpecialDealMgr::refreshSpecialDealsFlag = true;  // Reset has withdrawn the deal
 }
 
 // UpdateButtons shows the buttons that wait for an age.

@@ -25,8 +25,8 @@ void TrySaleFTUE() {
     if (player.GetTotalStat(TagEnum::SALE_FTUE) > 0 || RailsMgr::IsEnabled() || WinMgr::IsWorldWarActive() ||
         !Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || WorldWarMgr::IsAwayAtWar())
         return;
-    if (WinMgr::IsAnyWindowActive()) return;  // tried again once the player has closed it
-    WinMgr::CloseUIs();
+    // Tried again once the player has closed it, or has placed the building.
+    if (WinMgr::IsAnyWindowActive() || GlobalVars::isPurchasingBuilding) return;
     RailsMgr::Go(SALE_RAIL);
     player.SimAdd(TagEnum::SALE_FTUE, 1);
     Main::SavePlayerModel();

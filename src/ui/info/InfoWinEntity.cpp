@@ -44,7 +44,7 @@ void InfoWinController::ShowEntity(EntityController& ec, bool simple, const Info
     Util::SetUISprite(ec, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(ec.entityId).get(), 1, simple);
     Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
     const bool isWonder = ec.HasTag(TagEnum::wonder);
-    if ((ec.HasTag(TagEnum::boost) && !isWonder) || ec.HasTag(TagEnum::shipment))
+    if ((ec.HasTag(TagEnum::boost) && !isWonder) || ec.HasTag(TagEnum::shipment) || ec.HasTag(TagEnum::coalition))
         iconSprite->SetSize(m_iconSize);  // small emblems
     FillUnits(ec, simple, self);
     ShowStats(isWonder && simple ? Util::FillWonderInfo(*ec.pm, ec.entityId, false)

@@ -8,6 +8,7 @@
 #include "ui/info/InfoWinController.h"
 #include "world/entity/EntityController.h"
 #include "world/items/ConsumableConfig.h"
+#include "world/items/ItemHelper.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilSpriteNames.h"
 
@@ -71,6 +72,7 @@ void InfoWinController::SetInventoryItem(TagEnum item, int level) {
     EntityController* example = Main::pm() ? EntityFactory::CreateEntityByConfig(item, *Main::pm()) : nullptr;
     if (!example) return;
     example->SetLevel(0);
+    if (auto* effects = example->Get<ItemHelper>()) effects->level = level;
     example->SetNonPersistentItemStats(0);
     example->SetDuration(-1, false);  // as configured
     example->SetEventStats(0, -1);

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <iterator>
+
 #include "app/Main.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -6,8 +9,8 @@
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/info/InfoWinController.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "world/boosts/BoostHelperConfig.h"
+#include "world/boosts/BoostRows.h"
 #include "world/entity/EntityConfig.h"
 #include "world/trade/TradeHelperConfig.h"
 
@@ -18,21 +21,6 @@ namespace {
 void AddRecipeRow(InfoWinController::Rows& rows, std::string_view captionId, std::string value, std::string icon) {
     InfoWinController::AddInfoBar(rows, MiscMessageMgr::GetWithLoc(captionId), std::move(value), std::move(icon)).max =
         1;
-}
-
-// Lists the duration or uses of the first level, then its effects.
-void DescribeBlessing(InfoWinController::Rows& rows, const BoostHelperConfig& boost) {
-    if (const double seconds = boost.GetDuration(1) * 60; seconds > 0)
-        AddRecipeRow(rows, "action_sub_duration", UIMarkup::GetTimeString(seconds), "icon_action_duration");
-    else if (boost.GetMaxDefenseUses(1) < 1)
-        AddRecipeRow(rows, "action_sub_attack_uses", std::to_string(boost.GetMaxAttackUses(1)),
-                     "icon_action_defense_uses");
-    else
-        AddRecipeRow(rows, "action_sub_defense_uses", std::to_string(boost.GetMaxDefenseUses(1)),
-                     "icon_action_defense_uses");
-    for (const BoostEffectConfig& effect : boost.GetEffects(1))
-        AddRecipeRow(rows, "action_sub_boost_amount", "+" + NumericFormatter::ToPercentString(effect.amount),
-                     "icon_action_boost_amount");
 }
 
 void DescribeCoalition(InfoWinController::Rows& rows, const CoalitionHelperConfig& coalition, int level) {
@@ -65,7 +53,7 @@ void InfoWinController::BuildRecipeInfoBars(std::span<const DeltaConfig> outputs
         const BoostHelperConfig* boost = kind->boostHelperConfig.Get();
         const CoalitionHelperConfig* coalition = kind->coalitionHelperConfig.Get();
         if (boost || coalition) descriptionLabel->SetText(kind->GetDescription(nullptr));
-        if (boost) DescribeBlessing(rows, *boost);
+        if (boost) std::ranges::move(BoostRows::OfKind(output.tag, 1, true), std::back_inserter(rows));
         if (!coalition) continue;
         const int level = Main::pm()->GetCoalitionLevel(output.tag);
         DescribeCoalition(rows, *coalition, level);

@@ -181,7 +181,6 @@ class TacticRows {
         const PlayerModel& player = *Main::pm();
         const bool isOfEvent = effect.type == "event_missile_launch";
         const int bonus = isOfEvent ? 0 : player.GetTotalStat(TagEnum::TECH_OFFENSIVE_MISSILE_SILO_DAMAGE_BONUS);
-        Add("action_sub_radius", MiscMessageMgr::GetWithLoc("action_single_target"), "icon_action_radius");
         Add("action_sub_damage", Whole(Raise(effect.amount, bonus)), "icon_action_damage");
         Add("cannon_info_damage_type", MiscMessageMgr::GetWithLoc("cannon_info_damage_type_area"),
             "icon_action_disp_spells");

@@ -177,6 +177,7 @@ InfoWinTroopController& InfoWinController::BuildTroopBar(const std::string& spri
 
 void InfoWinController::BuildCoalitionTroopBar(std::span<const CoalitionTroopConfig> troops,
                                                const InfoReturnTarget& previous, bool isOffensive) {
+    if (troops.empty()) return;  // most coalitions bring none
     troopTitle->SetText(
         MiscMessageMgr::GetWithLoc(isOffensive ? "coalition_offensive_troops" : "coalition_defensive_troops"));
     ResetTroopBar();

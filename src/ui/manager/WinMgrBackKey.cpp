@@ -22,9 +22,9 @@
 namespace game::WinMgr {
 namespace {
 
-bool MayUseBackKey() {
+bool MayUseKeys() {
     return !IsLoadingWinActive() && Main::IsSimulationRunning() && !GlobalVars::isPossiblyIdle &&
-           !GlobalVars::isPossiblyAFK && !GlobalVars::inPersistenceError && !engine::NativeAlert::Current();
+           !GlobalVars::inPersistenceError && !engine::NativeAlert::Current();
 }
 
 void ForgetDestroyedWindows() {
@@ -85,7 +85,7 @@ bool IsAnyWindowOpen() {
 }
 
 void OnBackKey() {
-    if (!MayUseBackKey()) return;
+    if (!MayUseKeys() || GlobalVars::isPossiblyAFK) return;
     if (AccountLoginView::Cancel()) return;  // it stands before all other windows, and opens in guided sequences too
     if (Main::IsInReplay()) return Main::GoHomeFromBattle();
     const PlayerModel* model = Main::pm();
@@ -104,7 +104,7 @@ void OnBackKey() {
 }
 
 void OnEnterKey() {
-    if (!MayUseBackKey()) return;
+    if (!MayUseKeys()) return;
     const engine::SceneObject* selected = engine::Touches::Selected();
     const auto* input = selected ? selected->GetComponent<engine::InputField>() : nullptr;
     if (input && input->isMultiline) return;  // a new line

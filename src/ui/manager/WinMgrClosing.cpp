@@ -168,6 +168,7 @@ void OnSoftReset() {
     SetLoadingWinActiveGameStart(true);
     SetLoadingGlobeWinActive(true);
     WinMgrState& state = State();
+    state.m_initialLogin = true;  // one follows
     state.m_promptedFinishWorkerPopupCounter = 0;
     LoadingGlobeWinController* globe = loadinGlobeWin(Load::Never);
     if (globe) globe->SetInitialLoad();

@@ -37,7 +37,6 @@ bool HasOffersToShow(PlayerModel& player) {
 void PanToMerchant() {
     constexpr float PAUSE_SECONDS = 0.4f;
     Util::WaitSeconds(PAUSE_SECONDS, [] { Util::VisitTravelingMerchant(ShowEventWin); });
-    RecordInitialLogin();
 }
 
 Action WhatFollowsOffers() {
@@ -59,6 +58,10 @@ void ShowOffersOfLogin() {
 
 }  // namespace
 
+Action AfterOffer(Action usual) {
+    return IsInitialLogin() ? WhatFollowsOffers() : std::move(usual);
+}
+
 void ReportBrokenBattle(int32_t troopsLost, const std::string& loot, const std::string& lootWithoutRoom) {
     std::string& report = State().brokenBattle;
     report = MiscMessageMgr::GetWithLoc("battle_broken_body");
@@ -78,8 +81,8 @@ void PrepareUIForInitialLogin() {
     if (IsNameWanted(*player)) return ShowPickNameWin(false);
     if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
     if (!OfferSync::isTakingPart) return ShowDailyAllianceWin();
-    const bool showsSale = !player->CheckShowDailyPopup() && player->CheckConditionalSaleStatus(false);
-    if (showsSale || !HasOffersToShow(*player)) return ShowDailyAllianceWin();
+    if (player->CheckShowDailyPopup() || player->CheckConditionalSaleStatus(false)) return;
+    if (!HasOffersToShow(*player)) return ShowDailyAllianceWin();
     ShowOffersOfLogin();
 }
 

@@ -11,6 +11,7 @@ class DeployTroopsWinController;
 namespace WinMgr {
 
 void PrepareUIForInitialLogin();  // once, after the player's world was loaded
+Action AfterOffer(Action usual);  // what follows when an offer is closed: at login the other greetings
 // Tells the player, in PrepareUIForInitialLogin, of a battle that was interrupted when the game ended.
 void ReportBrokenBattle(int32_t troopsLost, const std::string& loot, const std::string& lootWithoutRoom);
 void PrepareUIForDefaultPlay();  // at home

@@ -29,10 +29,15 @@ void DismissOverlaySprites(engine::SceneObject& anchor, const engine::SceneObjec
         if (anchor.Child(i) != except) EntityFactory::DismissSprite(*anchor.Child(i));
 }
 
+// Something that is hidden a second time is still remembered as shown.
 void HideAndRemember(engine::SceneObject* object, bool& wasShown) {
-    if (!object) return;
-    wasShown = object->IsActiveSelf();
+    if (!object || !object->IsActiveSelf()) return;
+    wasShown = true;
     object->SetActive(false);
+}
+
+void ShowAgain(engine::SceneObject* object, bool& wasShown) {
+    if (std::exchange(wasShown, false)) Util::SetActive(object, true);
 }
 
 }  // namespace
@@ -43,6 +48,7 @@ void HideAndRemember(engine::SceneObject* object, bool& wasShown) {
 void Overlay::Reset() {
     if (m_activeProgressBar) DismissProgressBar();
     DismissGuitarPicks();
+    m_progressBarWasEnabled = m_guitarPickWasEnabled = m_progressBarVisibility = m_guitarPickVisibility = false;
 }
 
 void Overlay::OnRemovedFromSimulation() {
@@ -255,13 +261,13 @@ void Overlay::SetRoadBuffIndicatorText(std::string_view msg) {
 // --- hidden for a while
 
 void Overlay::HideForMovement() {
-    if (m_progressBar && m_progressBar->IsActiveSelf()) HideAndRemember(m_progressBar.Get(), m_progressBarWasEnabled);
-    if (m_guitarPick && m_guitarPick->IsActiveSelf()) HideAndRemember(m_guitarPick.Get(), m_guitarPickWasEnabled);
+    HideAndRemember(m_progressBar.Get(), m_progressBarWasEnabled);
+    HideAndRemember(m_guitarPick.Get(), m_guitarPickWasEnabled);
 }
 
 void Overlay::ShowForMovement() {
-    if (std::exchange(m_progressBarWasEnabled, false)) Util::SetActive(m_progressBar.Get(), true);
-    if (std::exchange(m_guitarPickWasEnabled, false)) Util::SetActive(m_guitarPick.Get(), true);
+    ShowAgain(m_progressBar.Get(), m_progressBarWasEnabled);
+    ShowAgain(m_guitarPick.Get(), m_guitarPickWasEnabled);
 }
 
 void Overlay::HideProgressBar() {
@@ -269,7 +275,7 @@ void Overlay::HideProgressBar() {
 }
 
 void Overlay::ShowProgressBar() {
-    Util::SetActive(m_progressBar.Get(), m_progressBarVisibility);
+    ShowAgain(m_progressBar.Get(), m_progressBarVisibility);
 }
 
 void Overlay::HideGuitarPick() {
@@ -277,7 +283,7 @@ void Overlay::HideGuitarPick() {
 }
 
 void Overlay::ShowGuitarPick() {
-    Util::SetActive(m_guitarPick.Get(), m_guitarPickVisibility);
+    ShowAgain(m_guitarPick.Get(), m_guitarPickVisibility);
 }
 
 void Overlay::Hide() {

@@ -37,7 +37,6 @@ void PickNameWinController::Init() {
     errorLabel->SetText({});
     nameInput->OnSubmitted().AddOnce({this, [this](engine::InputField*) {
                                           errorLabel->SetText({});
-                                          nameInput->SetValue(TrimBlanks(nameInput->Value()));
                                           OnOk();
                                       }});
     Util::SetOnClick(okButton, engine::Bind<&PickNameWinController::OnOk>(this));
@@ -51,7 +50,7 @@ void PickNameWinController::Show(bool isFtue) {
 
 void PickNameWinController::OnOk() {
     DBG::AddEventHistory("pick name ok");
-    const std::string name = nameInput->Value();
+    const std::string name(TrimBlanks(nameInput->Value()));
     if (const char* error = FindNameError(name)) return Refuse(error);
     TakeName(name);
     nameInput->SetValue({});

@@ -47,7 +47,7 @@ void PopupWinController::Update(float) {
 void PopupWinController::Reset() {
     m_answers = {};
     m_secondsToAutoClose.reset();
-    m_manualClose = false;
+    m_manualClose = m_backKeyRefuses = false;
     GrayOutDoButton(false);
     m_doEnabled = true;
 }
@@ -247,9 +247,14 @@ void PopupWinController::OnClose() {
     if (!m_manualClose) CloseAll();
 }
 
-// A message has no button that refuses, so this is its other way out. A question stays without an answer.
+// A message has no button that refuses, so this is its other way out. Most questions stay without an answer.
 void PopupWinController::Close() {
-    m_canRefuse || m_manualClose ? CloseAll() : OnDont();
+    const bool isAnswer = !m_canRefuse || m_backKeyRefuses;
+    isAnswer && !m_manualClose ? OnDont() : CloseAll();
+}
+
+void PopupWinController::LetBackKeyRefuse() {
+    if (PopupWinController* window = WinMgr::okCancelWin()) window->m_backKeyRefuses = true;
 }
 
 // Ignores the key press that has opened the question.

@@ -85,6 +85,9 @@ class PopupWinController : public WindowController {
     void OnClose();
     void OnCheckBox();
 
+    // The back key refuses the question that OkCancelWin has just asked. Otherwise it leaves it without an answer.
+    static void LetBackKeyRefuse();
+
     void Close() override;  // by the back key
     void Confirm();         // by the Enter key
 
@@ -111,7 +114,7 @@ class PopupWinController : public WindowController {
     bool m_allowCancelChecked = false;
     bool m_manualClose = false;  // the buttons don't hide it
     bool m_doEnabled = true;
-    bool m_canRefuse = false;
+    bool m_canRefuse = false, m_backKeyRefuses = false;
     double m_timeOpen = 0;
     int64_t m_frameOpen = 0;
     std::optional<float> m_secondsToAutoClose;

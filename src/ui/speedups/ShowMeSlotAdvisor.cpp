@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/CitySettings.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
@@ -61,7 +62,7 @@ bool IsInInventory(const AdvisorElement& advice) {
 }
 
 EntityController* FindAdvisedBuilding(const AdvisorElement& advice) {
-    for (const auto& building : TagQuery::All(advice.m_entityID))
+    for (const auto& building : Main::GetSimulationObjectsUsingTag(advice.m_entityID))
         if (building->entityId == advice.m_entityID && !building->IsUpgrading() &&
             building->GetLevel() + 1 == advice.m_level)
             return building.Get();

@@ -31,7 +31,7 @@ namespace {
 // Returns the first building of the kind whose next level is the discounted one.
 EntityController* FindDiscountedBuilding(const ShowMeItem& item) {
     if (item.tag == TagEnum::road && RoadMgr::IsRoadNetworkUpgrading()) return nullptr;
-    for (const auto& building : TagQuery::All(item.tag))
+    for (const auto& building : Main::GetSimulationObjectsUsingTag(item.tag))
         if (building->entityId == item.tag && !building->IsEventBuilding() && !building->IsUpgrading() &&
             !building->AtMaxUpgrades() && building->GetLevel() + 1 == item.curLevel)
             return building.Get();

@@ -95,8 +95,9 @@ void DoEnterWorldZoomIn(CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
-    if (!IsTravelingMerchantDue()) return ZoomCamera(*camera, ZoomOfWorld(), std::move(onComplete));
-    WinMgr::RecordInitialLogin();
+    const bool isMerchantDue = IsTravelingMerchantDue();
+    WinMgr::RecordInitialLogin();  // he greets only at the first entry
+    if (!isMerchantDue) return ZoomCamera(*camera, ZoomOfWorld(), std::move(onComplete));
     ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();
         GlideToMerchant({});

@@ -10,7 +10,7 @@
 namespace game {
 
 void ItemHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
-    for (const ItemEffect& effect : ec.c->itemHelperConfig->effects) ItemUtil::DescribeEffect(effect, list);
+    for (const ItemEffect& effect : ec.c->itemHelperConfig->effects) ItemUtil::DescribeEffect(effect, level, list);
 }
 
 REGISTER_HELPER(ItemHelper, ItemHelperConfig);

@@ -9,6 +9,8 @@ class ItemHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
 
+    int level = 0;  // that of the item, which its user sets
+
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
 };
 

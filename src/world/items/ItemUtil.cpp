@@ -348,10 +348,14 @@ bool ItemUtil::CanClaimCoalition(TagEnum coalition) {
     return embassy->GetNumActiveCoalitions() < embassy->GetMaxStats().Get(TagEnum::COALITIONS);
 }
 
-void ItemUtil::DescribeEffect(const ItemEffect& effect, std::vector<InfoBarData>& rows) {
+void ItemUtil::DescribeEffect(const ItemEffect& effect, int level, std::vector<InfoBarData>& rows) {
     const ItemEffectKind* kind = KindOfEffect(effect);
     if (!kind) return;
-    rows.push_back({.title = std::to_string(effect.amount),
+    constexpr double SECONDS_PER_HOUR = 3600;
+    std::string amount = std::to_string(effect.amount);
+    if (effect.tag == TagEnum::upgrade_building) amount = std::to_string(level);
+    if (effect.tag == TagEnum::peace_treaty) amount = UIMarkup::GetTimeString(effect.amount * SECONDS_PER_HOUR);
+    rows.push_back({.title = std::move(amount),
                     .subtitle = MiscMessageMgr::GetWithLoc(kind->rowTextId, kind->subject ? kind->subject(effect) : ""),
                     .spriteId = kind->rowSprite});
 }

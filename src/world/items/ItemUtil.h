@@ -22,7 +22,7 @@ struct ItemUtil {
     static bool HasRandomMercenary();
     static std::string GiveRandomMercenary();  // its name; empty when none can come
     static bool CanClaimCoalition(TagEnum coalition);
-    static void DescribeEffect(const ItemEffect& effect, std::vector<InfoBarData>& rows);
+    static void DescribeEffect(const ItemEffect& effect, int level, std::vector<InfoBarData>& rows);
 };
 
 }  // namespace game

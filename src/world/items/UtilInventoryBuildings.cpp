@@ -225,6 +225,7 @@ void EndClaimBuilding(ConfirmationOverlay* overlay, EntityController* building, 
     }
     if (dismiss && building) {
         if (building->display) building->display->EndFullFrontal();
+        building->Unselect(false);
         EntityFactory::DismissObject(*building);
         GameInputArbitrator::SetMoveHappened(false);  // else the next selection would be moved back
     }

@@ -178,6 +178,7 @@ void ItemPurchaser::CancelItem() {
     GameInputArbitrator::SetMoveHappened(false);  // else the next selection would be moved back
     if (!m_lastPurchased && entity.HasTag(TagEnum::road)) DelayedHideRoadCircuit();
     EndShowInFront(entity);
+    entity.Unselect(false);  // ends what it highlights; back in its pool it can't any more
     EntityFactory::DismissObject(entity);
     m_itemToPurchase = nullptr;
 }

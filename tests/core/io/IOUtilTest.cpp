@@ -189,6 +189,24 @@ TEST_F(LocalProfileTest, TheLastPlayerIsRemembered) {
     EXPECT_EQ(CountLines("Not a key for the local profile"), 1);
 }
 
+TEST_F(LocalProfileTest, ThisDevicesChoicesStayWithAnotherCity) {
+    const auto play = [](int32_t city) { IOUtil::SaveLastProfileId("HVMlive", 3, city); };
+    const auto language = [] { return IOUtil::ReadValueFromLocalProfile("language", "en-us"); };
+    play(7);
+    IOUtil::WriteBoolToLocalProfileRoot("music", false);
+    IOUtil::WriteValueToLocalProfile("language", "de-de");
+    play(8);
+    EXPECT_FALSE(IOUtil::ReadBoolFromLocalProfileRoot("music", true));
+    EXPECT_EQ(language(), "de-de");
+    IOUtil::WriteValueToLocalProfile("language", "es-latm");
+    play(-1);  // logged out
+    EXPECT_EQ(language(), "es-latm");
+    play(7);
+    EXPECT_EQ(language(), "de-de") << "it has its own";
+    play(-1);
+    EXPECT_EQ(language(), "de-de");
+}
+
 TEST_F(LocalProfileTest, ADamagedOneIsKeptAsideAndANewOneTakesItsPlace) {
     const std::string path = IOUtil::GetLocalFilePath("Profile_9.xml", "Profiles");
     std::ofstream(path) << "<ROOT profilename=\"9\"><age>44</a";

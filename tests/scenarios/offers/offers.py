@@ -64,6 +64,12 @@ expect total GEMS = 840
 {show("three_chests")}
 wait 1
 expect text buyRemainingLabel "2 left"
+# Who leaves the question is back at the offer.
+tap page/buyButton
+wait 1
+key escape
+wait 2
+expect window PopUpWin open
 tap page/buyButton
 wait 1
 {YES}

@@ -23,6 +23,13 @@ tap OkCancelInputWin/doButton
 wait 2
 expect widget recruitCodeButton hidden
 """
+# All that Bob has earned is claimed, and more will come.
+LOOKING = f"""{HOME}as ada
+expect widget RecruitNotifPanel shown
+{PAGE}key escape
+wait 2
+expect widget RecruitNotifPanel hidden
+"""
 CLAIMING = f"""{HOME}as ada
 {PAGE}tap recruitClaimButton
 wait 3
@@ -47,10 +54,13 @@ expect total GEMS = 122
 
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
-    for part in [FOUNDING, NAMING, CLAIMING]:
+    # The ages whose rewards count as claimed after each part.
+    for part, claimed in [(FOUNDING, []), (NAMING, [2, 3]), (LOOKING, [4, 5]), (CLAIMING, [])]:
         play(folder, "players ada bob\n" + part + CLEAN)
         server = Server(folder)
         server.database.execute("UPDATE recruit_codes SET code = 'FRIENDAB' WHERE player = ?", [server.player])
-        # The rewards of the later ages count as claimed.
-        for age in [4, 5]:
-            server.database.execute("INSERT OR IGNORE INTO recruit_claims SELECT player, ? FROM recruits", [age])
+        server.database.execute("DELETE FROM recruit_claims")
+        for age in claimed:
+            server.database.execute("INSERT INTO recruit_claims SELECT player, ? FROM recruits", [age])
+        if part == NAMING:  # Ada can no longer be recruited herself
+            server.database.execute("UPDATE players SET created = created - 8 * 86400000 WHERE id = ?", [server.player])

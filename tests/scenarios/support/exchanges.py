@@ -39,6 +39,7 @@ CHANGED_BY_SERVER = {
     "/components/data/expansionHelper/m_startTime": "speed-ups shorten jobs",
     "/components/data/roadManagementHelper/upgradeHelper/m_startTime": "speed-ups shorten jobs",
     "/components/data/upgradeHelper/m_oldStartTime": "a wonder shortens upgrades",
+    "/rating": "the player's status has it, and it is the server's own",
     "/components/data/upgradeHelper/m_spedUpAt": "the server notes when",
     "/components/data/expansionHelper/m_spedUpAt": "the server notes when",
     "/components/data/roadManagementHelper/upgradeHelper/m_spedUpAt": "the server notes when",

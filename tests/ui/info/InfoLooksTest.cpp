@@ -2,6 +2,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopModel.h"
+#include "battle/rules/UtilTroopKinds.h"
 #include "battle/tactics/SpellConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "engine/App.h"
@@ -18,8 +19,12 @@
 #include "ui/overlays/Overlay.h"
 #include "ui/overlays/SelectedInfoWinController.h"
 #include "ui/popups/WinMgrPopups.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelperConfig.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
@@ -93,6 +98,34 @@ TEST_P(InfoLooksTest, EveryPageIsCompleteAndReadable) {
         ExpectReadable("law " + std::to_string(law));
     }
     Picture("law");
+    const InfoWinController& window = *WinMgr::infoWin();
+    for (const auto& tactic : config.spells) {
+        if (!Util::IsStrongholdSpell(tactic->name) || Util::IsStrongholdAirMerc(tactic->name)) continue;
+        WinMgr::ShowArmyMarkerInfoWin(tactic->name);
+        ExpectReadable(ToText(tactic->name));
+        EXPECT_GT(window.troopsGrid->ChildCount(), 0) << ToText(tactic->name);
+    }
+    Picture("troop_tactic");
+    for (const auto& [kind, entity] : EntityConfig::All()) {
+        if (Util::IsItem(kind)) {
+            WinMgr::ShowInfoWinInventory(kind, 1);
+            ExpectReadable(ToText(kind));
+            if (entity->itemHelperConfig) EXPECT_GT(window.soloInfoBarGrid->ChildCount(), 0) << ToText(kind);
+        }
+        if (Util::IsCoalition(kind)) {
+            WinMgr::ShowInfoWinSimple(kind, 1);
+            ExpectReadable(ToText(kind));
+            EXPECT_TRUE(window.troopsGrid->ChildCount() > 0 || !window.troopsWin->IsActiveSelf()) << ToText(kind);
+            Picture("coalition");
+        }
+        if (!entity->tradeHelperConfig) continue;
+        for (const auto& recipe : entity->tradeHelperConfig->recipes) {
+            if (recipe.Type() != TagEnum::BOOST) continue;
+            WinMgr::ShowRecipeInfoWin(recipe);
+            ExpectReadable(recipe.name);
+        }
+    }
+    Picture("recipe");
 
     EntityController& townHall = *TagQuery::FirstOfKind(TagEnum::town_hall);
     for (const TagEnum troop : {TagEnum::soldier, TagEnum::soldier, TagEnum::archer, TagEnum::cavalry})
@@ -100,7 +133,6 @@ TEST_P(InfoLooksTest, EveryPageIsCompleteAndReadable) {
     WinMgr::ShowInfoWin(townHall);
     ExpectReadable("town hall");
     Picture("units");
-    const InfoWinController& window = *WinMgr::infoWin();
     EXPECT_NEAR(window.troopsGrid->Child(0)->GetComponent<engine::Widget>()->WorldRect().y,
                 window.troopScroll->GetPanel()->WorldRect().y, 1);  // no tile is cut off
 }

@@ -244,7 +244,7 @@ TEST_F(InfoUnitPagesTest, ARecipeTellsWhatItsOutputsDo) {
     recipe.outputs = {DeltaConfig::Get(TagEnum::boost_hitpoints, 1), DeltaConfig::Get(TagEnum::GOLD, 1),
                       DeltaConfig::Get(TagEnum::coalition_india, 1)};
     WinMgr::ShowRecipeInfoWin(recipe);
-    EXPECT_THAT(Shown(*Window().soloInfoBarGrid), ElementsAre("Defenses = 3", "Bonus = +10%", "Yes = +5%"));
+    EXPECT_THAT(Shown(*Window().soloInfoBarGrid), ElementsAre("Bonus = +10%", "Defenses = 3", "Yes = +5%"));
     EXPECT_THAT(Amounts(), ElementsAre("8"));
 }
 

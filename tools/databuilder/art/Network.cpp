@@ -155,7 +155,7 @@ void Stretch(const Iso& iso, const WallStyle& style, P3 way) {
         return;
     }
     const bool isBrick = style.shape == WallShape::Brick;
-    const double height = style.height * (isBrick ? 0.76 : 1), half = isBrick ? 0.13 : POST_RADIUS;
+    const double height = style.height * (isBrick ? 0.95 : 1), half = isBrick ? 0.19 : POST_RADIUS;
     const auto across = [&](double reach) { return P3{way.y != 0 ? reach : 0, way.x != 0 ? reach : 0, 0}; };
     const P3 far = way * (1 - POST_RADIUS), up{0, 0, height};
     if (style.shape == WallShape::Energy) return WallBox(iso, style, far - across(0.12), across(0.12) + up);

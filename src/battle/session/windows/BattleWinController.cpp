@@ -232,6 +232,7 @@ void BattleWinController::StartMissileScan() {
     if (!HasMissilesToLaunch()) return;
     m_showMissileScan = true;
     m_scanProgress = 0;
+    missileSiloScanScrollBar->thumb = missileScanLine.Get();
     Util::SetActive(missileSiloAnimContainer, true);
 }
 

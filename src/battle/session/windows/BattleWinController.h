@@ -33,6 +33,7 @@ class BattleWinController : public WindowController {
     Part quickVictoryStarSprite{this, "quickVictoryStarSprite"};
     engine::Bound<engine::Widget> missileSiloAnimContainer{this, "missileSiloAnimContainer"};
     engine::Bound<engine::ProgressBar> missileSiloScanScrollBar{this, "missileSiloScanScrollBar"};
+    engine::Bound<engine::Image> missileScanLine{this, "missileScanLine"};  // moves with the bar's end
     Part deployTroopsWin{this, "deployTroopsWin"}, damagePercentWin{this, "damagePercentWin"};
     Part attackerWin{this, "attackerWin"}, defenderWin{this, "defenderWin"}, defenderLootWin{this, "defenderLootWin"};
     Part defensiveBuffs{this, "defensiveBuffs"}, defensiveBuffSlot{this, "defensiveBuffSlot"};

@@ -55,6 +55,7 @@ void ShowGeneralOn(engine::Image* picture, TagEnum general) {
 }  // namespace
 
 void WinMgr::ShowExpeditionWin() {
+    CloseUIs();
     GameInputArbitrator::OnOpenWindow();
     if (Show(WindowId::expeditionWin)) expeditionWin()->Show();
 }

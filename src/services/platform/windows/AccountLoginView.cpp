@@ -33,6 +33,12 @@ void AccountLoginView::Show(Entered OnEntered, std::function<void()> OnCanceled)
     view->m_onCanceled = std::move(OnCanceled);
     view->Init();
     Util::OnTap(view->okButton, "account_login_ok", [view] { view->Enter(); });
+    Util::OnTap(view->backButton, "account_login_back", [view] { view->ShowQuestion(false); });
+    Util::OnTap(view->createButton, "account_login_create", [view] {
+        view->ShowQuestion(false);
+        view->Wait();
+        view->m_onCreate();
+    });
     view->passwordInput->OnSubmitted().AddOnce({view, [view](engine::InputField*) { view->Enter(); }});
     // The account can be entered also while a guided sequence holds back all other touches.
     std::vector<engine::TouchArea*> areas;
@@ -46,6 +52,19 @@ void AccountLoginView::Refuse(const std::string& reason) {
     if (!s_loginView) return;
     s_loginView->m_isWaiting = false;
     s_loginView->errorLabel->SetText(reason);
+}
+
+void AccountLoginView::AskToCreate(std::function<void()> OnCreate) {
+    if (!s_loginView) return;
+    s_loginView->m_onCreate = std::move(OnCreate);
+    s_loginView->ShowQuestion(true);
+}
+
+void AccountLoginView::ShowQuestion(bool isAsking) {
+    m_isWaiting = false;
+    errorLabel->SetText({});
+    entryPage->SetActive(!isAsking);
+    questionPage->SetActive(isAsking);
 }
 
 void AccountLoginView::Hide() {
@@ -66,14 +85,20 @@ void AccountLoginView::OnEnable() {
 }
 
 void AccountLoginView::Close() {
+    if (questionPage->IsActiveSelf()) return ShowQuestion(false);
     const auto OnCanceled = std::exchange(m_onCanceled, {});
     Hide();
     if (OnCanceled) OnCanceled();
 }
 
-void AccountLoginView::Enter() {
-    if (std::exchange(m_isWaiting, true)) return;
+void AccountLoginView::Wait() {
+    m_isWaiting = true;
     errorLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+}
+
+void AccountLoginView::Enter() {
+    if (m_isWaiting || questionPage->IsActiveSelf()) return;
+    Wait();
     m_onEntered(std::string(TrimBlanks(nameInput->Value())), passwordInput->Value());
 }
 

@@ -16,20 +16,25 @@ class AccountLoginView : public WindowController {
     engine::Bound<engine::InputField> nameInput{this, "nameInput"}, passwordInput{this, "passwordInput"};
     engine::Bound<engine::Label> errorLabel{this, "errorLabel"};
     engine::Bound<engine::SceneObject> okButton{this, "okButton"};
+    engine::Bound<engine::SceneObject> entryPage{this, "entryPage"}, questionPage{this, "questionPage"};
+    engine::Bound<engine::SceneObject> createButton{this, "createButton"}, backButton{this, "backButton"};
 
     static void Show(Entered OnEntered, std::function<void()> OnCanceled);
     static void Refuse(const std::string& reason);  // the player may try again
+    static void AskToCreate(std::function<void()> OnCreate);
     static void Hide();
     static bool Cancel();  // the player gives up; false if it isn't shown
 
-    void Close() override;  // gives up
+    void Close() override;  // gives up, or leaves the question
     void OnEnable() override;
 
   private:
     void Enter();
+    void Wait();
+    void ShowQuestion(bool isAsking);
 
     Entered m_onEntered;
-    std::function<void()> m_onCanceled;
+    std::function<void()> m_onCanceled, m_onCreate;
     bool m_isWaiting = false;
 };
 

@@ -1,7 +1,6 @@
 #include "services/settings/windows/NotificationSettingsWinController.h"
 
 #include "app/Main.h"
-#include "app/saving/MainSaving.h"
 #include "config/settings/PlatformSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -10,6 +9,7 @@
 #include "services/platform/NativeServices.h"
 #include "services/platform/UtilWebPages.h"
 #include "services/settings/NotificationConfig.h"
+#include "services/settings/ReminderSettings.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -39,27 +39,25 @@ void OfferNotificationHelp() {
 }  // namespace
 
 void NotificationSettingsSlotController::Show(const NotificationCategoryConfig& category) {
-    m_category = category.id;
-    m_kinds = category.notifications;
-    Object().SetName(ToText(m_category));
-    categoryTitle->SetText(MiscMessageMgr::GetWithLoc(ToText(m_category)));
+    m_category = category;
+    const std::string name = ToText(category.id);
+    Object().SetName(name);
+    categoryTitle->SetText(MiscMessageMgr::GetWithLoc(name));
     std::string kinds;
-    for (const TagEnum kind : m_kinds) kinds += (kinds.empty() ? "" : "\n") + MiscMessageMgr::GetWithLoc(ToText(kind));
+    for (const TagEnum kind : category.notifications)
+        kinds += (kinds.empty() ? "" : "\n") + MiscMessageMgr::GetWithLoc(ToText(kind));
     kindsLabel->SetText(kinds);
-    checkMark->SetActive(Main::pm()->HasNotificationSetting(m_category) && NativeServices::AllowedLocalNotifications());
-    Util::OnTap(notifButton, "notification_setting_" + ToText(m_category), [this] { Toggle(); });
+    checkMark->SetActive(Main::pm()->HasNotificationSetting(category.id) &&
+                         NativeServices::AllowedLocalNotifications());
+    Util::OnTap(notifButton, "notification_setting_" + name, [this] { Toggle(); });
     Object().SetActive(true);
 }
 
 void NotificationSettingsSlotController::Toggle() {
     if (!NativeServices::AllowedLocalNotifications()) return OfferNotificationHelp();
-    PlayerModel& player = *Main::pm();
-    const bool isOn = !player.HasNotificationSetting(m_category);
-    std::vector<TagEnum> all = m_kinds;
-    all.push_back(m_category);
-    for (const TagEnum kind : all) isOn ? player.RemoveNotificationSetting(kind) : player.AddNotificationSetting(kind);
+    const bool isOn = !Main::pm()->HasNotificationSetting(m_category.id);
+    ReminderSettings::SwitchCategory(m_category, isOn);
     checkMark->SetActive(isOn);
-    Main::SavePlayerModel();
 }
 
 void NotificationSettingsWinController::Init() {

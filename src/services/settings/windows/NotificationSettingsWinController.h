@@ -1,13 +1,9 @@
 #pragma once
 
-#include <vector>
-
-#include "config/tags/TagEnum.h"
+#include "services/settings/NotificationConfig.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
-
-struct NotificationCategoryConfig;
 
 // One group of reminders, with its switch and what belongs to it.
 class NotificationSettingsSlotController : public engine::Controller {
@@ -20,8 +16,7 @@ class NotificationSettingsSlotController : public engine::Controller {
   private:
     void Toggle();
 
-    TagEnum m_category{};
-    std::vector<TagEnum> m_kinds;
+    NotificationCategoryConfig m_category;
 };
 
 // Which reminders the player wants. The choice belongs to the player, whatever the device.

@@ -226,7 +226,7 @@ void SettingsWinController::OnAccount() {
                 "the user is already logged in, but the UI isn't reflecting that.");
         if (!window) return;
         window->kiteInFlight = false;
-        window->HandleKiteButtonDisplay(success ? ButtonState::DISCONNECT : ButtonState::ACTIVE);
+        WinMgr::UpdateSettingsWin();  // the buttons beside it depend on the account, too
     });
 }
 

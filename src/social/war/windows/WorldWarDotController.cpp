@@ -274,7 +274,7 @@ void WorldWarDotController::UpdateZoomVisibility(float alpha) {
     const float starAlpha = IsPlanningDay() || (isQuietAlly && !m_dot->IsPlayer()) ? 0 : alpha;
     for (const auto* list : {&m_info->starSlots, &m_info->stars})
         for (const auto& star : *list) SetAlpha(*star, starAlpha);
-    m_info->label->Object().SetLocalPosition({0, IsPlanningDay() ? -0.85f : 0.36f, -0.1f});
+    m_info->label->Object().SetLocalPosition({0, 0.36f, -0.1f});
     if (m_dot->IsPlayer()) SetAlpha(*m_info->label, alpha);
 }
 
@@ -295,8 +295,7 @@ void WorldWarDotController::Raise(bool isRaised) {
     engine::SceneObject* base = m_info->spriteContainer;
     engine::Tween::Scale(base, {scale, scale, scale}, TWEEN_SECONDS).With(engine::Ease::BackOut);
     engine::Tween::Move(base, isRaised ? layout.raisedPlace : layout.place, TWEEN_SECONDS);
-    if (WorldWarMgr::GetState() == BATTLE_DAY)
-        engine::Tween::Move(m_info->textContainer, {0, isRaised ? layout.raisedPlace.y : 0, 0}, TWEEN_SECONDS);
+    engine::Tween::Move(m_info->textContainer, {0, isRaised ? layout.raisedPlace.y : 0, 0}, TWEEN_SECONDS);
 }
 
 void WorldWarDotController::Select() {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
@@ -42,6 +43,17 @@ void CloseDonations() {
 void CenterWarCamera(const WorldWarDotController& dot) {
     constexpr engine::Vector3 BESIDE{1, 0, 0};  // the panel of the base takes room at one side
     GameInputArbitrator::GetWWCameraHelper().CenterOnPosition(dot.Object().LocalPosition() + BESIDE, {});
+}
+
+// The scoreboard would cover the name of a selected base at the top.
+void MakeRoomAbove(const WorldWarDotController& dot) {
+    constexpr float HIGHEST = 0.2f;  // above the middle of the view, as a share of the camera's distance
+    PerspectiveCameraHelper& camera = GameInputArbitrator::GetWWCameraHelper();
+    engine::Vector3 place = camera.GetPosition();
+    const float least = dot.Object().LocalPosition().y - HIGHEST * std::abs(place.z);
+    if (place.y >= least) return;
+    place.y = least;
+    camera.CenterOnPosition(place, {});
 }
 
 }  // namespace
@@ -98,7 +110,10 @@ void WorldWarWinController::OnDotTapped(WorldWarDotController& dot) {
     const bool wasSelected = selectedDotController == &dot;
     if (state == PLANNING_DAY && selectedDotController) CloseDonations();
     ClearSelection();
-    if (!wasSelected) Select(dot);
+    if (!wasSelected) {
+        Select(dot);
+        MakeRoomAbove(dot);
+    }
     state == PLANNING_DAY ? UpdateSwapWin() : UpdateAttackWin();
 }
 

@@ -35,11 +35,17 @@ namespace {
 
 constexpr int TREATIES_FROM_AGE = 3;
 
-// The category that was open last, if the market still sells something in it. Treaties have cards, but no tab.
+// Treaties and the house that the citizens' button leads to have cards, but no tab.
+bool HasTab(std::string_view category) {
+    return MarketWinController::ConvertUIStringToStat(category) != TagEnum::NULL_TAG;
+}
+
+// The tab that was open last, if the market still sells something there.
 std::string FirstCategory(const PlayerModel& player) {
     const std::string last = player.GetCurrentStoreTab();
     const auto isOfLast = [&last](const auto& item) { return item->category == last; };
-    return std::ranges::any_of(Main::gameConfig().marketItems, isOfLast) ? last : MarketWinController::ECONOMY;
+    return HasTab(last) && std::ranges::any_of(Main::gameConfig().marketItems, isOfLast) ? last
+                                                                                         : MarketWinController::ECONOMY;
 }
 
 void SetTotal(engine::Label& label, TagEnum resource) {
@@ -109,11 +115,15 @@ void MarketWinController::SetCategory(std::string_view category) {
         Analytics::GetEvent<PaymentEvent>().EnterFunnel("market", "view_treasure_tab");
     m_category = category;
     if (!Main::pm()) return;
-    Main::pm()->SetStoreTab(category);
+    if (HasTab(category)) Main::pm()->SetStoreTab(category);
     const bool hasVip = GlobalVars::vipBonusEnabled && category == TREASURE &&
                         Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0;
     vipContainer->Object().SetActive(hasVip);
     if (hasVip) vipContainer->Refresh();
+}
+
+void MarketWinController::ReturnToTabs() {
+    if (Main::pm() && !HasTab(m_category)) SetCategory(FirstCategory(*Main::pm()));
 }
 
 bool MarketWinController::ShouldShow(const MarketSlotController& slot) const {

@@ -60,6 +60,7 @@ class MarketWinController : public WindowController {
     bool IsInUse() const;  // hidden, while the player places what was chosen
     const std::string& GetCategory() const { return m_category; }
     void SetCategory(std::string_view category);  // ShowSlots shows it
+    void ReturnToTabs();                          // from a category without one
     void ShowSlots(bool show);
     void RefreshSlots();
     void RefreshImages();

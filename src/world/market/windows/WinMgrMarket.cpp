@@ -13,6 +13,7 @@ namespace game::WinMgr {
 void ShowMarket() {
     CloseUIs();
     GameInputArbitrator::OnOpenWindow();
+    if (MarketWinController* market = marketWin()) market->ReturnToTabs();
     Show(WindowId::marketWin);
 }
 

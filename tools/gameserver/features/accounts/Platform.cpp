@@ -27,6 +27,7 @@ const Schema PLATFORM_SCHEMA = {
     R"(
 CREATE TABLE IF NOT EXISTS users (
     id INTEGER PRIMARY KEY AUTOINCREMENT, code TEXT UNIQUE, name TEXT UNIQUE, salt TEXT, hash TEXT, player INTEGER))",
+    "CREATE INDEX IF NOT EXISTS users_by_name ON users (name COLLATE NOCASE)",
     "CREATE TABLE IF NOT EXISTS user_tokens (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS device_users (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS link_codes (secret TEXT PRIMARY KEY, user INTEGER, expires INTEGER) WITHOUT ROWID",
@@ -138,23 +139,35 @@ Reply DescribeUser(Call& call) {
                             {"zelsnUserInfo", JsonValue::MakeMap({{"memType", static_cast<int32_t>(type)}})}}));
 }
 
+struct NamedUser {
+    int64_t id = -1;
+    std::string name, salt, hash;
+};
+
+// Capitals don't count. Of older names that differ in nothing else, the one that was typed comes first.
+NamedUser FindTypedName(Call& call) {
+    const std::string typed = call.body["name"].ToText();
+    auto rows = call.database.Query(
+        "SELECT id, name, salt, hash FROM users WHERE name = ? COLLATE NOCASE ORDER BY name = ? DESC LIMIT 1", typed,
+        typed);
+    if (!rows.Next()) return {.name = typed};
+    return {rows.Number(0), rows.Text(1), rows.Text(2), rows.Text(3)};
+}
+
 // Others' wrong guesses keep strangers out for a while, but not the user's own devices.
-std::string TriesAt(Call& call, const std::string& name) {
+std::string TriesAt(Call& call, const NamedUser& wanted) {
     const bool isTrusted =
-        call.database
-            .Query("SELECT 1 FROM trusted_devices JOIN users ON id = user WHERE secret = ? AND name = ?",
-                   DeviceOf(call), name)
+        call.database.Query("SELECT 1 FROM trusted_devices WHERE secret = ? AND user = ?", DeviceOf(call), wanted.id)
             .Next();
-    return "name:" + name + (isTrusted ? " " + DeviceOf(call) : "");
+    return "name:" + wanted.name + (isTrusted ? " " + DeviceOf(call) : "");
 }
 
 // Empty if the login is refused whatever the password is.
 std::string SaltOf(Call& call) {
-    const std::string name = call.body["name"].ToText();
-    if (HasTriedTooOften(call, TriesAt(call, name))) return {};
-    auto rows = call.database.Query("SELECT salt FROM users WHERE name = ?", name);
-    if (rows.Next()) return rows.Text(0);
-    return FindUser(call) == -1 ? std::string() : RandomText(SALT_LENGTH);
+    const NamedUser known = FindTypedName(call);
+    if (HasTriedTooOften(call, TriesAt(call, known))) return {};
+    if (known.id != -1) return known.salt;
+    return FindUser(call) == -1 || call.body["existing"].ToBool() ? std::string() : RandomText(SALT_LENGTH);
 }
 
 // The salt, and behind it the hash.
@@ -168,30 +181,31 @@ void TrustDevice(Call& call, int64_t user) {
         call.database.Run("INSERT OR IGNORE INTO trusted_devices VALUES (?, ?)", device, user);
 }
 
-// A new name makes the guest a user who can log in elsewhere. With a known one, "switch" logs in as that user.
+// A new name makes the guest a user who can log in elsewhere, unless the request is for an "existing" account only.
+// With a known name, "switch" logs in as that user.
 Reply LogInByName(Call& call) {
-    Database& database = call.database;
-    const std::string name = call.body["name"].ToText(), password = call.body["password"].ToText(),
-                      tries = TriesAt(call, name);
+    const std::string name = call.body["name"].ToText(), password = call.body["password"].ToText();
+    const NamedUser known = FindTypedName(call);
+    const std::string tries = TriesAt(call, known);
     if (name.size() < SHORTEST_NAME || password.size() < SHORTEST_PASSWORD || name.size() > LONGEST_TEXT ||
         password.size() > LONGEST_TEXT)
         return Answer(ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD);
     if (HasTriedTooOften(call, tries)) return Answer(ZelErrorCode::CODE_TOO_MANY_TRIES);
     const int64_t user = FindUser(call);
-    auto rows = database.Query("SELECT id, salt, hash FROM users WHERE name = ?", name);
-    if (rows.Next()) {
-        const std::string hash = call.prepared, wanted = rows.Text(1) + rows.Text(2);
+    if (known.id != -1) {
+        const std::string hash = call.prepared, wanted = known.salt + known.hash;
         if (hash.size() != wanted.size() || CRYPTO_memcmp(hash.data(), wanted.data(), hash.size()) != 0)
             return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
-        const int64_t known = rows.Number(0);
-        TrustDevice(call, known);
-        if (known == user) return Answer(ZelErrorCode::Success);  // a repeated request
-        if (call.body["switch"].ToBool()) return EnterAs(call, known);
+        TrustDevice(call, known.id);
+        if (known.id == user) return Answer(ZelErrorCode::Success);  // a repeated request
+        if (call.body["switch"].ToBool()) return EnterAs(call, known.id);
         return Answer(ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);
     }
-    if (user == -1 || call.prepared.empty()) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
-    database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name,
-                 call.prepared.substr(0, SALT_LENGTH), call.prepared.substr(SALT_LENGTH), user);
+    if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    if (call.body["existing"].ToBool()) return Answer(ZelErrorCode::CODE_UNKNOWN_NAME);
+    if (call.prepared.empty()) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    call.database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name,
+                      call.prepared.substr(0, SALT_LENGTH), call.prepared.substr(SALT_LENGTH), user);
     TrustDevice(call, user);
     return Answer(ZelErrorCode::Success);
 }

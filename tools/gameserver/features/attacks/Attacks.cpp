@@ -18,7 +18,7 @@ constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240,
 constexpr int64_t AWAY_SECONDS = 300;  // without a sync
 constexpr int MOST_OFFERED = 6;        // to one attacker, at a time
 // Nobody wins battles more quickly than that, so whoever does plays without the game.
-constexpr int64_t MOST_BATTLES = 5, BATTLES_SECONDS = 120;
+constexpr int64_t MOST_BATTLES = 5, BATTLES_SECONDS = 60;
 constexpr size_t LONGEST_NAME = 256;
 
 struct Attack {
