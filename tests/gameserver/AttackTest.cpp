@@ -439,5 +439,21 @@ TEST_F(AttackTest, AnEndlessArmyMakesNoEndlessRecord) {
     EXPECT_LT(ToJson(news).size(), 100'000u);
 }
 
+// Earlier clients saved them as objects of the city, and attackers refuse a city that holds troops.
+TEST_F(AttackTest, OthersGetACityWithoutItsTroopsAndCitizens) {
+    for (const char* kind : {"soldier", "citizen"}) {
+        JsonValue unit = MakeHouse(1, 0);
+        unit.Set("entityId", kind);
+        ASSERT_EQ(defender->Save("users/" + defender->id + "/batch", "genericObject", "insert",
+                                 std::to_string(10 + kind[0]), unit),
+                  Status::OK);
+    }
+    const std::string url =
+        attacker->base + "v2/cities/" + defender->id + "/objects?user=" + attacker->id + "&token=" + attacker->token;
+    const JsonValue objects = FromJson(FromJson(engine::Http::Fetch({.url = url}).body)["data"]["data"].ToText());
+    EXPECT_EQ(objects.Count(), 1);
+    EXPECT_EQ(objects["3"]["entityId"].ToText(), "house");
+}
+
 }  // namespace
 }  // namespace gameserver

@@ -137,7 +137,7 @@ def present():
     name = "Present|Geschenk|Regalo"
     helpers = [element("descriptionHelper", {}, displayName=name, text="A citizen can unpack it.|Ein Bürger kann es auspacken.|Un ciudadano puede abrirlo."),
                element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "mystery": "true", "weights": "true"}, mystery)])]
-    return thing("event_mystery_present", 1, "event_present_08", "selectable moveable path_blocker hide_overlay_during_map_edit", name, helpers)
+    return thing("event_mystery_present", 1, "event_present_08", "selectable moveable path_blocker hide_overlay_during_map_edit exclude_war_base", name, helpers)
 
 
 def barge():

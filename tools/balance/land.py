@@ -151,6 +151,7 @@ def rewards(entries):
 
 def finds():
     standing = "selectable moveable path_blocker hide_overlay_during_map_edit "
+    found = "exclude_war_base spawn_goody"
     for kind, (entries, name) in MINES.items():
         shown = body(2, "gold_vein_full_01", level_1="gold_vein_full_01", level_2="gold_vein_half_01", level_3="gold_vein_low_01", harvesting="gold_vein_work_01")
         helper = element("goldMineHelper", {"numCitizens": 2, "uses": len(entries), "level1until": 1, "level2until": len(entries) - 1}, [rewards(entries)])
@@ -167,14 +168,14 @@ def finds():
     text = "A citizen can open it.|Ein Bürger kann sie öffnen.|Un ciudadano puede abrirlo."
     for kind, (resource, amount, seconds, picture, name) in CHESTS.items():
         hut = element("goodyhut", {"numCitizens": 1, "time": seconds, "resourceKey": resource, "amount": amount})
-        yield thing(kind, standing + "spawn_goody", body(1, picture), name, text, element("goodyHutHelper", {}, [hut]))
+        yield thing(kind, standing + found, body(1, picture), name, text, element("goodyHutHelper", {}, [hut]))
     mystery = [element("mystery", {"number": number, "type": kind, "amount": amount, "time": 30, "weight": weight})
                for number, (kind, amount, weight) in enumerate(MYSTERY, 1)]
-    yield thing("GoodyChest5", standing + "spawn_goody event_mystery_present", body(1, "land_mystery_01"), "Mystery Crate|Rätselkiste|Caja misteriosa",
+    yield thing("GoodyChest5", standing + found + " event_mystery_present", body(1, "land_mystery_01"), "Mystery Crate|Rätselkiste|Caja misteriosa",
                 "Nobody knows what is in it.|Niemand weiß, was darin ist.|Nadie sabe qué contiene.",
                 element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "mystery": "true", "weights": "true"}, mystery)]))
     hut = element("goodyhut", {"numCitizens": 2, "time": 300, "resourceKey": "OIL", "amount": 300})
-    yield thing("OilSpill", standing.replace("moveable ", "") + "spawn_goody", body(2, "oil_spill_01"), "Oil Seep|Ölaustritt|Filtración de petróleo",
+    yield thing("OilSpill", standing.replace("moveable ", "") + found, body(2, "oil_spill_01"), "Oil Seep|Ölaustritt|Filtración de petróleo",
                 "Oil comes up by itself here.|Hier tritt von selbst Öl aus.|Aquí brota petróleo por sí solo.", element("goodyHutHelper", {}, [hut]))
     for kind, (troop, count, seconds, name) in CAMPS.items():
         offer = element("rewards", {}, [element("reward", {"name": troop, "amount": count})])

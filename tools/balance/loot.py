@@ -167,7 +167,7 @@ def emissary(name, table_name):
     <components>
       <component type="IsoBody" x="1" y="1" z="1" />
       <component type="Display"><assets><asset state="default" layer="OBJECT" assetName="gift_chest_01" /></assets></component>
-      <component type="Tag"><tags><tag value="selectable" /><tag value="moveable" /><tag value="path_blocker" /><tag value="hide_overlay_during_map_edit" /><tag value="emissary_supplydrop" /></tags></component>
+      <component type="Tag"><tags><tag value="selectable" /><tag value="moveable" /><tag value="path_blocker" /><tag value="hide_overlay_during_map_edit" /><tag value="exclude_war_base" /><tag value="emissary_supplydrop" /></tags></component>
       <component type="EntityController">
         <supplyDropHelper lootTable="{table_name}" boxTitleId="emissary_box_title" boxBaseSprite="box_gold_base" boxTopClosed="box_gold_closed" boxTopOpen="box_gold_open" />
       </component>

@@ -20,6 +20,7 @@ void CoreClose();
 void DoMapEditorOnSleepRoutine();
 void DoMapEditorOnCloseRoutine();
 void DoMapEditResumeCheck();
+bool HasUnsavedLayout();     // that the player will be asked about
 void ForgetUnsavedLayout();  // call it when the layout was saved or discarded
 void ForceQuitApplication();
 void SoftReset(bool languageChange = false);

@@ -13,6 +13,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerGameObjects.h"
 #include "services/analytics/Analytics.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/roads/RoadMgr.h"
@@ -24,16 +25,8 @@ namespace {
 constexpr int32_t RECORD_DEPTH = 25;
 
 bool IsPersistent(const EntityController& entity) {
-    static constexpr TagEnum PASSING[] = {
-        TagEnum::play_area,      TagEnum::fixed_background,
-        TagEnum::citizen,        TagEnum::peasant,
-        TagEnum::troop,          TagEnum::defender,
-        TagEnum::toll_collector, TagEnum::emissary_guard,
-        TagEnum::crown_dock,     TagEnum::crownPassBoatContainer,
-    };
-    return entity.Object().IsActiveSelf() && entity.entityId != TagEnum::event_boost_funky &&
-           !entity.GetGroupChild().isChild && !(entity.HasTag(TagEnum::road) && RoadMgr::HasHelper()) &&
-           std::ranges::none_of(PASSING, [&entity](TagEnum tag) { return entity.HasTag(tag); });
+    return entity.Object().IsActiveSelf() && !entity.GetGroupChild().isChild &&
+           !(entity.HasTag(TagEnum::road) && RoadMgr::HasHelper()) && !Main::IsMadeAnew(*entity.c);
 }
 
 void ReportInvalidCache(const char* source, const std::string& detail) {
@@ -59,6 +52,21 @@ Main::Entities EntitiesFromCache() {
 }
 
 }  // namespace
+
+bool Main::IsMadeAnew(const EntityConfig& kind) {
+    static constexpr TagEnum PASSING[] = {
+        TagEnum::play_area,
+        TagEnum::fixed_background,
+        TagEnum::citizen,
+        TagEnum::peasant,
+        TagEnum::troop,
+        TagEnum::defender,
+        TagEnum::toll_collector,
+        TagEnum::emissary_guard,
+        TagEnum::crownPassBoatContainer,
+    };
+    return std::ranges::any_of(PASSING, [&kind](TagEnum tag) { return kind.HasTag(tag); });
+}
 
 Main::Entities Main::GetPersistentObjectsFromList(std::span<const EntityRef> entities) {
     Entities persistent;

@@ -109,9 +109,9 @@ bool Main::ShouldQueuePersist() {
 
 void Main::InsertEntity(EntityController& entity, std::string_view source) {
     if (!ShouldPersist() || entity.HasTag(TagEnum::should_not_persist)) return;
-    if (KeeperOf(entity)) return DelayedUpdateRoadManager();
     if (IsRefusedDefender(entity)) return;
     PrepareLayoutsOfNew(entity, false);
+    if (KeeperOf(entity)) return DelayedUpdateRoadManager();
     MarkedRecords::Mark(entity, true, {}, source);
 }
 
@@ -153,12 +153,12 @@ void Main::InsertEntitiesOfPlayer(std::span<const EntityRef> entities) {
     bool hasRoads = false;
     for (const EntityRef& entity : entities) {
         if (!entity || entity->HasTag(TagEnum::should_not_persist)) continue;
+        if (IsRefusedDefender(*entity)) return;
+        PrepareLayoutsOfNew(*entity, preserveOthers);
         if (KeeperOf(*entity)) {
             hasRoads = true;
             continue;
         }
-        if (IsRefusedDefender(*entity)) return;
-        PrepareLayoutsOfNew(*entity, preserveOthers);
         ReportMissingOwner(*entity);
         inserted.push_back(entity);
     }

@@ -27,6 +27,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
+#include "world/land/Spawning.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/visitors/SupplyDropSpawnerHelper.h"
 
@@ -96,6 +97,12 @@ void EnsureExpansions(PlayerModel& owner, bool isAtHome) {
     }
     Main::TryPlaceMuseum();
     Main::PlaceCrownDock();
+}
+
+// Land that was cleared nearby may have put a mine or ruins there.
+bool LeavesForest(EntityController& entity) {
+    constexpr TagEnum FINDS[] = {TagEnum::mine, TagEnum::ruins, TagEnum::merc_camp};
+    return std::ranges::any_of(FINDS, [&](TagEnum tag) { return entity.HasTag(tag); }) && Spawning::MoveAside(entity);
 }
 
 bool ShowsMeadow() {
@@ -207,7 +214,7 @@ void Main::RemoveOverlappingForests() {
         if (forest->IsBeingCleared()) continue;
         const auto inArea = World::GetBuildsInEntityOfType(*forest, TagEnum::NULL_TAG);
         const auto isInTheWay = [&](const EntityRef& other) {
-            return other && other != forest.Get() && !MayStandInForests(*other->c);
+            return other && other != forest.Get() && !MayStandInForests(*other->c) && !LeavesForest(*other);
         };
         const auto found = std::ranges::find_if(inArea->List, isInTheWay);
         if (found == inArea->List.end()) continue;

@@ -12,6 +12,7 @@
 
 namespace game {
 class AttackHistoryData;
+class EntityConfig;
 class JsonValue;
 class PlayerModel;
 enum class PlayerBlobType : int32_t;
@@ -32,6 +33,7 @@ bool IsAttackHistoryDirty();
 void PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUser);
 void OfferRestartWithoutGameData();
 bool ShouldDeleteEntityOnLoad(TagEnum kind);
+bool IsMadeAnew(const EntityConfig& kind);  // at each start: citizens, troops and others that are never saved
 Entities GetPersistentObjectsFromList(std::span<const EntityRef> entities);
 void CacheHomeObjects();
 void RestoreHomeObjects(EntitiesAction OnComplete);

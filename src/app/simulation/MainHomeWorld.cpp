@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainLogin.h"
@@ -35,6 +37,7 @@
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 
 // Builds the home city from the server's records.
@@ -97,10 +100,19 @@ JsonValue ParseRecord(const JsonValue& record) {
     return record.AsText() ? Util::JsonDeserialize(*record.AsText()) : record;
 }
 
+// Earlier versions saved the citizens and troops of whoever bought a command post, and another barge and dock after
+// each battle.
+bool IsLeftOver(TagEnum kind, const Main::Entities& world) {
+    const EntityConfig* config = EntityConfig::Get(kind);
+    if (config && Main::IsMadeAnew(*config)) return true;
+    return (kind == TagEnum::crown_dock || kind == TagEnum::event_boost_funky) &&
+           std::ranges::any_of(world, [kind](const Main::EntityRef& entity) { return entity->entityId == kind; });
+}
+
 void MakeSavedEntity(const std::string& uniqueId, const JsonValue& saved, Main::Entities& world) {
     const JsonValue record = ParseRecord(saved);
     const TagEnum kind = Tag::GetTagFromString(record["entityId"].ToText());
-    if (Main::ShouldDeleteEntityOnLoad(kind))
+    if (Main::ShouldDeleteEntityOnLoad(kind) || IsLeftOver(kind, world))
         return ServerHVMREST::DeleteGameObject(Main::player()->GetPlayerID().id, JsonValue(uniqueId).ToInt());
     EntityController* entity =
         kind != TagEnum::NULL_TAG ? EntityFactory::CreateEntityByConfig(kind, *Main::pm(), &record) : nullptr;

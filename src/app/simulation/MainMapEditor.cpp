@@ -64,10 +64,14 @@ void Main::ForgetUnsavedLayout() {
     IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 0);
 }
 
-void Main::DoMapEditResumeCheck() {
-    if (IOUtil::ReadIntValueFromLocalProfile(GlobalVars::MAP_EDIT_KEY, 0) < 1) return;
+bool Main::HasUnsavedLayout() {
+    if (IOUtil::ReadIntValueFromLocalProfile(GlobalVars::MAP_EDIT_KEY, 0) < 1) return false;
     // Another account of this device may have left it. Copies of earlier versions don't say.
-    if (ReadLayoutCopy()["playerId"].ToInt(Main::pm()->id()) != Main::pm()->id()) return;
+    return ReadLayoutCopy()["playerId"].ToInt(Main::pm()->id()) == Main::pm()->id();
+}
+
+void Main::DoMapEditResumeCheck() {
+    if (!HasUnsavedLayout()) return;
     const auto& text = Application().GetMessageText;
     WinMgr::ShowOkCancelPopup(text("map_editor_continue_title"), text("map_editor_continue_body"), ResumeLayout,
                               ForgetUnsavedLayout);

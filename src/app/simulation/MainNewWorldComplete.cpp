@@ -152,11 +152,13 @@ void ServeHomePlayer(MainContext& main) {
 void GreetHomePlayer(const MainContext& main) {
     if (!Main::IsAtPeacefulHome()) return;
     JobSpeedUps::UseLateReplies();
-    // An offer would close these windows: the report of an interrupted battle, and the question for a name.
+    // An offer would close these windows: the report of an interrupted battle, and the questions for a name and about
+    // an unsaved layout.
     const bool isBusy =
-        main.m_willSeeWarFTUE || std::ranges::any_of(std::array{WindowId::RetrainArmyWin, WindowId::promoWin,
-                                                                WindowId::confirmWin, WindowId::pickNameWin},
-                                                     [](WindowId window) { return WinMgr::IsActive(window); });
+        main.m_willSeeWarFTUE ||
+        std::ranges::any_of(std::array{WindowId::RetrainArmyWin, WindowId::promoWin, WindowId::confirmWin,
+                                       WindowId::okCancelWin, WindowId::pickNameWin},
+                            [](WindowId window) { return WinMgr::IsActive(window); });
     if (!isBusy && !main.pm->CheckShowDailyPopup()) main.pm->CheckConditionalSaleStatus(false);
     main.pm->am.RequestData.DoInitialSync();
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/rules/UtilBattleBonuses.h"
 #include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleOutcome.h"
@@ -9,6 +10,7 @@
 #include "config/settings/BattleSettings.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "server/ServerHVMREST.h"
 #include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
@@ -128,6 +130,7 @@ void UpdateDefensiveBonus(BattleState& battle) {
 void BattleMgr::RecordDeath(EntityController& entity) {
     if (!IsBattleRaging() || !(entity.HasTag(TagEnum::building) || entity.HasTag(TagEnum::shipment))) return;
     BattleState& battle = State();
+    const int32_t starsBefore = battle.m_victoryCount;
     battle.m_isTownHallDestroyed |= entity.HasTag(TagEnum::town_hall);
     CreditRuin(entity);
     AddRuinToDamage(battle, entity);
@@ -137,6 +140,11 @@ void BattleMgr::RecordDeath(EntityController& entity) {
     UpdateDefensiveBonus(battle);
     BattleOutcome::Note();
     DoRefundCheck();
+    // A star is sent at once, so that no crash can take it.
+    if (battle.m_victoryCount > starsBefore && Main::ShouldSaveInBattle()) {
+        Main::FlushPersistenceQueues();
+        ServerHVMREST::FlushAllBatches();
+    }
     BattleSession::LogDeath(entity);
 }
 

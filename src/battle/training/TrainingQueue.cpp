@@ -37,14 +37,9 @@ void TrainingQueue::Reset() {
 
 // After a night all that is done comes at once: the player may attack right away.
 bool TrainingQueue::FinishAllDue() {
-    const auto finishNext = [this] {
-        UpdateClock();
-        return FinishFrontIfDue();
-    };
-    if (!finishNext()) return false;
-    while (finishNext()) {
-    }
-    return true;
+    bool hasDelivered = false;
+    for (UpdateClock(); FinishFrontIfDue(); UpdateClock()) hasDelivered = true;
+    return hasDelivered;
 }
 
 void TrainingQueue::SimTick() {

@@ -82,7 +82,7 @@ const Reply REPLIES[] = {
      {{"tap", "nation_rome"}, {"wait", "1"}, {"tap", "selectNationButton"}, {"wait", "1"}, {"tap", "doButton"}}},
 };
 
-engine::Task ScrollTo(const std::string& card) {
+engine::Task ScrollTo(std::string card) {
     constexpr int MOST = 12;
     const engine::Vector2 middle = engine::Canvas::ScreenSize() * 0.5f;
     for (int i = 0; i < MOST; ++i) {
@@ -159,6 +159,8 @@ engine::Task Upgrade(Scenario& scenario, Plan plan, std::string* reason) {
     else if (reason->empty())
         *reason = "its work hasn't begun";
 }
+
+const Commands HABIT_COMMANDS = {{"scroll-to CARD", [](Scenario&, Words words) { return ScrollTo(words[1]); }}};
 
 }  // namespace
 

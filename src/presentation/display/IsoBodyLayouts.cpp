@@ -42,10 +42,11 @@ void IsoBody::SetLayout(int layout, engine::Vector3 position) {
     if (HasPlace(places, layout)) places[static_cast<size_t>(layout)] = position;
 }
 
+// Chests, boxes and gifts come by themselves. With places of their own they would make each other layout incomplete.
 bool IsoBody::IsValidMultiLayout() const {
     if (!ec || ec->HasTag(TagEnum::caravan)) return false;
     if (ec->HasTag(TagEnum::building) || ec->HasTag(TagEnum::road) || ec->HasTag(TagEnum::wall)) return true;
-    return (ec->HasTag(TagEnum::selectable) && ec->HasTag(TagEnum::moveable)) || ec->HasTag(TagEnum::event_boost_funky);
+    return ec->HasTag(TagEnum::selectable) && ec->HasTag(TagEnum::moveable) && !ec->HasTag(TagEnum::exclude_war_base);
 }
 
 bool IsoBody::IsPositionValid() const {
@@ -113,7 +114,7 @@ bool IsoBody::UpdateActiveLayout() {
     const int active = ActiveLayout();
     const bool hasOwnPlaces = IsValidMultiLayout();
     if (hasOwnPlaces && !HasPlace(ActivePlaces(), active)) return false;
-    if (!hasOwnPlaces && !ec->HasTag(TagEnum::debris)) return true;
+    if (!hasOwnPlaces && !ec->HasTag(TagEnum::debris) && !ec->HasTag(TagEnum::exclude_war_base)) return true;
     if ((!hasOwnPlaces && GlobalVars::useWorldWarLayout) || !IsPositionValid()) {
         if (ec->display) ec->display->Hide();
         return false;

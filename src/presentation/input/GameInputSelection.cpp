@@ -42,6 +42,7 @@ bool IsAllowedByGuide(const EntityController& entity) {
 void SelectAtHome(EntityController& entity, bool reselect) {
     GameInputState& state = GameInputArbitrator::State();
     state.SelectedObject = &entity;
+    state.m_moveHappened = false;  // another entity may have gone in the middle of its move
     if (entity.display) {
         entity.display->SetSelectMode(true);
         entity.display->SetFootprintColor(Util::FootprintColor(Util::BuildingPlacementAllowed(entity)));

@@ -8,9 +8,11 @@
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerWar.h"
+#include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
 
 namespace game {
@@ -46,6 +48,7 @@ void WarLootDelivery::StoreIn(EntityController& post) {
             post.AddLoot(Tag::GetTagFromString(resource), std::max(0, amount.ToInt()));
         Main::UpdateEntity(post);
         ServerHVMREST::ConfirmWarLoot(Main::pm()->id(), war);
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("war_loot_arrived"));
     }
 }
 

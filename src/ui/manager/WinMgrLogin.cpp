@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
@@ -80,6 +81,7 @@ void PrepareUIForInitialLogin() {
                                   PrepareUIForInitialLogin);
     if (IsNameWanted(*player)) return ShowPickNameWin(false);
     if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
+    if (Main::HasUnsavedLayout()) return;  // its question comes next, and its editor would open below the offers
     if (!OfferSync::isTakingPart) return ShowDailyAllianceWin();
     if (player->CheckShowDailyPopup() || player->CheckConditionalSaleStatus(false)) return;
     if (!HasOffersToShow(*player)) return ShowDailyAllianceWin();

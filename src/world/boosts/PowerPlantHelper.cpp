@@ -176,7 +176,7 @@ void PowerPlantHelper::AddDefenderRows(std::vector<InfoBarData>& list) const {
     const std::string amount = NumericFormatter::ToDelimitedString(ec.GetStats().Get(effect));
     for (const auto& [kind, effects] : m_isBoosted ? Config().buildingBoostedEffects : Config().buildingEffects)
         if (std::ranges::count(effects, effect) > 0)
-            list.push_back(MakePlantRow(Util::GetDisplayName(kind), TagEnum::power_plant_max_defenders, amount,
+            list.push_back(MakePlantRow(Util::GetDisplayName(kind) + ":", TagEnum::power_plant_max_defenders, amount,
                                         "icon_action_max_defenders"));
 }
 

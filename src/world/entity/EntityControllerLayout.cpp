@@ -119,7 +119,7 @@ void EntityController::SyncLayouts() {
 void EntityController::CopyLayout(int fromIndex, int toIndex, bool fromIsWorldWar, bool toIsWorldWar) {
     if (!isobody) return;
     // Trees, mines and blessings stay out of a war.
-    if (toIsWorldWar && IsNonCritical() && !HasTag(TagEnum::debris)) return InvalidateLayout(toIndex, true);
+    if (toIsWorldWar && IsNonCritical() && IsValidMultiLayout()) return InvalidateLayout(toIndex, true);
     isobody->CopyLayout(fromIndex, toIndex, fromIsWorldWar, toIsWorldWar);
     if (auto* rotatable = Get<RotatableHelper>())
         rotatable->CopyOrientation(fromIndex, toIndex, fromIsWorldWar, toIsWorldWar);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
@@ -18,7 +19,8 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/boosts/UtilBoosts.h"
 #include "world/entity/HelperActions.h"
-#include "world/grid/UtilGrid.h"
+#include "world/entity/TagQuery.h"
+#include "world/grid/UtilPlacement.h"
 #include "world/grid/UtilRandomPoints.h"
 #include "world/land/ExpansionHelper.h"
 #include "world/land/ExpansionsConfig.h"
@@ -53,17 +55,30 @@ void PlaceOnLand(EntityController& object, const engine::Bounds& land, const Spa
     const auto inset = [](float size) { return size > 1 ? size / 2 : 0; };
     engine::Vector3 place;
     for (int i = 0; i < TRIES; ++i) {
-        place = Util::ClampV3(Util::GetRandomInBounds(land, inset(box.x), inset(box.y)), 1);
+        place = Util::EntityClamp(object, Util::GetRandomInBounds(land, inset(box.x), inset(box.y)));
         if (TryToStandAt(object, place, placed)) return;
     }
     const engine::Vector3 margin{inset(box.x), inset(box.y)};  // beyond the land another forest may begin
     const engine::Vector3 min = land.Min() + margin, max = land.Max() - margin;
+    const float middle = Util::EntityClamp(object, {}).x;  // of its cells: 0.5 for an even size
+    const auto first = [middle](float edge) { return std::ceil(edge - middle) + middle; };
     if (!object.CanHunt()) {
-        for (int x = engine::RoundTowardZero(min.x); x < engine::RoundTowardZero(max.x); ++x)
-            for (int y = engine::RoundTowardZero(min.y); y < engine::RoundTowardZero(max.y); ++y)
-                if (TryToStandAt(object, {static_cast<float>(x), static_cast<float>(y)}, placed)) return;
+        for (float x = first(min.x); x <= max.x; ++x)
+            for (float y = first(min.y); y <= max.y; ++y)
+                if (TryToStandAt(object, {x, y}, placed)) return;
     }
     object.ForcePosition(place);
+}
+
+// Nothing has stood on this land in the others either. Without a town hall a layout is empty, and stays so.
+void StandInOtherLayouts(IsoBody& object) {
+    const auto townHall = TagQuery::First(TagEnum::town_hall);
+    if (!townHall || !townHall->isobody) return;
+    std::vector<engine::Vector3> places = object.GetLayoutPositions();
+    const std::vector<engine::Vector3> halls = townHall->isobody->GetLayoutPositions();
+    for (size_t i = 0; i < places.size(); ++i)
+        if (halls[i] != IsoBody::NOT_PLACED_POSITION) places[i] = object.position();
+    object.SetLayoutPositions(places);
 }
 
 const ExpansionClearConfig* FindSpawnGroup(int tier) {
@@ -93,6 +108,7 @@ void ExpansionHelper::SpawnObjects() {
         Main::AddToSimulation(object);
         object->isobody->MarkPositionSafeForPersistence();
         Main::InsertEntity(*object);
+        if (object->IsValidMultiLayout()) StandInOtherLayouts(*object->isobody);
     }
     for (const DeltaConfig& reward : group->rewards) {
         ec.pm->SimAdd(reward.tag, reward.GetAmount());

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "app/saving/MainSaving.h"
-#include "app/simulation/MainFeatureObjects.h"
 #include "app/simulation/MainSimulation.h"
 #include "core/random/UtilRandom.h"
 #include "presentation/display/EntityFactory.h"
@@ -49,10 +48,23 @@ EntityController* Spawning::CreateAtRandomPlace(TagEnum kind, PlayerModel& owner
     if (size > 2) return nullptr;
     auto place = size == 2 ? Util::TryToGetDestinationArea() : Util::TryToGetDestination();
     if (!place) return nullptr;
-    if (!Main::MayStandInForests(*config)) LeaveForest(*place, size);
+    if (config->HasTag(TagEnum::moveable)) LeaveForest(*place, size);
     if (size < 2) place = Util::ClampV3(*place, 1);  // saves know whole cells
     const bool isBlocked = size == 2 ? Util::CheckIfAreaIsBlocked(*place, size) : Util::CheckIfPosIsBlocked(*place);
     return isBlocked ? nullptr : CreateAt(kind, owner, *place);
+}
+
+bool Spawning::MoveAside(EntityController& entity) {
+    constexpr int SEARCH_RADIUS = 20;
+    const auto spot = Util::FindCanPlaceSpot(entity, entity.isobody->position(), SEARCH_RADIUS);
+    if (!spot) return false;
+    World::RemoveObjectBuilding(entity);
+    entity.ForcePosition(*spot);
+    entity.isobody->MarkPositionSafeForPersistence();
+    if (!entity.IsValidMultiLayout()) entity.SyncLayouts();
+    World::AddObjectBuilding(entity);
+    Main::UpdateEntity(entity);
+    return true;
 }
 
 TagEnum Spawning::Draw(const std::vector<Choice>& choices) {

@@ -16,6 +16,8 @@ class Spawning {
     static EntityController* CreateAt(TagEnum kind, PlayerModel& owner, engine::Vector3 place);
     // At a free random place for its footprint, at the rim of the forest. Nothing is made when there is none.
     static EntityController* CreateAtRandomPlace(TagEnum kind, PlayerModel& owner);
+    // To the nearest free place. False, and nothing is changed, when there is none.
+    static bool MoveAside(EntityController& entity);
 
     // A kind that can be drawn, as often as its weight says, while fewer than `max` of it are there.
     struct Choice {

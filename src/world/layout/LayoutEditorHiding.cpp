@@ -64,7 +64,8 @@ void HideWhatStaysAtHome(TagEnum except) {
             if (entity.display && !entity.HasTag(except)) entity.display->Hide();
         });
     for (const auto& entity : Main::GetObjectsInSimulation())
-        if (entity && entity->IsGoldMine() && entity->display) entity->display->Hide();
+        if (entity && entity->display && (entity->IsGoldMine() || entity->HasTag(exclude_war_base)))
+            entity->display->Hide();
 }
 
 }  // namespace

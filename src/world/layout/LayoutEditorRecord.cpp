@@ -48,7 +48,7 @@ JsonValue LayoutEditor::GetSaveObject() {
 void LayoutEditor::Resume(EntityController& entity, const JsonValue* place, bool isLeft) {
     if (entity.IsPositionValid()) World::RemoveObjectBuilding(entity);
     if (s_state.layout.isWorldWar && entity.IsNonCritical()) {
-        if (!entity.HasTag(TagEnum::debris)) entity.InvalidateLayout(s_state.layout.index, true);
+        if (entity.IsValidMultiLayout()) entity.InvalidateLayout(s_state.layout.index, true);
         entity.UpdateActiveLayout();
         return;
     }

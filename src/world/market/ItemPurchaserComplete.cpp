@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsBuiltIns.h"
@@ -9,6 +10,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "world/boosts/UtilBoosts.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPaths.h"
 #include "world/grid/UtilPlacement.h"
@@ -51,7 +53,9 @@ void CopyLayoutToWorldWar(EntityController& entity) {
     entity.CopyLayout(Main::pm()->GetActiveBaseLayout(), 0, false, true);
 }
 void StartWorldWarLayouts(EntityController& commandPost) {
-    for (const auto& entity : Main::GetSimEntitiesCopy()) {
+    Main::Entities city = Main::GetPersistentObjectsFromList(Main::GetObjectsInSimulation());
+    for (const auto& road : TagQuery::All(TagEnum::road)) city.emplace_back(road);  // their keeper saves them
+    for (const auto& entity : city) {
         if (!entity) continue;
         CopyLayoutToWorldWar(*entity);
         for (int layout = 1; entity->IsValidMultiLayout() && layout < GlobalVars::numWorldWarLayouts; ++layout)

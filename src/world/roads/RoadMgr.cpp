@@ -1,6 +1,7 @@
 #include "world/roads/RoadMgr.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 #include <vector>
 
@@ -84,6 +85,21 @@ void ConvertRoads(RoadQueue& queue, RoadQueue& postQueue) {
     queue = postQueue = std::move(others);
 }
 
+// Earlier versions gave a new road the place 0, 0 in all layouts but the one in use. That counts as not placed where
+// the town hall covers the cell, or has no place itself.
+void LeaveTownHall(EntityController& road, const EntityController& townHall) {
+    std::vector<engine::Vector3> places = road.isobody->GetLayoutPositions();
+    const std::vector<engine::Vector3> halls = townHall.isobody->GetLayoutPositions();
+    const engine::Vector3 reach = townHall.isobody->box() / 2;
+    const auto inUse = static_cast<size_t>(Main::pm()->m_currentBaseLayout);
+    for (size_t i = 0; i < places.size(); ++i) {
+        const bool isCovered = std::abs(halls[i].x) < reach.x && std::abs(halls[i].y) < reach.y;
+        if (i != inUse && places[i] == engine::Vector3() && (isCovered || halls[i] == IsoBody::NOT_PLACED_POSITION))
+            places[i] = IsoBody::NOT_PLACED_POSITION;
+    }
+    road.isobody->SetLayoutPositions(places);
+}
+
 // Null for a place that can't be read.
 EntityController* MakeRoad(int32_t id, const JsonValue& place) {
     RoadMgrState& state = Roads();
@@ -104,11 +120,16 @@ EntityController* MakeRoad(int32_t id, const JsonValue& place) {
     return road;
 }
 
-void MakeKeptRoads(RoadMgrState& state) {
+void MakeKeptRoads(RoadMgrState& state, const RoadQueue& city) {
     DBG::Log("[ROAD] Creating {0} roads", state.m_roadIdToPosDict.Count());
+    const auto townHall = std::ranges::find_if(
+        city, [](const auto& entity) { return entity && entity->entityId == TagEnum::town_hall && entity->isobody; });
+    const RoadMgr::EntityRef ownTownHall = Main::IsOnHomeBlob() && townHall != city.end() ? *townHall : nullptr;
     for (const auto& [id, place] : state.m_roadIdToPosDict.Entries()) {
         const auto number = JsonValue(id).To<int32_t>();
-        if (EntityController* road = number ? MakeRoad(*number, place) : nullptr)
+        EntityController* road = number ? MakeRoad(*number, place) : nullptr;
+        if (road && ownTownHall) LeaveTownHall(*road, *ownTownHall);
+        if (road)
             Main::AddToSimulation(road);
         else
             state.unreadRoads.Set(id, place);
@@ -125,7 +146,9 @@ void RoadMgr::CreateRoads(EntityQueue& queue, EntityQueue& postQueue) {
     RoadMgrState& state = Roads();
     FindKeeper(queue);
     if (GlobalVars::RoadManagerConversionEnabled && Main::IsOnHomeBlob()) ConvertRoads(queue, postQueue);
-    if (state.m_roadIdToPosDict.IsMap() && HasHelper()) MakeKeptRoads(state);
+    // A crash just after a cancelled upgrade may have left its road named.
+    if (state.m_upgradeHelper["nextState"].ToText() != UpgradeHelper::STATE_UPGRADING) state.m_upgradingRoadId = -1;
+    if (state.m_roadIdToPosDict.IsMap() && HasHelper()) MakeKeptRoads(state, queue);
     if (!state.m_upgradingRoad) state.m_upgradingRoadId = -1;  // a road that is no more can't be upgraded
 }
 
@@ -184,8 +207,10 @@ void RoadMgr::FinishRoadUpgrade() {
 }
 
 void RoadMgr::CancelRoadUpgrade() {
-    if (EntityController* road = GetUpgradingRoad()) road->CancelUpgrade();
-    FinishRoadUpgrade();
+    const EntityRef road = GetUpgradingRoad();
+    FinishRoadUpgrade();  // first, because the cancelled job is saved at once, with what the network's record says by
+                          // then
+    if (road) road->CancelUpgrade();
 }
 
 void RoadMgr::OnRoadRemoved(const EntityController& road) {

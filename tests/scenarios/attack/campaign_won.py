@@ -17,10 +17,11 @@ hold-cell 19 0 3
 tap speedToggleButton
 tap speedToggleButton
 """
-PLAY = START + "books\ntap attackButton\n" + ATTACK + """wait-for battle-stars >= 1 100
-wait 6
+PLAY = START + "tap attackButton\n" + ATTACK + """wait-for battle-stars >= 1 100
+wait 0.5
 kill
 """ + START + """tap OkConfirmWin/doButton
+books
 wait 1
 tap attackButton
 expect text CampaignAdvanceWin/bodyLabel has "opens with this age: Bronze Age"
@@ -42,7 +43,7 @@ double-tap campaignClaimButton
 wait 1
 expect widget campaignClaimButton hidden
 expect widget rewardRow hidden
-wait 6
+wait 11
 kill
 """ + START + """expect total GEMS = 50
 expect log error none

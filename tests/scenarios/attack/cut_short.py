@@ -23,26 +23,22 @@ ENDS = {
     "a crash as the city falls": "wait-for battle-stars >= 4 170\nwait-for widget BattleWin/endBattleButton hidden 60\nkill\n",
     "a quit with a star": "wait-for battle-stars >= 1 170\nrestart\n",
     "another app with a star": "wait-for battle-stars >= 1 170\naway 100\n",
-    "a crash with a star": "wait-for battle-stars >= 1 170\nwait 6\nkill\n",
     "no connection at the end": "wait-for battle-stars >= 1 170\noffline\ntap endBattleButton\ntap doButton\n"
                                 "wait-for window SendingBattleResultsWin open 20\nkill\nonline\n",
 }
+CRASH = "wait-for battle-stars >= 1 170\nwait 0.5\nkill\n"  # what was looted after the star may still be on its way
 COUNTED = START + """expect text OkConfirmWin/bodyLabel has "Loot"
 tap OkConfirmWin/doButton
 wait 1
 tap questButton
 tap achievementTab
-{counted}
+expect text achievement_champion/ProgressLabel has "{victories}/"
 key escape
 """
 
-
-def counted(victories):
-    progress = f'text achievement_champion/ProgressLabel has "{victories}/5"'
-    return "expect " + (progress if victories < 5 else "widget achievement_champion/claimButton shown")
-
-
 with tempfile.TemporaryDirectory() as name:
-    play(pathlib.Path(name), "start villager troops=soldier:300 stat:soldier_level=8 GOLD=1000 FOOD=1000\nbooks\n"
-         + "".join(f"# {way}\n" + RAID + end + COUNTED.format(counted=counted(victories))
+    begin = "start villager troops=soldier:300 stat:soldier_level=8 GOLD=1000 FOOD=1000\n"
+    play(pathlib.Path(name), begin + "books\n"
+         + "".join(f"# {way}\n" + RAID + end + COUNTED.format(victories=victories)
                    for victories, (way, end) in enumerate(ENDS.items(), 1)) + "expect log error none\n")
+    play(pathlib.Path(name) / "crash", begin + RAID + CRASH + COUNTED.format(victories=1))

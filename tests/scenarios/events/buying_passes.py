@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """The passes of the dock and of the live event: their windows tell how much they charge up a sale, and one that was paid
-for when the game died is there after the next start, once.
+for when the game died is there after the next start, once. A look at an opponent adds neither another barge nor another
+dock, and both stay when another layout comes into use.
 
 buying_passes.py PLAY
 """
@@ -33,6 +34,31 @@ wait 1
 expect widget EventPassInfoWin/chargeUpLabel shown
 expect texts fit
 """
+LOOK_AT_OPPONENT = """go-home
+tap attackButton
+tap findOpponentButton
+tap BattlePrepWin/attackButton
+wait-for widget nextMatchButton shown 30
+wait-for widget loading_globe_win hidden 10
+tap endBattleButton
+tap doButton
+wait 1
+wait-for window LoadingWin closed 30
+wait 3
+"""
+CHANGE_LAYOUT = """tap editorButton
+tap copyButton
+tap city_2
+tap doButton
+expect widget city_2/invalidSign hidden
+tap city_2
+tap activateButton
+tap MapEditorWin/closeButton
+wait 2
+restart
+expect entities event_boost_funky = 1
+expect entities crown_dock = 1
+"""
 
 
 def look(folder):
@@ -55,7 +81,7 @@ with tempfile.TemporaryDirectory() as name:
     (folder / "client").mkdir()
     # In the first hours of an event's goals.
     (folder / "client/clock").write_text(str(((NOW // WEEK + 1) * WEEK + 13 * HOUR) * 1000))
-    play(folder, "start age=8 only house=2 GEMS=10\nevents on\nwait 1\n")
+    play(folder, "start age=8 only house=2 barracks=1 troops=soldier:1 GEMS=10\nevents on\nwait 1\n")
     play(folder, "offers on\nevents on\n" + START + CLOSE_OFFERS + LOOK_AT_BOTH)
     for buy, wanted in ((BUY_TREASURES, (300, ["royal_week"], [])),
                         (BUY_EVENT_PASS, (300, ["royal_week"], ["EVENT_PASS"]))):
@@ -68,3 +94,4 @@ with tempfile.TemporaryDirectory() as name:
         for start in "started again", "and once more":
             play(folder, "events on\n" + START + "wait 5\nexpect log error none\n")
             expect(folder, start, wanted)
+    play(folder, "events on\n" + START + 2 * LOOK_AT_OPPONENT + CHANGE_LAYOUT + "expect log error none\n")

@@ -14,7 +14,7 @@ Reply GetCityModel(Call& call) {
 }
 
 Reply GetCityObjects(Call& call) {
-    return {.data = JsonValue::MakeMap({{"data", ReadObjects(call.database, call.Part(0))}})};
+    return {.data = JsonValue::MakeMap({{"data", LeaveOutUnits(ReadObjects(call.database, call.Part(0)))}})};
 }
 
 // A battle expects the university's data one map deeper than a sync does.

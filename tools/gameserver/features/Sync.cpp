@@ -7,6 +7,7 @@
 
 #include "features/Mail.h"
 #include "features/Stock.h"
+#include "features/alliances/Donations.h"
 #include "features/events/Events.h"
 #include "features/war/War.h"
 
@@ -30,6 +31,20 @@ JsonValue TakeNews(Database& database, int64_t player, std::string_view kind) {
     while (rows.Next()) news.Append(FromJson(rows.Text(0)));
     if (news.Count() > 0) database.Run("DELETE FROM records WHERE player = ? AND kind = ?", player, kind);
     return news;
+}
+
+bool IsUnit(std::string_view kind) {
+    return kind == "citizen" || kind == "citizen_f" || IsTroop(JsonValue::MakeMap({{"troopType", std::string(kind)}}));
+}
+
+// Looks at the text only, because few cities hold any.
+bool HoldsUnits(std::string_view objects) {
+    constexpr std::string_view KIND = "\"entityId\":\"";
+    for (size_t at = objects.find(KIND); at != std::string_view::npos; at = objects.find(KIND, at)) {
+        at += KIND.size();
+        if (IsUnit(objects.substr(at, objects.find('"', at) - at))) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -96,6 +111,15 @@ std::string ReadObjects(Database& database, int64_t player) {
         objects += saved.Text(1);
     }
     return objects + '}';
+}
+
+std::string LeaveOutUnits(std::string objects) {
+    if (!HoldsUnits(objects)) return objects;
+    const JsonValue all = FromJson(objects);
+    JsonValue city = JsonValue::MakeMap();
+    for (const auto& [id, object] : all.Entries())
+        if (!IsUnit(object["entityId"].ToText())) city.Set(id, object);
+    return ToJson(city);
 }
 
 static const RouteTable SYNC_ROUTES = {

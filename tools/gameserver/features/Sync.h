@@ -16,5 +16,7 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 JsonValue ReadBlobs(Database& database, int64_t player);
 // The objects alone: the text of a map by unique id.
 std::string ReadObjects(Database& database, int64_t player);
+// The same for other players, who refuse a city that holds troops: earlier clients saved some as objects of the city.
+std::string LeaveOutUnits(std::string objects);
 
 }  // namespace gameserver

@@ -51,7 +51,7 @@ Reply CreateChallenge(Call& call) {
         "INSERT OR REPLACE INTO challenges (player, alliance, message, created, model, objects) "
         "VALUES (?, ?, ?, ?, ?, ?)",
         call.player, alliance, message, call.Seconds(), game::ContentType::PackAsBase64(city.Text(0)),
-        game::ContentType::PackAsBase64(ReadObjects(database, call.player)));
+        game::ContentType::PackAsBase64(LeaveOutUnits(ReadObjects(database, call.player))));
     return {};
 }
 

@@ -129,7 +129,9 @@ Reply GetWarCity(Call& call) {
                                       war.id, owner);
     JsonValue city = frozen.Next() ? FromJson(game::ContentType::UnpackBase64(frozen.Text(0)).value_or(""))
                                    : ReadCityNow(call, owner);
-    return city.IsMap() ? Reply{.data = std::move(city)} : Reply::Decline("no such city");
+    if (!city.IsMap()) return Reply::Decline("no such city");
+    city.Set("objects_blob_snapshot", LeaveOutUnits(city["objects_blob_snapshot"].ToText()));
+    return {.data = std::move(city)};
 }
 
 const RouteTable WAR_CITY_ROUTES = {{"GET", "cities/{}/war", GetWarCity}};
