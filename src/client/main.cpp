@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <csignal>
 #include <fstream>
 
 #include "app/Main.h"
@@ -210,6 +211,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     client::ReportCrashes();
+    std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });  // whoever closes the terminal loses nothing either
     client::WatchConsole(options.developerTools);
     if (!options.replay.empty()) return client::PlayRecordedBattle(options);
     return options.script.empty() ? client::Play(options) : client::PlayScript(options);

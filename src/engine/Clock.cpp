@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <chrono>
-#include <mutex>
+
+#include "engine/BootTime.h"
 
 namespace engine {
 namespace {
@@ -57,13 +58,11 @@ void Clock::SetFixedStep(float seconds) {
 
 int64_t Clock::UtcMilliseconds() {
     if (s_clock.manual) return s_clock.manualUtcStart + static_cast<int64_t>(s_clock.manualReal * 1000.0);
-    static std::mutex mutex;
-    static int64_t last = 0, offset = 0;
-    std::lock_guard lock(mutex);
     using namespace std::chrono;
-    const int64_t machine = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-    offset = std::max(offset, last - machine);
-    return last = machine + offset;
+    // Later changes of the device's clock don't count, or they would finish every job.
+    static const int64_t boot =
+        duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count() - MillisecondsSinceBoot();
+    return boot + MillisecondsSinceBoot();
 }
 
 void Clock::UseManualTime(int64_t utcMilliseconds) {

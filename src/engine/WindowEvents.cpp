@@ -133,6 +133,8 @@ void PumpEvent(const SDL_Event& event) {
         }
         case SDL_KEYDOWN: {
             const Uint16 modifiers = event.key.keysym.mod;
+            if (event.key.keysym.sym == SDLK_INSERT && (modifiers & KMOD_SHIFT) != 0)  // the older name of Ctrl+V
+                return Input::InjectKey({.key = static_cast<Key>('V'), .control = true});
             const Key key = KeyFromCode(event.key.keysym.sym);
             if (key == Key::None) return;
             if (key == Key::Escape && event.key.repeat) return;  // held, it would close one window after the other

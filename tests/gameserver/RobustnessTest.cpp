@@ -139,6 +139,16 @@ TEST_F(ServerTest, AnEmptiedOrGarbledDatabaseIsRestoredFromItsCopy) {
     }
 }
 
+TEST_F(ServerTest, ARunningServerCopiesItsDatabaseEveryDay) {
+    DriveClock();
+    const fs::path copy = folder / "data/players-copy.db";
+    fs::remove(copy);
+    PassTime(3600);
+    EXPECT_FALSE(fs::exists(copy));
+    PassTime(23 * 3600);
+    EXPECT_TRUE(fs::exists(copy));
+}
+
 // SQLite finds nothing wrong with it.
 TEST_F(ServerTest, ACityWithADamagedSaveComesBackFromTheNewestSoundCopy) {
     LogIn();
@@ -241,11 +251,23 @@ TEST(ServerClock, GoesOnWhenTheMachineIsSetBackAlsoOverARestart) {
     constexpr int64_t NOON = 1'800'000'000'000, DAY = DAY_SECONDS * 1000;
     Database database(":memory:");
     ServerClock clock(database);
-    EXPECT_EQ(clock.Follow(NOON), NOON);
+    EXPECT_EQ(clock.Follow(NOON, 1000), NOON);
     clock.Save();
     ServerClock restarted(database);
-    EXPECT_EQ(restarted.Follow(NOON - DAY), NOON);
-    EXPECT_EQ(restarted.Follow(NOON - DAY + 45'000), NOON + 45'000);
+    EXPECT_EQ(restarted.Follow(NOON - DAY, 500), NOON);
+    EXPECT_EQ(restarted.Follow(NOON - DAY + 45'000, 45'500), NOON + 45'000);
+    // The machine's clock is put right.
+    EXPECT_EQ(restarted.Follow(NOON + 60'000, 60'500), NOON + 60'000);
+    restarted.Save();
+    EXPECT_EQ(ServerClock(database).Follow(NOON + 70'000, 70'500), NOON + 70'000);
+}
+
+TEST(ServerClock, CountsWhatHasPassedWhateverTheMachinesClockSays) {
+    constexpr int64_t NOON = 1'800'000'000'000, HOUR = 3'600'000;
+    Database database(":memory:");
+    ServerClock clock(database);
+    EXPECT_EQ(clock.Follow(NOON, 0), NOON);
+    for (const int64_t jump : {-HOUR, HOUR, int64_t{0}}) EXPECT_EQ(clock.Follow(NOON + 10 + jump, 10), NOON + 10);
 }
 
 }  // namespace

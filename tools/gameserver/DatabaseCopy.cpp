@@ -125,18 +125,20 @@ void RecoverCities(Database& database, const std::string& folder) {
         Log(fmt::format("The city of player {} is damaged, and no copy has a sound one", player));
 }
 
-void CopyDatabase(Database& database, const std::string& folder) {
+bool CopyDatabase(Database& database, const std::string& folder) {
     const std::string unfinished = CopyPath(folder) + ".new";
     try {
-        if (!database.Query("SELECT 1 FROM players").Next()) return;
+        if (!database.Query("SELECT 1 FROM players").Next()) return false;
         fs::remove(unfinished);
         database.Run("VACUUM INTO ?", unfinished);
         if (fs::exists(CopyPath(folder))) fs::rename(CopyPath(folder), OldCopyPath(folder));
         fs::rename(unfinished, CopyPath(folder));
+        return true;
     } catch (const std::exception& error) {
         Log(std::string("The database can't be copied: ") + error.what());
         std::error_code ignored;
         fs::remove(unfinished, ignored);
+        return false;
     }
 }
 

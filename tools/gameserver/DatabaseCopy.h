@@ -4,8 +4,8 @@
 
 #include "Database.h"
 
-// The server keeps copies of the players' database from its last two clean starts or stops, and falls back on the
-// newest sound one when the database, or a player's city in it, is missing, empty or damaged.
+// The server copies the players' database when it starts, once a day, and when it ends. It keeps the last two copies,
+// and falls back on the newest sound one when the database, or a player's city in it, is missing, empty or damaged.
 namespace gameserver {
 
 std::string DatabasePath(const std::string& folder);
@@ -14,8 +14,8 @@ std::string DatabasePath(const std::string& folder);
 std::string RecoverDatabase(const std::string& folder);
 // Brings back the cities that hold saves which can't be read.
 void RecoverCities(Database& database, const std::string& folder);
-// A failure is logged, and leaves the older copies.
-void CopyDatabase(Database& database, const std::string& folder);
+// Returns whether there is a new copy. A failure is logged, and leaves the older ones.
+bool CopyDatabase(Database& database, const std::string& folder);
 // Whether the player has still to hear of a restore. The answer is true only once.
 bool TakeRestoreNotice(Database& database, int64_t player);
 

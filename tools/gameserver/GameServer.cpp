@@ -15,6 +15,7 @@
 #include "Log.h"
 #include "Storage.h"
 #include "Wire.h"
+#include "engine/BootTime.h"
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
@@ -25,6 +26,7 @@
 namespace gameserver {
 namespace {
 
+constexpr int64_t COPY_MILLISECONDS = 24 * 3600 * 1000, FIRST_COPY_MILLISECONDS = 600 * 1000;
 constexpr std::string_view GAME_PREFIX = "/krb/", SOCKET_PATH = "/krb/socket", LOG_PATH = "/services/receivers/simple";
 
 std::string Envelope(const Reply& reply, int64_t now) {
@@ -50,9 +52,10 @@ GameServer::GameServer(ServerOptions options)
       m_exchanges(m_options.exchangesFile) {
     m_offline.from = m_clock.Raise(0);
     RecoverCities(m_database, m_options.dataFolder);
-    CopyDatabase(m_database, m_options.dataFolder);
+    const bool isCopied = CopyDatabase(m_database, m_options.dataFolder);
     if (m_options.drivenClock) SeedDraws(static_cast<uint32_t>(m_clock.Raise(0)));
     m_offline.to = Now({});
+    m_nextCopy = m_offline.to + (isCopied ? COPY_MILLISECONDS : FIRST_COPY_MILLISECONDS);
     m_doorkeeper = std::make_unique<Database>(DatabasePath(m_options.dataFolder));
     m_listener.admit = [this](const HttpRequest& request) { return Admit(request); };
     m_listener.answer = [this](const HttpRequest& request) { return AnswerOrReport(request); };
@@ -92,7 +95,8 @@ Admission GameServer::Admit(const HttpRequest& request) {
 int64_t GameServer::Now(const HttpRequest& request) {
     if (m_options.drivenClock) return m_clock.Raise(JsonValue(request.Header("x-driven-clock")).ToLong());
     using namespace std::chrono;
-    return m_clock.Follow(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
+    return m_clock.Follow(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(),
+                          engine::MillisecondsSinceBoot());
 }
 
 HttpAnswer GameServer::AnswerOrReport(const HttpRequest& request) noexcept {
@@ -178,7 +182,13 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
         if (answered.text.empty()) answered.text = Envelope(answered.reply, call.now);
         m_exchanges.Add(*route, call, request.Parameter("request"), answered.text);
     }
+    const bool isCopyDue = call.now >= m_nextCopy;
+    if (isCopyDue) m_nextCopy = call.now + COPY_MILLISECONDS;
     lock.unlock();
+    if (isCopyDue) {  // on a connection of its own, so that only this request waits for it
+        Database database(DatabasePath(m_options.dataFolder));
+        CopyDatabase(database, m_options.dataFolder);
+    }
     HttpAnswer answer = AnswerJson(answered.text.empty() ? Envelope(answered.reply, call.now) : answered.text);
     answer.isForPlayer = isForPlayer;
     return answer;

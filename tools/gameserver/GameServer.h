@@ -68,6 +68,7 @@ class GameServer {
     Listener m_listener;
     int m_port = 0;
     OfflineTime m_offline;
+    int64_t m_nextCopy = 0;  // of the database
 };
 
 }  // namespace gameserver

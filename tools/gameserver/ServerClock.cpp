@@ -15,9 +15,11 @@ ServerClock::ServerClock(Database& database) : m_database(database) {
     m_offset = rows.Number(1);
 }
 
-int64_t ServerClock::Follow(int64_t machineTime) {
-    m_offset = std::max(m_offset, m_last - machineTime);
-    return m_last = machineTime + m_offset;
+int64_t ServerClock::Follow(int64_t machineTime, int64_t sinceBoot) {
+    if (!m_atBoot) m_atBoot = std::max(m_last, machineTime + m_offset) - sinceBoot;
+    m_last = *m_atBoot + sinceBoot;
+    m_offset = std::max<int64_t>(0, m_last - machineTime);  // becomes smaller when a wrong clock is put right
+    return m_last;
 }
 
 int64_t ServerClock::Raise(int64_t time) {

@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainLogin.h"
@@ -27,6 +29,8 @@ namespace game {
 namespace {
 
 constexpr float SECONDS_TO_ANSWER = 14;
+// The server takes a battle's result for a quarter of an hour, and the battle itself lasts some minutes.
+constexpr double SHORTEST_SLEEP = 10, LONGEST_SLEEP_IN_BATTLE = 600;
 
 bool IsIdle() {
     const PlayerModel* model = Main::pm();
@@ -71,7 +75,16 @@ void AnswerPresenceCheck(PresenceCheck& check, std::string typed) {
 
 }  // namespace
 
+// A device that has slept during a battle doesn't end it: the player goes on as if no time had passed.
+static void ForgiveSleep() {
+    static double s_lastAwake = 0;
+    const double now = Main::GetLocalTime(), slept = now - std::exchange(s_lastAwake, now);
+    if (slept > SHORTEST_SLEEP && slept < LONGEST_SLEEP_IN_BATTLE && BattleMgr::IsBattleRaging())
+        GlobalVars::lastInputTime = now;
+}
+
 void Main::CheckForIdle() {
+    ForgiveSleep();
     if (!IsIdle()) return;
     GlobalVars::isPossiblyIdle = true;
     GlobalVars::lastInputTime = GetLocalTime();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Clipboard.h"
 #include "engine/Clock.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Touches.h"
@@ -163,6 +164,25 @@ void InputField::MoveCursor(size_t to, bool selecting) {
     ShowCursor();
 }
 
+bool InputField::OnClipboardKey(const KeyPress& key) {
+    const auto isControl = [&key](char letter) { return key.control && key.key == static_cast<Key>(letter); };
+    if (isControl('V')) {
+        constexpr size_t LONGEST_PASTE = 10'000;  // bytes; no field takes more
+        std::string text = ClipboardText().substr(0, LONGEST_PASTE);
+        if (!isMultiline) std::ranges::replace(text, '\n', ' ');
+        Insert(text);
+        return true;
+    }
+    if (isPassword || m_cursor == m_anchor || (!isControl('C') && !isControl('X'))) return false;
+    const size_t from = std::min(m_cursor, m_anchor), to = std::max(m_cursor, m_anchor);
+    CopyToClipboard(m_value.substr(from, to - from));
+    if (isControl('C')) return true;
+    EraseSelection();
+    Show();
+    m_changed(this);
+    return true;
+}
+
 bool InputField::OnKey(const KeyPress& key) {
     const auto erase = [this](size_t from, size_t to) {
         const std::string before = m_value;
@@ -194,6 +214,7 @@ bool InputField::OnKey(const KeyPress& key) {
             Insert("\n");
             return true;
         default:
+            if (OnClipboardKey(key)) return true;
             if (!key.control || key.key != static_cast<Key>('A')) return false;
             m_anchor = 0;
             MoveCursor(m_value.size(), true);

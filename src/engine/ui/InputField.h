@@ -42,6 +42,7 @@ class InputField : public Component, public TouchTarget {
 
   private:
     bool FitsLimit(const std::string& text) const;
+    bool OnClipboardKey(const KeyPress& key);
     void Replace(size_t from, size_t to, std::string_view by);
     void MoveCursor(size_t to, bool selecting);
     void EraseSelection();

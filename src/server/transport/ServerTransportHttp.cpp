@@ -148,16 +148,13 @@ void ServerTransportHttp::NoteFailure(const Entry& entry) {
 }
 
 void ServerTransportHttp::NoteServerTime(double milliseconds) {
-    if (!m_knowsServerTime) m_firstOffset = milliseconds - static_cast<double>(engine::Clock::UtcMilliseconds());
+    m_offset = milliseconds - static_cast<double>(engine::Clock::UtcMilliseconds());
+    if (!m_knowsServerTime) m_firstOffset = m_offset;
     m_knowsServerTime = true;
-    m_serverTime = milliseconds;
-    m_serverTimeAt = engine::Clock::RealTime();
 }
 
 double ServerTransportHttp::GetClockDrift() const {
-    if (!m_knowsServerTime) return 0;
-    const double serverNow = m_serverTime + (engine::Clock::RealTime() - m_serverTimeAt) * 1000;
-    return std::abs(static_cast<double>(engine::Clock::UtcMilliseconds()) + m_firstOffset - serverNow) / 1000;
+    return std::abs(m_offset - m_firstOffset) / 1000;
 }
 
 int32_t ServerTransportHttp::GetQueueSize() const {

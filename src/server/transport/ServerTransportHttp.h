@@ -74,8 +74,7 @@ class ServerTransportHttp {
     std::string m_errorType, m_errorLog;
 
     bool m_knowsServerTime = false;
-    double m_firstOffset = 0;  // of the server's clock to the device's, milliseconds
-    double m_serverTime = 0, m_serverTimeAt = 0;
+    double m_firstOffset = 0, m_offset = 0;  // of the server's clock to the device's, milliseconds
 };
 
 }  // namespace game

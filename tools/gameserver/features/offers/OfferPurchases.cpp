@@ -104,10 +104,17 @@ void ChargeSales(Call& call, const std::string&, const Product& product) {
     }
 }
 
-// Packages of crowns hold more while such a sale runs.
+// Packages of crowns hold more while such a sale runs, and for whoever was still paying when it ended.
 void PayCrownBonus(Call& call, const std::string& product, const Product&) {
-    for (const Offer& sale : Offer::List("crownSales", call.now, 1))
-        AddAmount(call.database, call.player, "serverCrowns", (*sale.rules)["products"][product]["crowns"].ToLong());
+    constexpr int64_t LONGEST_PAYMENT = 600'000;  // milliseconds
+    const auto bonusAt = [&](int64_t time) {
+        int64_t crowns = 0;
+        for (const Offer& sale : Offer::List("crownSales", time, 1))
+            crowns += (*sale.rules)["products"][product]["crowns"].ToLong();
+        return crowns;
+    };
+    const int64_t now = bonusAt(call.now);
+    AddAmount(call.database, call.player, "serverCrowns", now > 0 ? now : bonusAt(call.now - LONGEST_PAYMENT));
 }
 
 const ActionTable OFFER_ACTIONS = {{"resourceSalePurchase", BuyForCrowns}};
