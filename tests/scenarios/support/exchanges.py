@@ -47,13 +47,14 @@ CHANGED_BY_SERVER = {
 # Refusals that scenarios bring about.
 EXPECTED_REFUSALS = {
     "attackHistoryData update: no such battle": "a practice against the own city leaves no record",
+    "cities/{}/look: can't be attacked now": "an opponent has come back meanwhile",
     "users/{player}/sync: another device has logged in": "a city moves to another device",
     "/krb/login: this device opens no account": "the server has lost its files",
 }
 SAVES = ("cities/", "login/blobs", "replays/")  # these are the client's own records
 # Their keys are items, kinds, stats and the like.
 LISTS = {"activeCoalitions", "ages", "allianceSpeedupCooldowns", "archiveMessages", "costs", "inventory",
-         "itemQuantities", "rewards", "tacticsUsedLevels", "user_sale_purchases"}
+         "itemQuantities", "loot", "rewards", "tacticsUsedLevels", "user_sale_purchases"}
 
 ID_KEYS = ("dataHash", "hash", "id")
 END_KEY = re.compile(r"^(end|ends|endDate|endTime|expirationTime|expireTime|\w+EndTime(MS)?)$")
