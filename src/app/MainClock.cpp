@@ -54,13 +54,13 @@ double Main::getUnwarpedTime() {
 
 double Main::getTime() {
     const MainContext& main = Context();
-    if (main.m_originalBattleStartTime != 0)
-        return main.m_originalBattleStartTime + main.m_fixedUpdateCount * (FIXED_UPDATE_TIME_MS / 1000.0);
+    if (main.originalBattleStartTime != 0)
+        return main.originalBattleStartTime + main.fixedUpdateCount * (FIXED_UPDATE_TIME_MS / 1000.0);
     return getUnwarpedTime() + (Util::HasDeveloperTools() ? s_serverClock.timeOffset : 0);
 }
 
 void Main::CreateTimeSinceReplayAndBattleStartTime(double time) {
-    Context().m_originalBattleStartTime = time;
+    Context().originalBattleStartTime = time;
 }
 
 double Main::GetTimeOffset() {

@@ -54,25 +54,25 @@ struct MainSettings {
 
 // Which part of the game has come up. Start-up tasks wait for each other by these; a soft reset takes many back.
 struct MainFlags {
-    bool initConfigsComplete = false, m_configsHaveBeenInitOnce = false;
-    bool isStarted = false;       // start-up has passed its first checks: the loops may run
-    bool m_configLoaded = false;  // the loading tips are there
+    bool initConfigsComplete = false, configsHaveBeenInitOnce = false;
+    bool isStarted = false;     // start-up has passed its first checks: the loops may run
+    bool configLoaded = false;  // the loading tips are there
     bool initAssetsComplete = false, initLateAssetsComplete = false, initLocComplete = false;
-    bool initPlayerComplete = false, m_isPlayerLoaded = false;
+    bool initPlayerComplete = false, isPlayerLoaded = false;
     bool initAutoLoginDetectComplete = false, initChatComplete = false, initSimulationComplete = false;
     bool initPurchasingComplete = false, initWinMgrComplete = false, controllerTemplatesReady = false;
-    bool m_initOtherGameSystemsRunning = false, m_initOtherGameSystemsOnSoftResetRunnning = false;
-    bool m_initWinMgrRunning = false, m_initWinControllerTemplatesRunning = false;
+    bool initOtherGameSystemsRunning = false, initOtherGameSystemsOnSoftResetRunning = false;
+    bool initWinMgrRunning = false, initWinControllerTemplatesRunning = false;
     bool stuffNeedsHomeReady = false;
     bool initializedWorld = false;  // the home world was prepared once
     bool loadDevStartingMap = false, devLoginMode = false;
     bool isInDebugInterrupt = false, isWaitingTerminalCommand = false, hasBeenDebugInterrupted = false;
-    bool isInLoginKeep = false;  // the next player load keeps the world in memory
-    bool m_softReset = false;    // the splash covers a soft reset
-    bool PostFTUEAssetsRequired = true;
+    bool isInLoginKeep = false;    // the next player load keeps the world in memory
+    bool coversSoftReset = false;  // the splash covers a soft reset
+    bool postFTUEAssetsRequired = true;
 
-    static bool m_restartFlag() { return GlobalVars::restartPhase == RestartPhase::LoginDue; }
-    static bool m_isRestarting() { return GlobalVars::restartPhase == RestartPhase::LoggingIn; }
+    static bool restartFlag() { return GlobalVars::restartPhase == RestartPhase::LoginDue; }
+    static bool isRestarting() { return GlobalVars::restartPhase == RestartPhase::LoggingIn; }
 };
 
 struct MainObjects {
@@ -84,13 +84,13 @@ struct MainObjects {
     std::shared_ptr<ActionScheduler> atHomeActionScheduler;
     std::shared_ptr<TagQuery> tagQuery;
     std::shared_ptr<LocalData> localData;
-    std::shared_ptr<Replay> m_replay;
-    std::shared_ptr<BattleConfig> m_currentBattleConfig;
-    std::shared_ptr<ISequence> m_currentSequence;
+    std::shared_ptr<Replay> replay;
+    std::shared_ptr<BattleConfig> currentBattleConfig;
+    std::shared_ptr<ISequence> currentSequence;
     engine::Ref<engine::Component> initTasks;  // runs the start-up tasks and ticks, apart from those of Main itself
-    engine::Ref<engine::SceneObject> blackout, uiRoot, safeUIRoot, tilesets, noTroopsZoneManager, m_splashSprite;
-    engine::Tween m_splashTween;
-    engine::Ref<engine::Camera> uiCamera, wwCamera, lawsCamera;
+    engine::Ref<engine::SceneObject> blackout, uiRoot, safeUIRoot, tilesets, noTroopsZoneManager, splashSprite;
+    engine::Tween splashTween;
+    engine::Ref<engine::Camera> wwCamera, lawsCamera;
     engine::Vector3 worldOffset;  // the centre of the world grid
 };
 
@@ -105,50 +105,49 @@ struct TroopRequest {
 // The entities of the shown world.
 struct MainSimulation {
     using Entities = std::vector<engine::Ref<EntityController>>;
-    Entities m_entitiesInSimulation, m_entitiesToRemove, m_onSoftResetCallbackList;
-    std::deque<engine::Ref<EntityController>> m_entitiesToAddQueue, m_entitiesToPostAddQueue;
-    SmallerDictionary<int32_t, engine::Ref<EntityController>> m_entitiesByUniqueId;
-    std::vector<TroopRequest> m_troopRequests;
-    std::vector<engine::Bounds> m_delayedNavGridUpdates;
-    int32_t m_fixedUpdateCount = 0;  // steps since the set-up or last new world; replays time commands by it
-    bool m_needsMeshRebuild = false;
+    Entities entitiesInSimulation, entitiesToRemove, onSoftResetCallbackList;
+    std::deque<engine::Ref<EntityController>> entitiesToAddQueue, entitiesToPostAddQueue;
+    SmallerDictionary<int32_t, engine::Ref<EntityController>> entitiesByUniqueId;
+    std::vector<TroopRequest> troopRequests;
+    std::vector<engine::Bounds> delayedNavGridUpdates;
+    int32_t fixedUpdateCount = 0;  // steps since the set-up or last new world; replays time commands by it
+    bool needsMeshRebuild = false;
 };
 
 struct MainSaving {
-    MainSimulation::Entities m_updateEntityQueue;  // each once, in the order of their first change
-    MainSimulation::Entities m_onHarvestSaveObjects;
-    bool m_storagesChanged = false;  // since they were last saved
-    float m_lastHarvestTime = 0;
-    bool m_savePlayerModelFlag = false, m_saveCampaignDataFlag = false;
-    bool m_debugSavePlayerState = false;
-    bool m_dirty = false, m_saveObjectsFlag = false;  // a dirty world is saved on the second step
-    bool m_roadUpdateWaits = false;                   // for the next fixed step
+    MainSimulation::Entities updateEntityQueue;  // each once, in the order of their first change
+    MainSimulation::Entities onHarvestSaveObjects;
+    bool storagesChanged = false;  // since they were last saved
+    float lastHarvestTime = 0;
+    bool savePlayerModelFlag = false, saveCampaignDataFlag = false;
+    bool debugSavePlayerState = false;
+    bool dirty = false, saveObjectsFlag = false;  // a dirty world is saved on the second step
+    bool roadUpdateWaits = false;                 // for the next fixed step
     bool preserveLayoutsOfInsertedEntities = false, forceLevelZeroToOneOnSave = false;
     std::vector<std::string> homeObjectCache;
 };
 
 // The values that the HUD showed last.
 struct MainHudCache {
-    std::string m_lastLeagueSpriteName, m_lastName, m_lastCrestIcon;
-    int32_t m_lastAge = -1;
-    int32_t m_lastLevel = 0;  // at home; 0 until the city has loaded
-    TagEnum m_lastNation = TagEnum::NULL_TAG;
+    std::string lastLeagueSpriteName, lastName, lastCrestIcon;
+    int32_t lastAge = -1;
+    int32_t lastLevel = 0;  // at home; 0 until the city has loaded
+    TagEnum lastNation = TagEnum::NULL_TAG;
 };
 
 struct MainLogin {
-    bool SplunkConfigSetting = false;  // the stored value
+    bool splunkConfigSetting = false;  // the stored value
     int32_t userId = -1;
-    std::string m_uniqueDeviceId, token;
+    std::string uniqueDeviceId, token;
     int32_t honkingGooseRetryCount = 0, analytics_error_count = 0;
     std::optional<JsonValue> analyticsEnrichmentDictionary;
-    bool isMaintenanceViewDisplayed = false, m_needToForceUpdate = false, forceLogin = false;
+    bool isMaintenanceViewDisplayed = false, needToForceUpdate = false, forceLogin = false;
     bool requestingPlayerSync = false, newPlayer = false;
     bool requestKiteLogoutAndReboot = false, loggingOutKite = false;
     engine::TaskHandle loginCompletion, localization;
-    std::string notificationId, notificationRecipientId, notificationMessage;
-    int32_t m_specificAge = 0;  // of a developer's login at an age
-    std::string m_specificNation;
-    bool godMode = false, InCombatTest = false;
+    int32_t specificAge = 0;  // of a developer's login at an age
+    std::string specificNation;
+    bool godMode = false, inCombatTest = false;
 };
 
 struct MainDownloads {
@@ -156,18 +155,18 @@ struct MainDownloads {
     std::optional<std::vector<std::pair<DownloadGate, int64_t>>> promptingGates;  // with their sizes, while asked about
     std::vector<engine::Callback<>> promptingCallbacks;
     bool havePromptedForPreload = false, havePromptedForOffRails = false, havePromptedForEvent = false;
-    bool m_inAssetBundleDownloadingBufferTime = false;
-    float m_assetBundleDownloadingBufferTimeLeft = 0;
-    SplashManager PromoSplashManager{"PromoSplashes"}, EventSplashManager{"EventSystem"};
-    bool DisableAssetBundles = false, disableXMLConfigDownload = false;
+    bool inAssetBundleDownloadingBufferTime = false;
+    float assetBundleDownloadingBufferTimeLeft = 0;
+    SplashManager promoSplashManager{"PromoSplashes"}, eventSplashManager{"EventSystem"};
+    bool disableAssetBundles = false, disableXMLConfigDownload = false;
 };
 
 struct MainPause {
-    double m_pauseStartTime = 0;  // device seconds; 0 while no pause is recorded
-    bool m_triggerApplicationResumeLogic = false, SoftResetOnResume = true;
-    bool m_languageChange = false;
-    int32_t SoftResetCounter = 0;
-    double m_lastIdleCheckTime = 0;                  // real seconds
+    double pauseStartTime = 0;  // device seconds; 0 while no pause is recorded
+    bool triggerApplicationResumeLogic = false, softResetOnResume = true;
+    bool languageChange = false;
+    int32_t softResetCounter = 0;
+    double lastIdleCheckTime = 0;                    // real seconds
     engine::TaskHandle softReset, otherGameSystems;  // the running tasks
 };
 
@@ -179,17 +178,17 @@ struct SpellCastConfig {
 };
 
 struct MainPlay {
-    GamePlayState m_currentPlayState = GamePlayState::Home;
-    double m_originalBattleStartTime = 0;  // of the battle that is fought or replayed; 0 without one
-    bool InstantRetrainPending = false, m_needsNationDisplayRefresh = false;
-    bool m_scheduledPlayerLevelUpRewards = false;
-    std::optional<SpellCastConfig> m_queuedSpellToCast;
-    bool m_byPassBattleConsumptionHistory = false, m_willSeeWarFTUE = false;
+    GamePlayState currentPlayState = GamePlayState::Home;
+    double originalBattleStartTime = 0;  // of the battle that is fought or replayed; 0 without one
+    bool instantRetrainPending = false, needsNationDisplayRefresh = false;
+    bool scheduledPlayerLevelUpRewards = false;
+    std::optional<SpellCastConfig> queuedSpellToCast;
+    bool byPassBattleConsumptionHistory = false, willSeeWarFTUE = false;
     int32_t gemModifier = 0;  // granted by rewards that the server hasn't confirmed yet
-    bool m_attackHistoryDirty = false;
-    std::vector<std::shared_ptr<AttackHistoryData>> m_filteredAttackHistory, m_filteredDefenseHistory;  // newest first
+    bool attackHistoryDirty = false;
+    std::vector<std::shared_ptr<AttackHistoryData>> filteredAttackHistory, filteredDefenseHistory;  // newest first
     uint32_t previousCullingMask = 0;
-    bool disabledCullingMask = false, m_isCameraPaused = false;
+    bool disabledCullingMask = false, isCameraPaused = false;
     int32_t currentLoadSequence = -1;
     std::string currentLoadTimeStat;
     double currentLoadTimeStart = 0;

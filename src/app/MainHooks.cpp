@@ -67,7 +67,7 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
     hooks.GetStartupTaskRunner = [] { return Main::Context().initTasks.Get(); };
     hooks.GetTime = &Main::getTime;
     hooks.GetFixedStepCount = &Main::GetFixedUpdateCount;
-    hooks.CountObjectsInSimulation = [] { return static_cast<int32_t>(Main::Context().m_entitiesInSimulation.size()); };
+    hooks.CountObjectsInSimulation = [] { return static_cast<int32_t>(Main::Context().entitiesInSimulation.size()); };
     hooks.DisablePersistence = &Main::DisablePersistence;
     hooks.QueueChanges = &Main::QueueChanges;
     hooks.OnWriteTextFileFailed = &Main::OnWriteTextFileFailed;
@@ -80,7 +80,7 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
     };
     hooks.IsConfirmPopupOpen = [] { return WinMgr::IsActive(WindowId::confirmWin); };
     hooks.FindBundle = [](std::string_view path, std::string& assetName) -> engine::AssetSource* {
-        return Main::Context().DisableAssetBundles ? nullptr : BundleMgr::FindBundle(path, assetName);
+        return Main::Context().disableAssetBundles ? nullptr : BundleMgr::FindBundle(path, assetName);
     };
     hooks.RecordErrorEvent = [](const std::string& error, const std::string& source, const std::string& detail) {
         Analytics::ErrorEvent(error, source, detail);
@@ -152,7 +152,7 @@ void InstallPlayerHooks(ServerHooks& hooks) {
     hooks.UpdatePlayerMailInventory = [](const JsonValue& mail) {
         if (Main::player()) Main::player()->UpdatePlayerMailInventory(mail);
     };
-    hooks.InstantRetrainAll = [] { Main::Context().InstantRetrainPending = true; };
+    hooks.InstantRetrainAll = [] { Main::Context().instantRetrainPending = true; };
     hooks.OnSpeedUpUsed = CountSpeedUpsForEvent;
     hooks.LoadStrongholdTroopSpells = [](const JsonValue& tray) {
         if (Main::pm()) Main::pm()->sm.LoadStrongholdTroopSpells(tray);

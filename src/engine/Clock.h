@@ -20,7 +20,7 @@ class Clock {
     static float FixedStep();
     static void SetFixedStep(float seconds);  // takes effect with the next step
 
-    // The device's clock, since 1970. When that is set back, this goes on from where it was.
+    // Since 1970: the device's clock as it was at the program's start, and the time since then, also while it slept.
     static int64_t UtcMilliseconds();
 
     // Manual time: nothing moves but by Advance().

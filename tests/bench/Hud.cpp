@@ -55,8 +55,8 @@ void StartNewCity() {
     game::RailsMgr::skipAll = true;
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
-    Main::pm()->EnableAllStoreNotifications();       // the market's badge counts in each frame
-    Main::Context().m_entitiesInSimulation.clear();  // what citizens and farms cost is measured by bench_City
+    Main::pm()->EnableAllStoreNotifications();     // the market's badge counts in each frame
+    Main::Context().entitiesInSimulation.clear();  // what citizens and farms cost is measured by bench_City
     for (int i = 0; i < 60 * game::GlobalVars::MAX_PRE_ENRICHMENT_WAIT_TIME; ++i)
         engine::App::RunFrame();  // the first report leaves
 }

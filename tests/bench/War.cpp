@@ -85,7 +85,7 @@ void OpenMap() {
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
     Main::pm()->SetClanId2(ALLIANCE);
-    Main::Context().m_entitiesInSimulation.clear();  // what the city costs is measured by bench_City
+    Main::Context().entitiesInSimulation.clear();  // what the city costs is measured by bench_City
     game::WorldWarMgr::LoadWorldWarData(game::Util::JsonDeserialize(War()));
     game::WinMgr::ShowWorldWarInstant();
     for (int i = 0; i < 1500; ++i) engine::App::RunFrame();  // until the start has been reported, too

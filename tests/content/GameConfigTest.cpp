@@ -42,7 +42,7 @@ class GameConfigTest : public MainTest {
     }
     void Load(std::optional<int32_t> newMinorVersion) {
         SignedConfig::SetPublicKey(DEVELOPMENT_PUBLIC_KEY);
-        Main::Context().initConfigsComplete = Main::Context().m_configsHaveBeenInitOnce = false;
+        Main::Context().initConfigsComplete = Main::Context().configsHaveBeenInitOnce = false;
         const auto task = Main::Context().initTasks->StartTask(Main::InitConfigs(newMinorVersion));
         for (int i = 0; i < 500 && task.IsRunning(); ++i) Frame();
         EXPECT_FALSE(task.IsRunning());
@@ -85,7 +85,7 @@ TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     const GameConfig* old = &Main::gameConfig();
     Load(8);
     EXPECT_FALSE(Main::Context().initConfigsComplete);
-    EXPECT_FALSE(Main::Context().m_configsHaveBeenInitOnce);
+    EXPECT_FALSE(Main::Context().configsHaveBeenInitOnce);
     EXPECT_EQ(&Main::gameConfig(), old);
     EXPECT_EQ(DataVersion::VersionMinor(), 7) << "the next login asks for it again";
     EXPECT_FALSE(SignedConfig::LoadCached(SignedConfig::CacheFiles()));

@@ -35,7 +35,7 @@ TEST_F(AttackingTest, EightBarbariansRaidTheHomeCityUntilTheyAreDead) {
     EXPECT_EQ(Count(TagEnum::home_attacker), 8);
     for (const auto& raider : TagQuery::AllAlive(TagEnum::home_attacker)) raider->ApplyAttackDamage(1e6f, Main::pm());
     EXPECT_TRUE(RunUntil(&Main::IsAtPeacefulHome, 10));
-    EXPECT_FALSE(Main::Context().m_currentSequence || Main::IsInHomeDefense());
+    EXPECT_FALSE(Main::Context().currentSequence || Main::IsInHomeDefense());
     EXPECT_TRUE(RunUntil([] { return !IsCityDamaged(); }, 60));
 }
 

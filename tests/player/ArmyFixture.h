@@ -75,7 +75,7 @@ struct PlayerArmyTest : PlayerTest {
         TakeSaveRequest();
         lines.clear();
     }
-    static bool TakeSaveRequest() { return std::exchange(Main::Context().m_savePlayerModelFlag, false); }
+    static bool TakeSaveRequest() { return std::exchange(Main::Context().savePlayerModelFlag, false); }
     static std::string Text(const TagCounts& counts) {
         return Util::JsonSerialize(Util::Convert2FastSerializableDictionary(counts));
     }

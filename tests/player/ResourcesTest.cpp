@@ -98,7 +98,7 @@ TEST_F(ResourcesTest, LevelsFollowFromExperience) {
     pm.SimAdd(TagEnum::XP, 400);
     EXPECT_EQ(pm.GetXPTowardsNextLevel(), 95);
     EXPECT_EQ(pm.GetXPForNextLevel(), 310);
-    EXPECT_TRUE(Main::Context().m_scheduledPlayerLevelUpRewards);
+    EXPECT_TRUE(Main::Context().scheduledPlayerLevelUpRewards);
     EXPECT_EQ(pm.GetPlayerLevel(), 0) << "until its gain has been processed";
     pm.m_stats.Set(TagEnum::XP, 13043870);
     EXPECT_EQ(pm.GetXPForNextLevel(), 0);

@@ -74,7 +74,7 @@ TEST_F(SyncTest, AGiftThatComesDuringAFriendlyBattleIsSavedAtHome) {
     Receive(R"({"gifts":[{"gift":{"item":"CROWNS","quantity":25}}]})");
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GIFTED_GEMS), 25);
     EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("friendly battle"))));
-    EXPECT_FALSE(Main::Context().m_savePlayerModelFlag);
+    EXPECT_FALSE(Main::Context().savePlayerModelFlag);
     Main::SetCurrentPlayState(GamePlayState::Home);
     EXPECT_TRUE(SyncedChanges::TakeWaiting());
 }
@@ -129,7 +129,7 @@ TEST_F(SyncTest, ADeletionThatNamesNoMailDeletesNone) {
 }
 
 TEST_F(SyncTest, AllianceIsJoinedAndLostByReplies) {
-    Main::Context().m_isPlayerLoaded = true;
+    Main::Context().isPlayerLoaded = true;
     int left = 0, joined = 0;
     pm.AllianceLeft.Add([&left] { ++left; });
     pm.NewlyJoinedAllianceLoaded.Add([&joined] { ++joined; });

@@ -195,7 +195,7 @@ const RecordedBattle& BattleStage::End() {
 
 bool BattleStage::StartReplay(const RecordedBattle& battle) {
     GoHome();
-    Main::Context().m_storagesChanged = false;  // without a server, loot is never saved
+    Main::Context().storagesChanged = false;  // without a server, loot is never saved
     Main::StartReplay(battle.MakeReplay(), nullptr);
     RunFramesUntil(&Main::IsSimulationRunning);
     return Main::IsInReplay();

@@ -116,8 +116,8 @@ void Main::LoadJustWorldByFile(std::shared_ptr<PlayerModel> model, const std::st
 void Main::LoginAtSpecificAge(int32_t age, const std::string& nation) {
     if (!Util::HasDeveloperTools()) return;
     LoginAsNewPlayer(false);
-    Context().m_specificAge = age;
-    Context().m_specificNation = nation;
+    Context().specificAge = age;
+    Context().specificNation = nation;
 }
 
 void Main::PreparePlayerAtSpecificAge(int32_t age, const std::string& nation) {
@@ -140,11 +140,11 @@ bool Main::GodMode() {
 }
 
 bool Main::InCombatTest() {
-    return Context().InCombatTest;
+    return Context().inCombatTest;
 }
 
 void Main::InCombatTest(bool value) {
-    Context().InCombatTest = value;
+    Context().inCombatTest = value;
 }
 
 void Main::ToggleGodMode() {

@@ -64,7 +64,7 @@ int32_t CachedMinorVersion() {
 void SendLogin(int32_t minorVersion) {
     const MainContext& main = Main::Context();
     ServerHVMREST::SingleLogin({.playerId = main.userId,
-                                .uniqueDeviceId = main.m_uniqueDeviceId,
+                                .uniqueDeviceId = main.uniqueDeviceId,
                                 .majorVersion = BuildVersion::VersionMajor,
                                 .minorVersion = minorVersion,
                                 .s3Bucket = main.configBucket,
@@ -176,7 +176,7 @@ void OnLoggedIn(const Reply& reply) {
 void Main::SingleLogin() {
     MainContext& main = Context();
     WinMgr::StartLoadingBarStep("login", LOADING_ESTIMATE_LOGIN_TIME);
-    main.token = main.m_uniqueDeviceId + "_" + std::to_string(static_cast<int64_t>(GetUnwarpedTimeMilliseconds()));
+    main.token = main.uniqueDeviceId + "_" + std::to_string(static_cast<int64_t>(GetUnwarpedTimeMilliseconds()));
     const int32_t minorVersion = CachedMinorVersion();
     KiteHelper::singleLogin([minorVersion] { SendLogin(minorVersion); },
                             [](const std::string& status, const std::string& message) {
@@ -217,7 +217,7 @@ void Main::SingleLoginCallback(int32_t status, Reply reply) {
 }
 
 std::string Main::GetDeviceId() {
-    return Context().m_uniqueDeviceId;
+    return Context().uniqueDeviceId;
 }
 
 std::string Main::pid() {
@@ -227,7 +227,7 @@ std::string Main::pid() {
 
 int32_t Main::GetShaderMaxValue() {
     if (!Util::IsShipBuild()) return 0;
-    const std::string& id = Context().m_uniqueDeviceId;  // ASCII: as UTF-16 its bytes add up to the same
+    const std::string& id = Context().uniqueDeviceId;  // ASCII: as UTF-16 its bytes add up to the same
     return std::accumulate(id.begin(), id.end(), 0);
 }
 

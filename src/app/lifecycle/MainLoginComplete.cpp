@@ -84,8 +84,8 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     SetServerClock(reply);
     std::optional<int32_t> newMinorVersion;
     if (const JsonValue* version = reply.Find("minor_version")) newMinorVersion = version->ToInt();
-    const bool wasRestarting = newMinorVersion && MainContext::m_isRestarting();
-    const bool needsConfig = newMinorVersion || !main.m_configsHaveBeenInitOnce;
+    const bool wasRestarting = newMinorVersion && MainContext::isRestarting();
+    const bool needsConfig = newMinorVersion || !main.configsHaveBeenInitOnce;
     if (needsConfig) {
         main.initConfigsComplete = false;
         co_await Main::InitConfigs(newMinorVersion);

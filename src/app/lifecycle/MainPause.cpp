@@ -51,7 +51,7 @@ void Pause() {
     MainContext& main = Main::Context();
     const int32_t response = engine::RoundHalfEven(ServerHVMREST::GetLastResponseTimeMilliseconds() / 500) * 500;
     DBG::Log("APP PAUSE\" response_time=\"{0}", DBG::WARN, DBG::Server, response);
-    main.m_pauseStartTime = Main::GetLocalTime();
+    main.pauseStartTime = Main::GetLocalTime();
     Main::DoMapEditorOnSleepRoutine();
     Omniata::Instance().Flush();
     Main::StopForPause();
@@ -88,7 +88,7 @@ void HideLoadingWindows() {
 }  // namespace
 
 void Main::QueueChanges() {
-    if (!Context().m_isPlayerLoaded) return;
+    if (!Context().isPlayerLoaded) return;
     FinishDelayedRoadUpdate();  // it waits for the next fixed step
     FlushPersistenceQueues();
 }
@@ -112,7 +112,7 @@ void Main::Driver::OnApplicationPause(bool paused) {
     MainContext& main = Context();
     if (!main.initSimulationComplete) return;
     if (GlobalVars::isInWorldInitialization || !GlobalVars::isWorldFinishedPopulating) {
-        if (!paused) main.m_triggerApplicationResumeLogic = true;
+        if (!paused) main.triggerApplicationResumeLogic = true;
         return;
     }
     AdMgr::Pause(paused);
@@ -128,11 +128,11 @@ void Main::OnApplicationResume() {
     GlobalVars::isWakingUp = true;
     GlobalVars::lastInputTime = GetLocalTime();
     // Without a recorded pause no time has passed. Clearing the value makes sure that no pause counts twice.
-    double pauseStart = std::exchange(main.m_pauseStartTime, 0);
+    double pauseStart = std::exchange(main.pauseStartTime, 0);
     if (pauseStart == 0) pauseStart = GetLocalTime();
     if (AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never)) goals->questWin().AllowClose();
     if (main.initPurchasingComplete) PurchaseMgr::OnApplicationResume();
-    if (!main.SoftResetOnResume) return GoOnPlaying();
+    if (!main.softResetOnResume) return GoOnPlaying();
     if (MustRestartOnResume(pauseStart)) return SoftReset();
     GoOnPlaying();
     if (main.player && main.psm) StartHeartbeats();
@@ -155,7 +155,7 @@ void Main::Driver::OnApplicationQuit() {
     DoMapEditorOnCloseRoutine();
     BattleMgr::Shutdown();
     // Downloads must end before the objects that they use. They are cancelled, so this is quick.
-    SplashManager* const splashes[] = {&Context().PromoSplashManager, &Context().EventSplashManager};
+    SplashManager* const splashes[] = {&Context().promoSplashManager, &Context().eventSplashManager};
     BundleMgr::Terminate();
     for (SplashManager* manager : splashes) manager->Terminate();
     BundleMgr::WaitForTermination();

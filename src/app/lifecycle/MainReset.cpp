@@ -124,8 +124,8 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::lastInputTime = GetLocalTime();
     ForgetOffers();
     gameConfig().ClearOffers();
-    ++main.SoftResetCounter;
-    main.m_languageChange |= languageChange;  // also if this restart fails and the player tries again
+    ++main.softResetCounter;
+    main.languageChange |= languageChange;  // also if this restart fails and the player tries again
     PlaySplashFromSoft();
     WinMgr::OnSoftReset();
     LeagueMgr::Reset();
@@ -146,7 +146,7 @@ void Main::SoftResetHelper() {
     MainContext& main = Context();
     WinMgr::FinishLoadingBarStep("awake_save_replay");
     WinMgr::HideAfkWin();
-    for (const EntityRef& entity : std::exchange(main.m_onSoftResetCallbackList, {}))
+    for (const EntityRef& entity : std::exchange(main.onSoftResetCallbackList, {}))
         if (entity) entity->OnSoftReset();
     ResetUI();
     main.promptingGates.reset();  // a question that was asked meanwhile has closed without an answer
@@ -162,7 +162,7 @@ void Main::SoftResetHelper() {
     GlobalVars::hasShownNetworkErrorPopup = false;
     ForgetOffers();
     QuestMgr::StartUpdates();
-    main.m_lastLeagueSpriteName.clear();
+    main.lastLeagueSpriteName.clear();
 }
 
 void Main::ResetSoftResetBools() {
@@ -173,8 +173,8 @@ void Main::ResetSoftResetBools() {
     GlobalVars::useWorldWarLayout = GlobalVars::worldWarLoadingUI = false;
     main.localization.Stop();  // else it would set initLocComplete later, and the city would load before the new texts
     main.initAssetsComplete = main.initConfigsComplete = main.initLateAssetsComplete = main.initLocComplete = false;
-    main.m_isPlayerLoaded = false;
-    main.PostFTUEAssetsRequired = true;
+    main.isPlayerLoaded = false;
+    main.postFTUEAssetsRequired = true;
     AdMgr::InVideoAd = false;
     DeepLinkHandler::OnSoftResetComplete();
 }
@@ -188,7 +188,7 @@ void Main::ResetUI() {
 }
 
 void Main::ResetLeagueSprite() {
-    Context().m_lastLeagueSpriteName.clear();
+    Context().lastLeagueSpriteName.clear();
 }
 
 void Main::ResetCampaigns() {
@@ -196,7 +196,7 @@ void Main::ResetCampaigns() {
 }
 
 void Main::AddToSoftResetCallbackList(EntityController& entity) {
-    Context().m_onSoftResetCallbackList.emplace_back(&entity);
+    Context().onSoftResetCallbackList.emplace_back(&entity);
 }
 
 }  // namespace game

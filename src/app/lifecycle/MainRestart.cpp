@@ -81,7 +81,7 @@ void Main::StopForPause() {
     engine::Device::SetKeepScreenOn(false);
     if (GetInstance()) GetInstance()->StopAllTasks();
     // One of the stopped tasks would have turned the camera's damping on again.
-    if (std::exchange(Context().m_isCameraPaused, false)) GameInputArbitrator::EnableCameraDampening();
+    if (std::exchange(Context().isCameraPaused, false)) GameInputArbitrator::EnableCameraDampening();
 }
 
 void Main::ShowAppUpdateScreen(std::string_view extraTitle) {
@@ -98,7 +98,7 @@ void Main::SetNeedsUpdate() {
     if (IsAtPeacefulHome())
         ShowAppUpdateScreen();
     else
-        Context().m_needToForceUpdate = true;
+        Context().needToForceUpdate = true;
 }
 
 void Main::ShowServerMaintenanceScreen(const std::string& message) {

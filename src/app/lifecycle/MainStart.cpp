@@ -86,7 +86,7 @@ void Main::StartInit() {
     InitServer();
     KiteHelper::init();
     InitPathing();
-    Context().m_uniqueDeviceId = InstallationId();
+    Context().uniqueDeviceId = InstallationId();
     LoadUserId();
     InitEarlyUI();
     PlaySplashFromHard();
@@ -123,7 +123,7 @@ void Main::InitCore() {
     MainContext& main = Context();
     main.initTasks = engine::SceneObject::Create("InitTasks")->AddComponent<InitTasks>();
     main.initTasks->Object().AddComponent<MemoryMgr>();
-    main.m_configsHaveBeenInitOnce = false;
+    main.configsHaveBeenInitOnce = false;
     serverTimeAtLogin(-1);
 }
 
@@ -135,7 +135,7 @@ void Main::LoadLocalProfile() {
         IOUtil::CreateOrLoadLocalProfile(IOUtil::IsPlainFileName(last) ? last : Player::NO_PLAYER_NAME);
     }
     Context().loadDevStartingMap = !logsIn;
-    if (!logsIn) Context().DisableAssetBundles = true;  // there is no server to fetch them from
+    if (!logsIn) Context().disableAssetBundles = true;  // there is no server to fetch them from
     SetLanguage();
 }
 
@@ -147,11 +147,11 @@ void Main::SetLanguage() {
 
 void Main::InitializeReportingSetting() {
     const bool reports = Util::ParseBool(IOUtil::ReadValueFromLocalProfile("useSplunk", "false"), false);
-    Context().SplunkConfigSetting = GlobalVars::WriteToSplunk = reports;
+    Context().splunkConfigSetting = GlobalVars::WriteToSplunk = reports;
 }
 
 void Main::RememberReportingSetting() {
-    bool& stored = Context().SplunkConfigSetting;
+    bool& stored = Context().splunkConfigSetting;
     if (stored == GlobalVars::WriteToSplunk) return;
     stored = GlobalVars::WriteToSplunk;
     IOUtil::WriteValueToLocalProfile("useSplunk", stored ? "True" : "False");

@@ -103,15 +103,15 @@ void Main::RegisterCommands() {
 void Main::CreateOtherGameSystems() {
     MainContext& main = Context();
     CitizenManager::Create();
-    if (!main.isInLoginKeep) main.m_entitiesInSimulation.clear();
+    if (!main.isInLoginKeep) main.entitiesInSimulation.clear();
     main.atHomeActionScheduler = std::make_shared<ActionScheduler>();
     main.localData = std::make_shared<LocalData>();
     main.localData->Init(LocalData::SaveLocation::STORED_SETTINGS);
     main.tagQuery = std::make_shared<TagQuery>();
     TagQuery::simulation = main.tagQuery.get();
-    main.m_troopRequests.clear();
-    main.m_delayedNavGridUpdates.clear();
-    main.m_updateEntityQueue.clear();
+    main.troopRequests.clear();
+    main.delayedNavGridUpdates.clear();
+    main.updateEntityQueue.clear();
 }
 
 void Main::SharedInitOtherGameSystems() {
@@ -122,7 +122,7 @@ void Main::SharedInitOtherGameSystems() {
     WinMgr::LoadToolTip();
     if (Util::IsReallyMobileDevice()) GlobalVars::FIGHT_SPEEDUP_ENABLED = false;
     SetCurrentPlayState(GamePlayState::Home);
-    main.m_fixedUpdateCount = 0;
+    main.fixedUpdateCount = 0;
     if (engine::Camera* camera = engine::Camera::Main())
         camera->SetOrthographicSize(static_cast<float>(static_cast<int>(engine::Renderer::DrawableSize().y) / 2));
     ConfigMgr::StaticInit();
@@ -146,7 +146,7 @@ void Main::SharedInitOtherGameSystems() {
     AudioMgr::Initialize();
     OffScreenNotifMgr::Init();
     UIAssetMgr::UseFontsOfLanguage();
-    main.m_initOtherGameSystemsOnSoftResetRunnning = false;
+    main.initOtherGameSystemsOnSoftResetRunning = false;
     main.stuffNeedsHomeReady = true;
     GlobalVars::hasShownNetworkErrorPopup = false;
 }

@@ -74,7 +74,7 @@ bool CanSimulate() {
 
 bool CanChat() {
     const MainContext& main = Main::Context();
-    return Main::IsLoggedIn() && main.initSimulationComplete && !MainContext::m_isRestarting() &&
+    return Main::IsLoggedIn() && main.initSimulationComplete && !MainContext::isRestarting() &&
            Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating;
 }
 
@@ -118,30 +118,30 @@ Task Main::InitChat() {
 
 Task Main::InitOtherGameSystemsOnApplicationStart() {
     MainContext& main = Context();
-    main.m_initOtherGameSystemsRunning = true;
+    main.initOtherGameSystemsRunning = true;
     while (!HasContent()) co_await NextFrame();
     WinMgr::StartLoadingBarStep("initOtherSystems", LOADING_ESTIMATE_INIT_OTHER);
     CreateOtherGameSystems();
     SharedInitOtherGameSystems();
-    main.m_initOtherGameSystemsRunning = false;
+    main.initOtherGameSystemsRunning = false;
     WinMgr::FinishLoadingBarStep("initOtherSystems");
 }
 
 Task Main::InitOtherGameSystemsOnSoftReset() {
     MainContext& main = Context();
-    main.m_initOtherGameSystemsOnSoftResetRunnning = true;
-    while (!HasContent() || main.m_initOtherGameSystemsRunning) co_await NextFrame();
+    main.initOtherGameSystemsOnSoftResetRunning = true;
+    while (!HasContent() || main.initOtherGameSystemsRunning) co_await NextFrame();
     SharedInitOtherGameSystems();
 }
 
 Task Main::InitWinControllerTemplates() {
     MainContext& main = Context();
     main.controllerTemplatesReady = false;
-    main.m_initWinControllerTemplatesRunning = true;
+    main.initWinControllerTemplatesRunning = true;
     while (!HasContent()) co_await NextFrame();
     WinMgr::StartLoadingBarStep("initWinController", LOADING_ESTIMATE_WIN_CONTROLLER);
     WinMgr::PrepareHud();
-    main.m_initWinControllerTemplatesRunning = false;
+    main.initWinControllerTemplatesRunning = false;
     main.controllerTemplatesReady = true;
     WinMgr::FinishLoadingBarStep("initWinController");
 }
@@ -149,10 +149,10 @@ Task Main::InitWinControllerTemplates() {
 Task Main::InitWinMgr() {
     MainContext& main = Context();
     main.initWinMgrComplete = false;
-    main.m_initWinMgrRunning = true;
+    main.initWinMgrRunning = true;
     while (!HasContent() || !main.controllerTemplatesReady) co_await NextFrame();
     WinMgr::Init();
-    main.m_initWinMgrRunning = false;
+    main.initWinMgrRunning = false;
     main.initWinMgrComplete = true;
 }
 

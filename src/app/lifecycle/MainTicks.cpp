@@ -38,7 +38,7 @@ namespace {
 constexpr double GAME_BEHIND_CHECK_SECONDS = 5, SPLUNK_FLUSH_SECONDS = 3, MOST_FLUSH_SECONDS = 60;
 
 void UpdateRestart() {
-    if (!MainContext::m_restartFlag()) return;
+    if (!MainContext::restartFlag()) return;
     Main::EmptyAddToSimulationQueue();
     Main::SetRestartPhase(RestartPhase::LoggingIn);
     const auto login = [] {
@@ -56,7 +56,7 @@ void UpdateRestart() {
 bool CanDetectGameBehind() {
     return Main::IsLoggedIn() && !GlobalVars::isWaitingForAttackToComplete && !GlobalVars::hasShownNetworkErrorPopup &&
            !GlobalVars::isPossiblyIdle && !GlobalVars::isPossiblyAFK &&
-           !Main::Context().m_inAssetBundleDownloadingBufferTime && !GlobalVars::isInSoftReset();
+           !Main::Context().inAssetBundleDownloadingBufferTime && !GlobalVars::isInSoftReset();
 }
 
 }  // namespace
@@ -101,7 +101,7 @@ Task Main::RestartDetectionTick() {
 Task Main::FlushPersistenceBatchTick() {
     const MainContext& main = Context();
     for (;;) {
-        if (main.m_isPlayerLoaded && main.stuffNeedsHomeReady) FlushPersistenceQueues();
+        if (main.isPlayerLoaded && main.stuffNeedsHomeReady) FlushPersistenceQueues();
         if (!ServerHVMREST::HaveBatchesBeenFlushedThisTick()) ServerHVMREST::FlushAllBatches();
         ServerHVMREST::ResetBatchesFlushedThisTick();
         co_await Seconds(ServerLag::FlushInterval(ServerHVMREST::GetLastResponseTimeMilliseconds()));
@@ -112,9 +112,9 @@ Task Main::GameBehindDetectionTick() {
     MainContext& main = Context();
     bool isShowingSaving = false;
     for (;; co_await Seconds(GAME_BEHIND_CHECK_SECONDS)) {
-        if (main.m_inAssetBundleDownloadingBufferTime) {
-            main.m_assetBundleDownloadingBufferTimeLeft -= static_cast<float>(GAME_BEHIND_CHECK_SECONDS);
-            main.m_inAssetBundleDownloadingBufferTime = main.m_assetBundleDownloadingBufferTimeLeft > 0;
+        if (main.inAssetBundleDownloadingBufferTime) {
+            main.assetBundleDownloadingBufferTimeLeft -= static_cast<float>(GAME_BEHIND_CHECK_SECONDS);
+            main.inAssetBundleDownloadingBufferTime = main.assetBundleDownloadingBufferTimeLeft > 0;
         }
         if (!CanDetectGameBehind()) continue;
         const ServerLag lag{ServerHVMREST::GetCPUTimeBehind(), ServerHVMREST::GetQueueSize(),

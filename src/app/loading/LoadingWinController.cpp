@@ -118,14 +118,14 @@ void LoadingWinController::SetTooltip(std::string_view text) {
 }
 
 void LoadingWinController::ShowTip() {
-    if (!Main::Context().m_configLoaded) return;
+    if (!Main::Context().configLoaded) return;
     const int32_t age = Util::ParseInt(IOUtil::ReadValueFromLocalProfile("age", "0"), 0);
     const LoadingTipConfig* tip = LoadingTipConfig::Choose(Main::gameConfig().loadingTips, age);
     SetTooltip(tip ? tip->GetText() : std::string());
 }
 
 void LoadingWinController::LoadToolTip() {
-    if (!Main::Context().m_configLoaded) return;
+    if (!Main::Context().configLoaded) return;
     ShowTip();
     tipLabel->Object().SetActive(false);  // its animations start anew
     tipLabel->Object().SetActive(true);

@@ -116,7 +116,7 @@ engine::Task Main::InitConfigs(std::optional<int32_t> newMinorVersion) {
     }
     // Only now: after a failure the next login must ask for the configuration again.
     if (newMinorVersion) DataVersion::VersionMinor(*newMinorVersion);
-    main.initConfigsComplete = main.m_configLoaded = main.m_configsHaveBeenInitOnce = true;
+    main.initConfigsComplete = main.configLoaded = main.configsHaveBeenInitOnce = true;
     WinMgr::FinishLoadingBarStep("initConfigs");
 }
 

@@ -48,7 +48,7 @@ void ConfirmHardPrompt() {
 }
 
 bool MayShowDownloadWin(DownloadGate gate, LoadingGate loadingGate, bool isLaterRequired, bool havePrompted) {
-    return !Main::HasPermission(gate) && Main::Context().PostFTUEAssetsRequired == isLaterRequired && !havePrompted &&
+    return !Main::HasPermission(gate) && Main::Context().postFTUEAssetsRequired == isLaterRequired && !havePrompted &&
            !BundleMgr::IsReady(loadingGate) && !WinMgr::IsDownloadBundleWinActive();
 }
 
@@ -62,7 +62,7 @@ void ShowSoftPrompt(LoadingGate loadingGate, DownloadGate gate, void (*OnConfirm
 void ShowEventPrompt(const MainContext& main) {
     if (DownloadBundleWinController* window = WinMgr::ShowDownloadBundleWin())
         window->SetupWithCheckbox(
-            SoftPromptTitle(main.EventSplashManager.GetDownloadSize() + main.PromoSplashManager.GetDownloadSize()),
+            SoftPromptTitle(main.eventSplashManager.GetDownloadSize() + main.promoSplashManager.GetDownloadSize()),
             MiscMessageMgr::GetWithLoc("additional_download_soft_check"), &Main::OnConfirmEvent,
             [](bool isChecked) { Main::OnDenySoftPrompt(isChecked); }, DownloadGate::event_loc);
 }
@@ -116,7 +116,7 @@ bool Main::ShouldPromptForEvent() {
         return splashes.IsInitialized() && !splashes.IsReady();
     };
     if (HasPermission(DownloadGate::event_loc) || main.havePromptedForEvent) return false;
-    if (!isMissing(main.PromoSplashManager) && !isMissing(main.EventSplashManager)) return false;
+    if (!isMissing(main.promoSplashManager) && !isMissing(main.eventSplashManager)) return false;
     return !WinMgr::IsDownloadBundleWinActive() || WinMgr::DownloadBundleWin()->DownloadGate == DownloadGate::event_loc;
 }
 

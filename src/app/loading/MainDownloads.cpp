@@ -96,8 +96,8 @@ void AwaitPermittedBundles() {
 }
 
 void WaitForBundles(MainContext& main) {
-    main.m_inAssetBundleDownloadingBufferTime = true;
-    main.m_assetBundleDownloadingBufferTimeLeft = GlobalVars::TIME_BEHIND_FOR_ERROR;
+    main.inAssetBundleDownloadingBufferTime = true;
+    main.assetBundleDownloadingBufferTimeLeft = GlobalVars::TIME_BEHIND_FOR_ERROR;
     GlobalVars::lastInputTime = Main::GetLocalTime();
     main.initAssetsComplete = false;
     const LoadingGate gate = BundleMgr::IsReady(LoadingGate::install) ? LoadingGate::off_rails : LoadingGate::install;
@@ -119,7 +119,7 @@ void FinishWaitingForBundles(MainContext& main) {
         WinMgr::SetLoadingGlobeWinActive(false);
     }
     WinMgr::ShowSecondaryLoadingBar(1);
-    main.m_inAssetBundleDownloadingBufferTime = false;
+    main.inAssetBundleDownloadingBufferTime = false;
     main.initAssetsComplete = true;
 }
 
@@ -139,7 +139,7 @@ void Main::GatherPermissions() {
 void Main::InitAssets() {
     MainContext& main = Context();
     GlobalVars::isInAssetBundleFailure = false;
-    if (main.DisableAssetBundles) return;
+    if (main.disableAssetBundles) return;
     PrepareBundles(main);
     ReportDownloadProgress(main.userId);
 }
@@ -178,19 +178,19 @@ void Main::ChangePermission(DownloadGate gate, bool permission) {
 }
 
 void Main::ChangeEventDownloadPermission(bool permission) {
-    Context().PromoSplashManager.ChangePermission(permission);
-    Context().EventSplashManager.ChangePermission(permission);
+    Context().promoSplashManager.ChangePermission(permission);
+    Context().eventSplashManager.ChangePermission(permission);
 }
 
 bool Main::ShouldPauseForBundleDownload() {
     const MainContext& main = Context();
-    if (main.DisableAssetBundles || BundleMgr::IsReady(LoadingGate::off_rails)) return false;
-    return !BundleMgr::IsReady(LoadingGate::install) || main.PostFTUEAssetsRequired;
+    if (main.disableAssetBundles || BundleMgr::IsReady(LoadingGate::off_rails)) return false;
+    return !BundleMgr::IsReady(LoadingGate::install) || main.postFTUEAssetsRequired;
 }
 
 void Main::BundleSyncTick() {
     MainContext& main = Context();
-    if (main.DisableAssetBundles) {
+    if (main.disableAssetBundles) {
         main.initAssetsComplete = main.initLateAssetsComplete = true;
         return;
     }

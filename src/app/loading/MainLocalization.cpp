@@ -71,18 +71,18 @@ engine::Task DownloadLocFile(std::string fileName, int64_t fileSize) {
 engine::Task Main::InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize) {
     MainContext& main = Context();
     // Read before the first wait, because the login changes it afterwards.
-    const bool isRestarting = MainContext::m_isRestarting();
+    const bool isRestarting = MainContext::isRestarting();
     const SetLibGCDivisorScope scope(GlobalVars::LIB_GC_DIVISOR_SAVE_MEMORY, GlobalVars::LIB_GC_DIVISOR_DEFAULT);
     while (!LocMgr::IsReadyToBeLoaded() || main.downloadPermissions.Count() == 0) co_await engine::NextFrame();
     // A new player isn't asked before the first steps are done. Where nobody has to be asked, the texts come at once.
-    const bool mayDownload = main.PostFTUEAssetsRequired || HasPermission(DownloadGate::event_loc);
+    const bool mayDownload = main.postFTUEAssetsRequired || HasPermission(DownloadGate::event_loc);
     const bool downloads = !fileName.empty() && mayDownload && LocMgr::GetCurrentLanguage() != "en-us";
     if (downloads) co_await DownloadLocFile(fileName, fileSize);
     if (downloads || resetForConfig || !LocMgr::IsLoaded() || LocMgr::IsOutOfDate())
         LocMgr::Load(BuildVersion::LocWithID);
-    if (isRestarting && (resetForConfig || main.m_languageChange || !fileName.empty())) ResetForChanges();
+    if (isRestarting && (resetForConfig || main.languageChange || !fileName.empty())) ResetForChanges();
     main.initLocComplete = true;
-    main.m_languageChange = false;
+    main.languageChange = false;
 }
 
 void Main::OnLocLoadFailed(int32_t systemError) {

@@ -30,13 +30,13 @@ void PlayJingle(engine::AudioSource& source, const std::string& name) {
 
 void PlaySplash(MainContext& main) {
     if (main.blackout) main.blackout->SetActive(true);
-    if (!main.m_splashSprite) return;
-    main.m_splashSprite->SetActive(true);
-    main.m_splashTween.Stop();
-    auto* widget = main.m_splashSprite->GetComponent<engine::Widget>();
-    main.m_splashTween = engine::Tween::Value<float>(widget, "alpha", 0.0f, 1.0f, SPLASH_SECONDS,
-                                                     [widget](const float& alpha) { widget->SetAlpha(alpha); });
-    main.m_splashTween.InRealTime();
+    if (!main.splashSprite) return;
+    main.splashSprite->SetActive(true);
+    main.splashTween.Stop();
+    auto* widget = main.splashSprite->GetComponent<engine::Widget>();
+    main.splashTween = engine::Tween::Value<float>(widget, "alpha", 0.0f, 1.0f, SPLASH_SECONDS,
+                                                   [widget](const float& alpha) { widget->SetAlpha(alpha); });
+    main.splashTween.InRealTime();
 }
 
 }  // namespace
@@ -45,14 +45,14 @@ void Main::InitSplashSprite() {
     MainContext& main = Context();
     engine::SceneObject* root = main.uiRoot.Get();
     if (!main.blackout) main.blackout = engine::Templates::Instantiate("Blackout", root);
-    if (main.m_splashSprite) return;
+    if (main.splashSprite) return;
     if (auto* splash = engine::Templates::Instantiate<SplashScreenController>("SplashSprite", root))
-        main.m_splashSprite = &splash->Object();
+        main.splashSprite = &splash->Object();
 }
 
 engine::Tween& Main::splashTween() {
     InitSplashSprite();
-    return Context().m_splashTween;
+    return Context().splashTween;
 }
 
 void Main::PlaySplashFromHard() {
@@ -64,7 +64,7 @@ void Main::PlaySplashFromHard() {
 
 void Main::PlaySplashFromSoft() {
     InitSplashSprite();
-    Context().m_softReset = true;
+    Context().coversSoftReset = true;
     PlaySplash(Context());
 }
 
@@ -77,24 +77,24 @@ void Main::HandleLoadingWinOnReset() {
 
 void Main::DisableBlackout() {
     MainContext& main = Context();
-    if (main.m_splashTween.IsPlaying()) return;
-    if (main.m_softReset) {
-        main.m_softReset = false;
+    if (main.splashTween.IsPlaying()) return;
+    if (main.coversSoftReset) {
+        main.coversSoftReset = false;
         HandleLoadingWinOnReset();
         return;
     }
     const bool isCovered = WinMgr::IsLoadingWinActive() || GlobalVars::isWorldFinishedPopulating;
     if (!isCovered || !main.blackout || !main.blackout->IsActiveSelf()) return;
     main.blackout->SetActive(false);
-    if (main.m_splashSprite) main.m_splashSprite->SetActive(false);
+    if (main.splashSprite) main.splashSprite->SetActive(false);
     PlayOstraviaJingle();
 }
 
 void Main::DestroySplashSprite() {
     MainContext& main = Context();
-    if (main.m_splashSprite) main.m_splashSprite->Destroy();
-    main.m_splashSprite = nullptr;
-    main.m_splashTween = {};
+    if (main.splashSprite) main.splashSprite->Destroy();
+    main.splashSprite = nullptr;
+    main.splashTween = {};
 }
 
 void Main::PlayRavelinGamesJingle() {

@@ -125,12 +125,12 @@ void Main::UpdateEntity(EntityController& entity, Action OnComplete, std::string
 }
 
 void Main::QueueEntityUpdate(EntityController& entity) {
-    AddOnce(Context().m_updateEntityQueue, entity);
+    AddOnce(Context().updateEntityQueue, entity);
 }
 
 void Main::SendQueuedUpdate(EntityController& entity) {
     if (std::ranges::count(MarkedRecords::Entities(), &entity, &MarkedRecords::Entity::entity)) MarkedRecords::Write();
-    Entities& queue = Context().m_updateEntityQueue;
+    Entities& queue = Context().updateEntityQueue;
     const auto queued = std::ranges::find(queue, &entity);
     if (queued == queue.end()) return;
     queue.erase(queued);
@@ -188,18 +188,18 @@ void Main::DeleteGameObject(EntityController& entity, std::string_view source) {
 }
 
 void Main::DelayedUpdateRoadManager() {
-    Context().m_roadUpdateWaits = true;
+    Context().roadUpdateWaits = true;
 }
 
 void Main::FinishDelayedRoadUpdate() {
-    if (!std::exchange(Context().m_roadUpdateWaits, false)) return;
+    if (!std::exchange(Context().roadUpdateWaits, false)) return;
     if (EntityController* keeper = RoadMgr::GetHelperEntity()) UpdateEntity(*keeper);
 }
 
 namespace {
 
 void SendQueuedUpdates(MainContext& main) {
-    Main::Entities changed = std::exchange(main.m_updateEntityQueue, {});
+    Main::Entities changed = std::exchange(main.updateEntityQueue, {});
     std::erase(changed, nullptr);
     if (changed.empty()) return;
     DBG::Log("Persisting {0} queued objects", changed.size());
@@ -210,10 +210,10 @@ void MarkWaitingSaves(MainContext& main) {
     // Continuous harvesting postpones the save, but a crash may lose at most one interval.
     if (Main::IsAtPeacefulHome()) {
         Main::ProcessOnHarvestSave();
-        main.m_savePlayerModelFlag |= SyncedChanges::TakeWaiting();
+        main.savePlayerModelFlag |= SyncedChanges::TakeWaiting();
     }
-    if (main.m_savePlayerModelFlag && main.pm->HasBeenLoaded()) {
-        main.m_savePlayerModelFlag = false;
+    if (main.savePlayerModelFlag && main.pm->HasBeenLoaded()) {
+        main.savePlayerModelFlag = false;
         Main::SavePlayerModelImmediate();
     }
 }
@@ -226,7 +226,7 @@ void Main::FlushPersistenceQueues() {
     if (GlobalVars::isWorldFinishedPopulating) MarkWaitingSaves(main);
     MarkedRecords::Write();
     if (!GlobalVars::isWorldFinishedPopulating) return;
-    if (std::exchange(main.m_saveCampaignDataFlag, false)) {
+    if (std::exchange(main.saveCampaignDataFlag, false)) {
         DBG::Log("Persisting campaign data");
         ServerHVMREST::UpdatePlayerCampaignBlob(main.pm->id());
     }
@@ -241,7 +241,7 @@ void Main::SaveWorld() {
 }
 
 void Main::SaveEverything() {
-    Context().m_dirty = true;
+    Context().dirty = true;
 }
 
 void Main::DeleteAndInsertEverything() {
@@ -291,7 +291,7 @@ void Main::InternalSaveDataCallback(const ServerTransportData& request) {
 }
 
 void Main::DisablePersistence() {
-    Context().m_isPlayerLoaded = false;
+    Context().isPlayerLoaded = false;
 }
 
 }  // namespace game

@@ -42,13 +42,13 @@ void SaveEntitiesWithTags(std::initializer_list<TagEnum> tags) {
 // wait for its end.
 void SaveHarvestedEntities() {
     if (GlobalVars::inMapEditorMode) return;
-    for (const Main::EntityRef& entity : std::exchange(Main::Context().m_onHarvestSaveObjects, {}))
+    for (const Main::EntityRef& entity : std::exchange(Main::Context().onHarvestSaveObjects, {}))
         if (entity) Main::UpdateEntity(*entity);
 }
 
 void SaveChangedStorages() {
     if (GlobalVars::inMapEditorMode) return;
-    if (std::exchange(Main::Context().m_storagesChanged, false)) SaveEntitiesWithTags({TagEnum::storage});
+    if (std::exchange(Main::Context().storagesChanged, false)) SaveEntitiesWithTags({TagEnum::storage});
 }
 
 TagEnum PaidStatOf(TagEnum resource) {
@@ -88,13 +88,13 @@ bool Main::SavePlayerCommon() {
     IOUtil::WriteValueToLocalProfile("starting_map", main.pm->GetPlayerName());
     SaveHarvestedEntities();
     MarkedRecords::Mark(MarkedRecords::PlayerPart::All);
-    main.m_savePlayerModelFlag = main.m_saveCampaignDataFlag = false;  // the mark above includes both
+    main.savePlayerModelFlag = main.saveCampaignDataFlag = false;  // the mark above includes both
     return true;
 }
 
 void Main::SavePlayerState() {
     if (!SavePlayerCommon()) return;
-    Context().m_storagesChanged = false;
+    Context().storagesChanged = false;
     SaveEntitiesWithTags({TagEnum::storage, TagEnum::troop_camp});
 }
 
@@ -113,7 +113,7 @@ void Main::SavePlayerModel() {
     MainContext& main = Context();
     if (!main.pm || !main.pm->HasBeenLoaded())
         DBG::Log("There was a problem while downloading updates, please restart the application.", DBG::SEVERE);
-    if (!SyncedChanges::PutOffSave() && ShouldPersist(true)) main.m_savePlayerModelFlag = true;
+    if (!SyncedChanges::PutOffSave() && ShouldPersist(true)) main.savePlayerModelFlag = true;
 }
 
 void Main::SavePlayerModel(PlayerModel& model) {
@@ -134,7 +134,7 @@ void Main::SavePlayerModelImmediate_Defender() {
 }
 
 void Main::SaveCampaignData() {
-    if (ShouldPersist(true)) Context().m_saveCampaignDataFlag = true;
+    if (ShouldPersist(true)) Context().saveCampaignDataFlag = true;
 }
 
 SyncedChanges::SyncedChanges() {
@@ -155,22 +155,22 @@ bool SyncedChanges::TakeWaiting() {
 }
 
 void Main::OnStoragesChanged() {
-    if (IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating) Context().m_storagesChanged = true;
+    if (IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating) Context().storagesChanged = true;
 }
 
 void Main::OnHarvestSave(EntityController& entity) {
-    Context().m_onHarvestSaveObjects.emplace_back(&entity);
-    Context().m_lastHarvestTime = GlobalVars::ON_HARVEST_SAVE_COOLDOWN;
+    Context().onHarvestSaveObjects.emplace_back(&entity);
+    Context().lastHarvestTime = GlobalVars::ON_HARVEST_SAVE_COOLDOWN;
 }
 
 void Main::ProcessOnHarvestSave() {
-    if (Context().m_onHarvestSaveObjects.empty() && !Context().m_storagesChanged) return;
+    if (Context().onHarvestSaveObjects.empty() && !Context().storagesChanged) return;
     SaveHarvestedEntities();
     SavePlayerState();
 }
 
 void Main::DebugSavePlayerState() {
-    Context().m_debugSavePlayerState = true;
+    Context().debugSavePlayerState = true;
 }
 
 int32_t Main::GetPaidResourceAmount(TagEnum resource, int32_t gemCost, int32_t amount) {

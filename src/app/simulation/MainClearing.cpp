@@ -48,8 +48,8 @@ void DismissAllEntities(MainContext& main) {
         HealthBarMgr::HideHealthBar(*entity);
         EntityFactory::DismissObject(*entity);
     }
-    main.m_entitiesToRemove.clear();
-    main.m_entitiesInSimulation.clear();
+    main.entitiesToRemove.clear();
+    main.entitiesInSimulation.clear();
     main.formerPlayers.clear();
 }
 
@@ -77,13 +77,13 @@ void Main::ResetForNewWorldLoad() {
     AoeManager::Reset();
     SpellMgr::Reset();
     RoadMgr::Reset();
-    main.m_entitiesByUniqueId.Clear();
+    main.entitiesByUniqueId.Clear();
     if (main.tagQuery) main.tagQuery->Clear();
-    main.m_troopRequests.clear();
-    main.m_queuedSpellToCast.reset();
-    main.m_onHarvestSaveObjects.clear();
-    main.m_storagesChanged = false;
-    main.m_fixedUpdateCount = 0;
+    main.troopRequests.clear();
+    main.queuedSpellToCast.reset();
+    main.onHarvestSaveObjects.clear();
+    main.storagesChanged = false;
+    main.fixedUpdateCount = 0;
     ParticleEffectsMgr::ClearAllParticleSystems();
     Util::OnLowMemoryNotification();
 }
@@ -106,9 +106,9 @@ void Main::ResetForChanges() {
     engine::Component& runner = *main.initTasks;
     main.otherGameSystems.Stop();
     main.otherGameSystems = runner.StartTask(InitOtherGameSystemsOnSoftReset());
-    if (main.controllerTemplatesReady && !main.m_initWinControllerTemplatesRunning)
+    if (main.controllerTemplatesReady && !main.initWinControllerTemplatesRunning)
         runner.StartTask(InitWinControllerTemplates());
-    if (main.initWinMgrComplete && !main.m_initWinMgrRunning) runner.StartTask(InitWinMgr());
+    if (main.initWinMgrComplete && !main.initWinMgrRunning) runner.StartTask(InitWinMgr());
 }
 
 void Main::ResetEverything() {
@@ -130,7 +130,7 @@ void Main::ResetEverything() {
     WorldWarMgr::Reset();
     RailsMgr::Reset();
     SpecialDealMgr::ResetDeal();
-    main.m_onSoftResetCallbackList.clear();
+    main.onSoftResetCallbackList.clear();
 }
 
 }  // namespace game

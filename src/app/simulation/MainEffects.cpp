@@ -21,12 +21,12 @@ namespace {
 
 engine::Task PauseDampening(float seconds) {
     MainContext& main = Main::Context();
-    if (!Main::IsSimulationRunning() || main.m_isCameraPaused) co_return;
-    main.m_isCameraPaused = true;
+    if (!Main::IsSimulationRunning() || main.isCameraPaused) co_return;
+    main.isCameraPaused = true;
     GameInputArbitrator::DisableCameraDampening();
     co_await engine::Seconds(seconds);
     GameInputArbitrator::EnableCameraDampening();
-    main.m_isCameraPaused = false;
+    main.isCameraPaused = false;
 }
 
 }  // namespace

@@ -182,7 +182,7 @@ void Main::OfferRestartWithoutGameData() {
 
 void Main::PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUser) {
     MainContext& main = Context();
-    if (main.m_needToForceUpdate) return ShowAppUpdateScreen();
+    if (main.needToForceUpdate) return ShowAppUpdateScreen();
     if (GlobalVars::isInRequiresAppUpdate) return;
     ChangeTileset("default");
     DBG::Log("[Player] Preparing Player World", DBG::INFO, DBG::Player);

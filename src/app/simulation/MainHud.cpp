@@ -38,9 +38,9 @@ void ShowName(const PlayerModel& model, HudWinController& hud) {
     if (model.IsInAlliance()) fmt::format_to(std::back_inserter(crest), "{}", model.GetAllianceCrest());
     const std::string_view crestText(crest.data(), crest.size());
     const std::string name = model.GetShownName();
-    if (crestText == last.m_lastCrestIcon && name == last.m_lastName) return;
-    last.m_lastCrestIcon = crestText;
-    last.m_lastName = name;
+    if (crestText == last.lastCrestIcon && name == last.lastName) return;
+    last.lastCrestIcon = crestText;
+    last.lastName = name;
     std::string shown = Util::TotallyUnEscape(name);
     if (Util::HasDeveloperTools()) shown = TextFormat::Format("{0}({1},{2})", shown, model.id(), Main::pid());
     hud.SetName(model.GetAllianceCrestIcon(), shown);
@@ -48,12 +48,12 @@ void ShowName(const PlayerModel& model, HudWinController& hud) {
 
 void ShowNation(const PlayerModel& model, HudWinController& hud) {
     MainHudCache& last = Main::Context();
-    if (model.GetAge() == last.m_lastAge && model.GetNation() == last.m_lastNation) return;
-    last.m_lastAge = model.GetAge();
-    last.m_lastNation = model.GetNation();
-    const std::string age = Age::GetAgeName(last.m_lastAge);
-    const bool hasNation = last.m_lastNation != TagEnum::DEFAULT;
-    hud.SetNation(hasNation ? NationConfig::GetDisplayName(last.m_lastNation) + " - " + age : age);
+    if (model.GetAge() == last.lastAge && model.GetNation() == last.lastNation) return;
+    last.lastAge = model.GetAge();
+    last.lastNation = model.GetNation();
+    const std::string age = Age::GetAgeName(last.lastAge);
+    const bool hasNation = last.lastNation != TagEnum::DEFAULT;
+    hud.SetNation(hasNation ? NationConfig::GetDisplayName(last.lastNation) + " - " + age : age);
 }
 
 int32_t CountTrophies() {
@@ -67,7 +67,7 @@ int32_t CountTrophies() {
 }
 
 void ShowLeague(const PlayerModel& model, HudWinController& hud) {
-    std::string& last = Main::Context().m_lastLeagueSpriteName;
+    std::string& last = Main::Context().lastLeagueSpriteName;
     const std::string sprite = model.GetLeagueSprite();
     if (sprite == last) return;
     last = sprite;
@@ -80,7 +80,7 @@ void ShowLevel(const PlayerModel& model, HudWinController& hud) {
     hud.SetLevel(level);
     // While a city loads, each building adds its experience.
     if (!GlobalVars::isWorldFinishedPopulating || !Main::IsAtPeacefulHome()) return;
-    int32_t& last = Main::Context().m_lastLevel;
+    int32_t& last = Main::Context().lastLevel;
     const bool isNew = last > 0 && level > last && !model.IsInFTUE();
     if (isNew && WinMgr::IsAnyWindowActive()) return;  // the ribbon would cover it
     last = level;

@@ -55,14 +55,14 @@ namespace {
 
 // Entities that are still in use are dismissed in a later step.
 void DismissRemovedEntities(MainContext& main) {
-    for (size_t i = main.m_entitiesToRemove.size(); i-- > 0;) {
-        const Main::EntityRef entity = main.m_entitiesToRemove[i];
+    for (size_t i = main.entitiesToRemove.size(); i-- > 0;) {
+        const Main::EntityRef entity = main.entitiesToRemove[i];
         if (entity && !entity->IsSafeToDismiss()) continue;
-        main.m_entitiesToRemove.erase(main.m_entitiesToRemove.begin() + static_cast<ptrdiff_t>(i));
-        std::erase(main.m_entitiesInSimulation, entity);
+        main.entitiesToRemove.erase(main.entitiesToRemove.begin() + static_cast<ptrdiff_t>(i));
+        std::erase(main.entitiesInSimulation, entity);
         if (!entity) continue;
         if (Main::GetObjectByUniqueId(entity->uniqueId()) == entity.Get())
-            main.m_entitiesByUniqueId.Remove(entity->uniqueId());
+            main.entitiesByUniqueId.Remove(entity->uniqueId());
         EntityFactory::DismissObject(*entity);
     }
 }
@@ -94,7 +94,7 @@ class BattleLookahead {
 };
 
 void TickEntities(MainContext& main) {
-    const std::vector<Main::EntityRef>& entities = main.m_entitiesInSimulation;
+    const std::vector<Main::EntityRef>& entities = main.entitiesInSimulation;
     if (Main::IsAtPeacefulHome()) {
         // By index: a tick may add or take out entities.
         for (size_t i = 0; i < entities.size(); ++i)
@@ -111,9 +111,9 @@ void TickEntities(MainContext& main) {
 
 // The server may have allowed it during a battle: the units need the buildings of the own city.
 void RetrainInstantly(MainContext& main) {
-    if (!main.InstantRetrainPending || !main.pm || !GlobalVars::isWorldFinishedPopulating) return;
+    if (!main.instantRetrainPending || !main.pm || !GlobalVars::isWorldFinishedPopulating) return;
     if (main.blackout && main.blackout->IsActiveSelf()) return;
-    main.InstantRetrainPending = false;
+    main.instantRetrainPending = false;
     GlobalMessage::Add(Application().GetMessageText("retrain_instant"));
     Util::InstantRetrainAll(false);
 }
@@ -121,18 +121,18 @@ void RetrainInstantly(MainContext& main) {
 void TickHome(MainContext& main) {
     if (!Main::IsAtPeacefulHome()) return;
     main.atHomeActionScheduler->Tick();
-    if (!main.m_onHarvestSaveObjects.empty()) {
-        main.m_lastHarvestTime -= engine::Clock::FixedStep();
-        if (main.m_lastHarvestTime <= 0) Main::ProcessOnHarvestSave();
+    if (!main.onHarvestSaveObjects.empty()) {
+        main.lastHarvestTime -= engine::Clock::FixedStep();
+        if (main.lastHarvestTime <= 0) Main::ProcessOnHarvestSave();
     }
     RetrainInstantly(main);
 }
 
 void RunScheduledWork(MainContext& main) {
     Main::FinishDelayedRoadUpdate();
-    if (std::exchange(main.m_needsNationDisplayRefresh, false)) Main::RefreshAllDisplays();
+    if (std::exchange(main.needsNationDisplayRefresh, false)) Main::RefreshAllDisplays();
     if (Main::IsInReplay() || Main::IsInFriendlyBattle()) return;  // nothing is saved there
-    if (std::exchange(main.m_scheduledPlayerLevelUpRewards, false) && main.pm) main.pm->DoPlayerLevelUpRewards();
+    if (std::exchange(main.scheduledPlayerLevelUpRewards, false) && main.pm) main.pm->DoPlayerLevelUpRewards();
 }
 
 void ShowDailyVideoReward(MainContext& main) {
@@ -145,20 +145,20 @@ void ShowDailyVideoReward(MainContext& main) {
 
 // The first dirty step arms the save, the next one does it. An error on the way leaves it to be armed again.
 void SaveIfDirty(MainContext& main) {
-    if (!main.m_dirty) return;
-    main.m_saveObjectsFlag = !main.m_saveObjectsFlag;
-    if (main.m_saveObjectsFlag) return;
+    if (!main.dirty) return;
+    main.saveObjectsFlag = !main.saveObjectsFlag;
+    if (main.saveObjectsFlag) return;
     Main::SavePlayerState();
     Main::SaveWorld();
-    main.m_dirty = false;
+    main.dirty = false;
 }
 
 void TickManagers(MainContext& main) {
-    if (std::exchange(main.m_needsMeshRebuild, false)) NoTroopsZoneManager::RebuildMesh();
+    if (std::exchange(main.needsMeshRebuild, false)) NoTroopsZoneManager::RebuildMesh();
     BattleMgr::FixedUpdate();
-    if (const auto sequence = main.m_currentSequence) sequence->Update();  // held here: it may end itself
+    if (const auto sequence = main.currentSequence) sequence->Update();  // held here: it may end itself
     if (GlobalVars::isWorldFinishedPopulating) Main::ProcessAddToSimulationQueueNow();
-    if (!main.m_delayedNavGridUpdates.empty()) Main::DoDelayedGridUpdates();
+    if (!main.delayedNavGridUpdates.empty()) Main::DoDelayedGridUpdates();
     TollMgr::FixedUpdate();
     SpecialDealMgr::FixedUpdate();
     LeagueMgr::FixedUpdate();
@@ -198,16 +198,16 @@ void Main::Driver::Update(float seconds) {
                                         WinMgr::IsLoadingGlobeWinActive());
     ServerHVMREST::Update();
     engine::App::LetPicturesRest(IsAtPeacefulHome());
-    if (std::exchange(main.m_triggerApplicationResumeLogic, false)) OnApplicationResume();
+    if (std::exchange(main.triggerApplicationResumeLogic, false)) OnApplicationResume();
     const double now = engine::Clock::RealTime();
-    if (now - main.m_lastIdleCheckTime > GlobalVars::IDLE_CHECK_HEARTBEAT_SECONDS) {
+    if (now - main.lastIdleCheckTime > GlobalVars::IDLE_CHECK_HEARTBEAT_SECONDS) {
         CheckForIdle();
-        main.m_lastIdleCheckTime = now;
+        main.lastIdleCheckTime = now;
     }
     OffScreenNotifMgr::OnUpdate();
     if (main.pm) main.pm->am.PlayerData.OnUpdate();
-    for (size_t i = 0; i < main.m_entitiesInSimulation.size(); ++i)
-        if (EntityController* entity = main.m_entitiesInSimulation[i].Get()) entity->RenderTick();
+    for (size_t i = 0; i < main.entitiesInSimulation.size(); ++i)
+        if (EntityController* entity = main.entitiesInSimulation[i].Get()) entity->RenderTick();
 }
 
 void Main::Driver::FixedUpdate() {
@@ -226,7 +226,7 @@ void Main::Driver::FixedUpdate() {
     ShowDailyVideoReward(main);
     SaveIfDirty(main);
     RunBattleInputs();
-    ++main.m_fixedUpdateCount;
+    ++main.fixedUpdateCount;
     TickManagers(main);
     LogOutOfPlatform(main);
     if (GlobalVars::FLUSH_ON_EACH_FIXED_UPDATE && IsAtPeacefulHome()) ServerHVMREST::FlushAllBatches();
@@ -247,11 +247,11 @@ void Main::RequestKiteLogoutAndReboot(bool value) {
 }
 
 void Main::SchedulePlayerLevelUpRewards() {
-    Context().m_scheduledPlayerLevelUpRewards = true;
+    Context().scheduledPlayerLevelUpRewards = true;
 }
 
 void Main::RefreshNationSpecificDisplays() {
-    Context().m_needsNationDisplayRefresh = true;
+    Context().needsNationDisplayRefresh = true;
 }
 
 }  // namespace game

@@ -64,7 +64,7 @@ void LoadDefenderBonuses(PlayerModel& defender) {
     defender.LoadNonPersistentNationBonuses();
     defender.LoadDefenderAlliance(BattleMgr::IsWorldWar() && !Main::IsInReplay() && !Main::IsInFriendlyBattle());
     if (Main::IsInReplay()) return defender.sm.LoadNonPersistentMasteryBonuses(BattleMgr::IsWorldWar());
-    const auto& battle = Main::Context().m_currentBattleConfig;
+    const auto& battle = Main::Context().currentBattleConfig;
     if (!battle || battle->serverModelData.IsNull()) return;
     defender.sm.LoadUniversityData(battle->serverModelData["university"], true);
     defender.sm.LoadMuseumData(Util::JsonDeserialize(battle->serverModelData["museum"].ToText("{}")));
@@ -175,10 +175,9 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     if (!RailsMgr::IsCameraPlaced()) LookAtTownHall(entities, false);  // or the last city's view would stay
     GlobalVars::isWorldFinishedPopulating = false;
     AddToSimulation(entities);
-    RoadMgr::CreateRoads(main.m_entitiesToAddQueue, main.m_entitiesToPostAddQueue);
-    main.m_fixedUpdateCount = 0;
-    if (IsInAttackState() && main.m_currentBattleConfig)
-        main.m_replay = BeginReplay(*main.m_currentBattleConfig, *model);
+    RoadMgr::CreateRoads(main.entitiesToAddQueue, main.entitiesToPostAddQueue);
+    main.fixedUpdateCount = 0;
+    if (IsInAttackState() && main.currentBattleConfig) main.replay = BeginReplay(*main.currentBattleConfig, *model);
     ProcessAddToSimulationQueue(
         [model, OnComplete = std::move(OnComplete)] { InitializeNewWorldComplete(model, OnComplete); }, 1);
 }

@@ -97,13 +97,13 @@ void WakeUpEntities(MainContext& main) {
         ApplyDefenderBonuses(*defender);
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->ApplyLibraryDependentStats();
-    while (!main.m_entitiesToPostAddQueue.empty()) Main::ProcessElementFromPostEntityQueue();
+    while (!main.entitiesToPostAddQueue.empty()) Main::ProcessElementFromPostEntityQueue();
 }
 
 void SaveNewPlayer(MainContext& main) {
     if (!main.newPlayer) return;
     AdjustHandler::TrackEvent(AdjustHandler::EventType::AssetDownloadComplete);
-    if (!main.m_isPlayerLoaded) return;
+    if (!main.isPlayerLoaded) return;
     main.newPlayer = false;
     ServerHVMREST::InsertPlayerBlobs(main.player->GetPlayerID().id, {});
     Main::SaveWorld();
@@ -128,7 +128,7 @@ void PrepareWindows(const MainContext& main) {
         case GamePlayState::Attack_Single_Player:
             return WinMgr::PrepareUIForCTWAttack();
         case GamePlayState::Replay:
-            return WinMgr::PrepareUIForReplay(*main.m_currentBattleConfig);
+            return WinMgr::PrepareUIForReplay(*main.currentBattleConfig);
         case GamePlayState::Visit:
             return WinMgr::PrepareUIForVisiting();
         case GamePlayState::Home:
@@ -155,7 +155,7 @@ void GreetHomePlayer(const MainContext& main) {
     // An offer would close these windows: the report of an interrupted battle, and the questions for a name and about
     // an unsaved layout.
     const bool isBusy =
-        main.m_willSeeWarFTUE ||
+        main.willSeeWarFTUE ||
         std::ranges::any_of(std::array{WindowId::RetrainArmyWin, WindowId::promoWin, WindowId::confirmWin,
                                        WindowId::okCancelWin, WindowId::pickNameWin},
                             [](WindowId window) { return WinMgr::IsActive(window); });
@@ -181,7 +181,7 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
     UpdatePathingGraphs();
     IOUtil::WriteValueToLocalProfile("age", std::to_string(pm()->GetAge()));
-    if (model == main.pm && !std::exchange(main.m_byPassBattleConsumptionHistory, false))
+    if (model == main.pm && !std::exchange(main.byPassBattleConsumptionHistory, false))
         model->ProcessBattleConsumptionHistory();
     AddNewFeatureObjectsCheck();
     SaveNewPlayer(main);

@@ -11,7 +11,7 @@
 namespace game {
 
 Main::GamePlayState Main::State() {
-    return Context().m_currentPlayState;
+    return Context().currentPlayState;
 }
 
 Main::GamePlayState Main::GetCurrentPlayState() {
@@ -21,12 +21,12 @@ Main::GamePlayState Main::GetCurrentPlayState() {
 void Main::SetCurrentPlayState(GamePlayState state) {
     MarkedRecords::Write();  // in the state in which the changes were made
     LocalNotifManager::OnGameStateChanged(State(), state);
-    Context().m_currentPlayState = state;
-    if (state == GamePlayState::Home) Context().m_originalBattleStartTime = 0;
+    Context().currentPlayState = state;
+    if (state == GamePlayState::Home) Context().originalBattleStartTime = 0;
 }
 
 void Main::SetBattleConfig(std::shared_ptr<BattleConfig> config) {
-    Context().m_currentBattleConfig = std::move(config);
+    Context().currentBattleConfig = std::move(config);
 }
 
 bool Main::IsAtPeacefulHome() {
@@ -42,7 +42,7 @@ bool Main::IsInFriendlyBattle() {
 }
 
 bool Main::ShouldApplyCoalitions() {
-    const auto& config = Context().m_currentBattleConfig;
+    const auto& config = Context().currentBattleConfig;
     return config && config->isWorldWar && !config->challengeMessage && !IsInFriendlyBattle() &&
            !IsInFriendlyChallengeReplay();
 }
@@ -68,7 +68,7 @@ bool Main::IsInAttackState() {
 }
 
 bool Main::IsAttackingRealPerson() {
-    const auto& config = Context().m_currentBattleConfig;
+    const auto& config = Context().currentBattleConfig;
     return config && !IsInReplay() && config->isAttackingRealPerson;
 }
 
@@ -77,12 +77,12 @@ bool Main::IsInRealMultiplayerPlayerAttack() {
 }
 
 bool Main::IsInHomeDefense() {
-    const auto& config = Context().m_currentBattleConfig;
+    const auto& config = Context().currentBattleConfig;
     return config && config->gameState == GamePlayState::Home_Defense;
 }
 
 bool Main::IsOnHomeBlob() {
-    const auto& config = Context().m_currentBattleConfig;
+    const auto& config = Context().currentBattleConfig;
     const bool isAway = config && (config->isReplay || config->isVisiting || config->isAttackingRealPerson);
     return !isAway && IsAtPeacefulHome();
 }
@@ -92,7 +92,7 @@ bool Main::ShouldSaveInBattle() {
 }
 
 bool Main::ShouldReplayLogData() {
-    const auto& replay = Context().m_replay;
+    const auto& replay = Context().replay;
     return !ScalabilityMgr::IsLowEndDevice() && IsInReplay() && replay && replay->data.HasBattleLog();
 }
 
@@ -101,7 +101,7 @@ bool Main::ShouldBattleLogData() {
 }
 
 bool Main::IsLoggedIn() {
-    return Context().m_isPlayerLoaded;
+    return Context().isPlayerLoaded;
 }
 
 bool Main::IsSimulationRunning() {
@@ -109,13 +109,13 @@ bool Main::IsSimulationRunning() {
 }
 
 PlayerModel* Main::GetCurrentPlayerModel() {
-    const auto& replay = Context().m_replay;
+    const auto& replay = Context().replay;
     PlayerModel* attacker = IsInReplay() && replay ? replay->data.attackerModel.get() : nullptr;
     return attacker ? attacker : pm();
 }
 
 int32_t Main::GetFixedUpdateCount() {
-    return Context().m_fixedUpdateCount;
+    return Context().fixedUpdateCount;
 }
 
 }  // namespace game

@@ -52,7 +52,7 @@ bool HasFinishedFirstTutorial(const JsonValue& model) {
 void TakeAccount(MainContext& main, int32_t playerId, const JsonValue& reply) {
     main.player->Init(playerId, reply);
     Main::GatherPermissions();
-    main.m_isPlayerLoaded = main.initPlayerComplete = true;
+    main.isPlayerLoaded = main.initPlayerComplete = true;
     main.pm->id(main.player->GetPlayerID());
     IOUtil::WriteValueToLocalProfile("starting_map", main.player->GetPlayerID().name);
     if (!Main::IsAtPeacefulHome()) return;
@@ -64,10 +64,10 @@ void TakeAccount(MainContext& main, int32_t playerId, const JsonValue& reply) {
 void GetWorld(MainContext& main, std::shared_ptr<const JsonValue> blobs, bool newUser) {
     if (main.isInLoginKeep)
         Main::PreparePlayerWithExistingWorld();
-    else if (main.m_specificNation.empty())
+    else if (main.specificNation.empty())
         Main::PreparePlayerWorld(std::move(blobs), newUser);
     else
-        Main::PreparePlayerAtSpecificAge(main.m_specificAge, main.m_specificNation);
+        Main::PreparePlayerAtSpecificAge(main.specificAge, main.specificNation);
 }
 
 void JoinWorldWar(const PlayerModel& model) {
@@ -86,17 +86,17 @@ void FileAttack(MainContext& main, const JsonValue& record) {
     if (!attack || attack->isWorldWar) return;
     const int32_t home = main.pm->id();
     if (attack->attacker.id == home)
-        main.m_filteredAttackHistory.push_back(std::move(attack));
+        main.filteredAttackHistory.push_back(std::move(attack));
     else if (attack->attackee.id == home)
-        main.m_filteredDefenseHistory.push_back(std::move(attack));
+        main.filteredDefenseHistory.push_back(std::move(attack));
 }
 
 void FileAttacks(MainContext& main, const JsonValue& records) {
-    main.m_filteredAttackHistory.clear();
-    main.m_filteredDefenseHistory.clear();
+    main.filteredAttackHistory.clear();
+    main.filteredDefenseHistory.clear();
     for (const JsonValue& record : records.Items()) FileAttack(main, record);
-    SortNewestFirst(main.m_filteredAttackHistory);
-    SortNewestFirst(main.m_filteredDefenseHistory);
+    SortNewestFirst(main.filteredAttackHistory);
+    SortNewestFirst(main.filteredDefenseHistory);
 }
 
 }  // namespace
@@ -104,8 +104,8 @@ void FileAttacks(MainContext& main, const JsonValue& records) {
 engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply) {
     MainContext& main = Context();
     const std::shared_ptr<const JsonValue> blobs(reply, &(*reply)["blobs"]);
-    main.PostFTUEAssetsRequired = HasFinishedFirstTutorial(GetBatchedBlobObject(*blobs, PlayerBlobType::Model));
-    if (!main.DisableAssetBundles && ShouldPauseForBundleDownload()) main.initAssetsComplete = false;
+    main.postFTUEAssetsRequired = HasFinishedFirstTutorial(GetBatchedBlobObject(*blobs, PlayerBlobType::Model));
+    if (!main.disableAssetBundles && ShouldPauseForBundleDownload()) main.initAssetsComplete = false;
     while (!main.initAssetsComplete || !main.stuffNeedsHomeReady || !main.initLocComplete) {
         // Graphics that are there needn't wait for the next fixed step.
         if (!main.initAssetsComplete && !ShouldPauseForBundleDownload()) BundleSyncTick();
@@ -123,7 +123,7 @@ engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<co
     GetWorld(main, blobs, newUser);
     main.pm->SaveTreatyTimes();
     LoadAttackAndDefenseHistory({});
-    main.m_specificNation.clear();
+    main.specificNation.clear();
     if (!GlobalVars::isUnderAttack) {
         main.player->PlayerSyncCallback(*reply, true);
         WinMgr::ShowPlayerIdWhileLoading(pid() + " " + main.player->ServerIdString());
@@ -160,27 +160,27 @@ void Main::InsertNewPlayerState(Action OnComplete) {
 }
 
 void Main::LoadAttackAndDefenseHistory(Action OnComplete) {
-    Context().m_attackHistoryDirty = false;
+    Context().attackHistoryDirty = false;
     ServerHVMREST::LoadFullAttackHistory(player()->GetPlayerID().id, [OnComplete](const JsonValue& records) {
         MainContext& main = Context();
         if (records.IsList())
             FileAttacks(main, records);
         else
-            main.m_attackHistoryDirty = true;  // the logs stay as they were, and are asked for again
+            main.attackHistoryDirty = true;  // the logs stay as they were, and are asked for again
         if (OnComplete) OnComplete();
     });
 }
 
 const History& Main::getPlayerAttackHistory() {
-    return Context().m_filteredAttackHistory;
+    return Context().filteredAttackHistory;
 }
 
 const History& Main::getPlayerDefenseHistory() {
-    return Context().m_filteredDefenseHistory;
+    return Context().filteredDefenseHistory;
 }
 
 bool Main::IsAttackHistoryDirty() {
-    return Context().m_attackHistoryDirty;
+    return Context().attackHistoryDirty;
 }
 
 }  // namespace game

@@ -29,8 +29,8 @@ namespace {
 
 // An entity that is added twice must not tick twice.
 bool IsThereAlready(const MainContext& main, EntityController& entity) {
-    return std::ranges::count(main.m_entitiesToAddQueue, &entity) > 0 ||
-           std::ranges::count(main.m_entitiesInSimulation, &entity) > 0;
+    return std::ranges::count(main.entitiesToAddQueue, &entity) > 0 ||
+           std::ranges::count(main.entitiesInSimulation, &entity) > 0;
 }
 
 // World wars leave out decorations and things to gather.
@@ -65,9 +65,9 @@ void PlaceAtOldEdge(EntityController& entity) {
 }
 
 void EnterSimulation(MainContext& main, EntityController& entity) {
-    main.m_entitiesByUniqueId.Set(entity.uniqueId(), Main::EntityRef(&entity));
+    main.entitiesByUniqueId.Set(entity.uniqueId(), Main::EntityRef(&entity));
     PlaceAtOldEdge(entity);
-    main.m_entitiesInSimulation.emplace_back(&entity);
+    main.entitiesInSimulation.emplace_back(&entity);
     World::StartObjectBuilding(entity);
     World::CompleteObjectBuilding(entity);
     entity.Object().SetActive(true);
@@ -90,10 +90,10 @@ bool IsSliceOver() {
 engine::Task ProcessQueue(Main::Action OnComplete, int32_t timeslice) {
     MainContext& main = Main::Context();
     while (Main::ShouldPauseForBundleDownload()) co_await engine::NextFrame();
-    for (size_t i = 0; i < main.m_entitiesToAddQueue.size(); ++i)
-        if (EntityController* entity = main.m_entitiesToAddQueue[i].Get()) entity->OnPreAddedToSimulation();
+    for (size_t i = 0; i < main.entitiesToAddQueue.size(); ++i)
+        if (EntityController* entity = main.entitiesToAddQueue[i].Get()) entity->OnPreAddedToSimulation();
     co_await engine::NextFrame();
-    while (!main.m_entitiesToAddQueue.empty()) {
+    while (!main.entitiesToAddQueue.empty()) {
         Main::ProcessElementFromEntityQueue();
         if (timeslice != 0 && IsSliceOver()) co_await engine::NextFrame();
     }
@@ -143,8 +143,8 @@ void Main::AddToSimulation(EntityController* entity) {
             return EntityFactory::DismissObject(*entity);
         }
     }
-    main.m_entitiesToAddQueue.emplace_back(entity);
-    main.m_entitiesToPostAddQueue.emplace_back(entity);
+    main.entitiesToAddQueue.emplace_back(entity);
+    main.entitiesToPostAddQueue.emplace_back(entity);
     if (!GlobalVars::isWorldFinishedPopulating && entity->HasTag(TagEnum::path_blocker))
         UpdatePathingGraphs(entity->GetBounds());
 }
@@ -162,31 +162,31 @@ void Main::ProcessAddToSimulationQueue(Action OnComplete, int32_t timeslice) {
 }
 
 void Main::EmptyAddToSimulationQueue() {
-    for (const EntityRef& entity : std::exchange(Context().m_entitiesToAddQueue, {}))
+    for (const EntityRef& entity : std::exchange(Context().entitiesToAddQueue, {}))
         if (entity) EntityFactory::DismissObject(*entity);
-    Context().m_entitiesToPostAddQueue.clear();
+    Context().entitiesToPostAddQueue.clear();
 }
 
 void Main::ProcessAddToSimulationQueueNow() {
     MainContext& main = Context();
-    while (!main.m_entitiesToAddQueue.empty()) ProcessElementFromEntityQueue();
-    while (!main.m_entitiesToPostAddQueue.empty()) ProcessElementFromPostEntityQueue();
+    while (!main.entitiesToAddQueue.empty()) ProcessElementFromEntityQueue();
+    while (!main.entitiesToPostAddQueue.empty()) ProcessElementFromPostEntityQueue();
 }
 
 void Main::ProcessElementFromEntityQueue() {
     MainContext& main = Context();
-    const EntityRef entity = TakeFirst(main.m_entitiesToAddQueue);
+    const EntityRef entity = TakeFirst(main.entitiesToAddQueue);
     if (!entity) return;
     if (IsForAnotherPlayState(*entity)) return EntityFactory::DismissObject(*entity);
     EnterSimulation(main, *entity);
 }
 
 void Main::ProcessElementFromPostEntityQueue() {
-    if (const EntityRef entity = TakeFirst(Context().m_entitiesToPostAddQueue)) entity->OnPostAddedToSimulation();
+    if (const EntityRef entity = TakeFirst(Context().entitiesToPostAddQueue)) entity->OnPostAddedToSimulation();
 }
 
 bool Main::IsInAddToSimulationQueue(TagEnum tag) {
-    return std::ranges::any_of(Context().m_entitiesToAddQueue,
+    return std::ranges::any_of(Context().entitiesToAddQueue,
                                [tag](const EntityRef& entity) { return entity && entity->HasTag(tag); });
 }
 
@@ -198,13 +198,13 @@ int32_t Main::GetNumInSimulationAndQueue(TagEnum tag) {
     };
     // The index doesn't list all kinds of buildings.
     const bool isListed = main.tagQuery && TagQuery::TagIsOnWhiteListHashSet(tag);
-    return count(main.m_entitiesToAddQueue) +
-           (isListed ? main.tagQuery->Get(tag).Count() : count(main.m_entitiesInSimulation));
+    return count(main.entitiesToAddQueue) +
+           (isListed ? main.tagQuery->Get(tag).Count() : count(main.entitiesInSimulation));
 }
 
 void Main::RemoveFromSimulation(EntityController* entity) {
     MainContext& main = Context();
-    if (!entity || std::ranges::count(main.m_entitiesToRemove, entity)) return;
+    if (!entity || std::ranges::count(main.entitiesToRemove, entity)) return;
     TroopSpreader::FreeTarget(*entity);
     if (entity->IsPositionValid()) World::RemoveObjectBuilding(*entity);
     if (entity->Moves()) {
@@ -212,7 +212,7 @@ void Main::RemoveFromSimulation(EntityController* entity) {
         World::RemoveUnit(World::GamePosToWorldPosX(position), World::GamePosToWorldPosY(position), *entity);
     }
     entity->OnRemovedFromSimulation();
-    main.m_entitiesToRemove.emplace_back(entity);  // the fixed step gives it back to its pool
+    main.entitiesToRemove.emplace_back(entity);  // the fixed step gives it back to its pool
     if (GlobalVars::isWorldFinishedPopulating) updateHud(pm());
 }
 
@@ -223,12 +223,12 @@ void Main::RemoveCitizenFromSimulation(EntityController* entity) {
 }
 
 EntityController* Main::GetObjectByUniqueId(int32_t id) {
-    const EntityRef* found = Context().m_entitiesByUniqueId.Find(id);
+    const EntityRef* found = Context().entitiesByUniqueId.Find(id);
     return found ? found->Get() : nullptr;
 }
 
 Main::Entities Main::GetSimulationObjectsUsingTag(TagEnum tag) {
-    return GetObjectsUsingTagFromList(Context().m_entitiesInSimulation, tag);
+    return GetObjectsUsingTagFromList(Context().entitiesInSimulation, tag);
 }
 
 Main::Entities Main::GetObjectsUsingTagFromList(std::span<const EntityRef> entities, TagEnum tag) {
@@ -239,11 +239,11 @@ Main::Entities Main::GetObjectsUsingTagFromList(std::span<const EntityRef> entit
 }
 
 const Main::Entities& Main::GetObjectsInSimulation() {
-    return Context().m_entitiesInSimulation;
+    return Context().entitiesInSimulation;
 }
 
 Main::Entities Main::GetSimEntitiesCopy() {
-    return Context().m_entitiesInSimulation;
+    return Context().entitiesInSimulation;
 }
 
 void Main::UpdatePathingGraphs() {
@@ -252,15 +252,15 @@ void Main::UpdatePathingGraphs() {
 }
 
 void Main::UpdatePathingGraphs(const engine::Bounds&) {
-    Context().m_needsMeshRebuild = true;
+    Context().needsMeshRebuild = true;
 }
 
 void Main::RequestDelayedNavGridUpdate(const engine::Bounds& area) {
-    Context().m_delayedNavGridUpdates.push_back(area);
+    Context().delayedNavGridUpdates.push_back(area);
 }
 
 void Main::DoDelayedGridUpdates() {
-    for (const engine::Bounds& area : std::exchange(Context().m_delayedNavGridUpdates, {})) UpdatePathingGraphs(area);
+    for (const engine::Bounds& area : std::exchange(Context().delayedNavGridUpdates, {})) UpdatePathingGraphs(area);
 }
 
 void Main::RefreshAllDisplays() {

@@ -124,7 +124,7 @@ void TroopMgr::GatherTroops() {
 }
 
 void TroopMgr::GatherTroopsPredefined(const Counts& troopsToGrant, const Counts& troopLevel, bool isCombatTest) {
-    if (isCombatTest) Main::Context().InCombatTest = true;
+    if (isCombatTest) Main::Context().inCombatTest = true;
     m_troopModels.clear();
     m_spentTroops.Clear();
     for (const TagEnum kind : KindsOfArmy()) {

@@ -110,7 +110,7 @@ std::string DisagreementLine(const AttackHistoryData& record, const ReplayData& 
     line.Add("starting fixed update count: {0} vs {1}", BattleMgr::GetStartingFixedUpdateCount(),
              data.GetStartingFixedUpdateCount());
     AddEnding(line, record, data);
-    line.Add("soft resets: {0}", Main::Context().SoftResetCounter);
+    line.Add("soft resets: {0}", Main::Context().softResetCounter);
     line.Add("session battles: {0}", BattleMgr::SessionBattleCounter);
     line.Add("has battle log: {0}", data.HasBattleLog());
     line.Add("friendly challenge: {0}", data.IsFriendlyChallenge());

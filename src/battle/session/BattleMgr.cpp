@@ -65,7 +65,7 @@ void BattleMgr::Shutdown() {
 }
 
 BattleConfig* BattleMgr::GetBattleConfig() {
-    return Main::Context().m_currentBattleConfig.get();
+    return Main::Context().currentBattleConfig.get();
 }
 
 void BattleMgr::SetBattleConfig(std::shared_ptr<BattleConfig> config) {

@@ -55,7 +55,7 @@ void HomeAttackSequence::Start() {
     const auto config = std::make_shared<BattleConfig>();
     config->saveReplay = config->gatherHomeTroops = config->timedDecision = false;
     config->gameState = GamePlayState::Home_Defense;
-    m_configBefore = Main::Context().m_currentBattleConfig;
+    m_configBefore = Main::Context().currentBattleConfig;
     Main::SetBattleConfig(config);
     Main::SetCurrentPlayState(GamePlayState::Home_Defense);
     for (const auto& troop : TagQuery::AllAlive(TagEnum::troop)) Main::RemoveFromSimulation(troop.Get());

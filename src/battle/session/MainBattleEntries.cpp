@@ -33,7 +33,7 @@ using ConfigPtr = std::shared_ptr<BattleConfig>;
 ConfigPtr BeginEntry(GamePlayState state, const PlayerID& defender) {
     if (std::exchange(GlobalVars::inStartPlayerAttack, true)) return nullptr;
     MainContext& main = Main::Context();
-    main.m_replay.reset();
+    main.replay.reset();
     Main::FlushPersistenceQueues();
     auto config = std::make_shared<BattleConfig>();
     config->gameState = state;
@@ -67,7 +67,7 @@ void Main::StartReplay(std::shared_ptr<Replay> replay, std::shared_ptr<AttackHis
     const ConfigPtr config = BeginEntry(GamePlayState::Replay, replay->defender);
     if (!config) return;
     FloodSearchManager::DirtyAllLandmarks();
-    Context().m_replay = config->replay = replay;
+    Context().replay = config->replay = replay;
     config->isReplay = true;
     config->attackerModel = replay->data.attackerModel;
     config->defenderModel = replay->data.defenderModel;
@@ -147,12 +147,12 @@ void Main::StartFriendlyBattle(const PlayerID& opponent, int32_t layout, bool is
 }
 
 void Main::StartSequence(std::shared_ptr<ISequence> sequence) {
-    Context().m_currentSequence = sequence;
+    Context().currentSequence = sequence;
     sequence->Start();
 }
 
 void Main::StopSequence() {
-    if (const auto sequence = std::exchange(Context().m_currentSequence, nullptr)) sequence->Stop();
+    if (const auto sequence = std::exchange(Context().currentSequence, nullptr)) sequence->Stop();
 }
 
 void Main::SetCampaign(std::string_view campaign) {

@@ -109,9 +109,9 @@ void DeployRequested(const TroopRequest& request) {
 void RunQueuedInputs(MainContext& main) {
     BattleState& battle = BattleMgr::State();
     for (const BattleState::ArmyDrop& drop : std::exchange(battle.armyDrops, {})) DropArmy(drop);
-    if (const auto cast = std::exchange(main.m_queuedSpellToCast, {})) Main::InternalCastQueuedSpellNow(*cast);
+    if (const auto cast = std::exchange(main.queuedSpellToCast, {})) Main::InternalCastQueuedSpellNow(*cast);
     for (const BattleState::MissileLaunch& launch : std::exchange(battle.missileLaunches, {})) LaunchMissile(launch);
-    for (const TroopRequest& request : std::exchange(main.m_troopRequests, {})) DeployRequested(request);
+    for (const TroopRequest& request : std::exchange(main.troopRequests, {})) DeployRequested(request);
 }
 
 void EnterFromMapEdge(EntityController& unit, engine::Vector3 target) {
@@ -135,11 +135,11 @@ void EnterOnGround(EntityController& unit, engine::Vector3 position) {
 
 void Main::QueueTroopRequest(TroopRequest request) {
     request.position.z = 0;  // the replay command stores no height
-    if (!IsInReplay()) Context().m_troopRequests.push_back(std::move(request));
+    if (!IsInReplay()) Context().troopRequests.push_back(std::move(request));
 }
 
 void Main::QueueSpellCast(TagEnum spell, engine::Vector3 position, EntityController* caster, bool ignoreCooldown) {
-    std::optional<SpellCastConfig>& queued = Context().m_queuedSpellToCast;
+    std::optional<SpellCastConfig>& queued = Context().queuedSpellToCast;
     if (!queued && !IsInReplay())
         queued = {spell, {position.x, position.y}, caster, ignoreCooldown || IsDefendersUnit(caster)};
 }
@@ -167,8 +167,8 @@ void Main::RunBattleInputs() {
     ReplayTester::RecordState();
     if (!IsInReplay()) {
         RunQueuedInputs(main);
-    } else if (const std::shared_ptr<Replay> replay = main.m_replay) {  // keeps it alive: a command may end the replay
-        replay->Tick(main.m_fixedUpdateCount);
+    } else if (const std::shared_ptr<Replay> replay = main.replay) {  // keeps it alive: a command may end the replay
+        replay->Tick(main.fixedUpdateCount);
         GlobalVars::lastInputTime = GetLocalTime();  // watching doesn't count as being idle
     }
     if (BattleSession::IsLogging()) ReplayTester::RecordPositionHash();

@@ -67,7 +67,7 @@ bool RefuseSharing(const std::string& why) {
 }  // namespace
 
 Replay* Main::GetReplay() {
-    return Context().m_replay.get();
+    return Context().replay.get();
 }
 
 int32_t Main::GetCurrentReplayId() {
@@ -88,7 +88,7 @@ bool Main::IsInFriendlyChallengeReplay() {
 }
 
 double Main::GetOriginalBattleStartTime() {
-    const double start = Context().m_originalBattleStartTime;
+    const double start = Context().originalBattleStartTime;
     return start != 0 ? start : getTime();
 }
 
@@ -100,7 +100,7 @@ void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHi
     BattleConfig* config = BattleMgr::GetBattleConfig();
     if (!HasAttackToReport(config)) return OnComplete(nullptr);
     config->saveReplay = false;  // saves it only once
-    Context().m_attackHistoryDirty = true;
+    Context().attackHistoryDirty = true;
     BattleMgr::EndStreamedReplayRecording();
 
     const std::shared_ptr<AttackHistoryData> record = BattleMgr::GetAttackHistoryData();

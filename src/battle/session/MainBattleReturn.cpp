@@ -101,9 +101,8 @@ void PackUpAfterAttack(MainContext& main) {
         home.AddStarBonusProgress(BattleMgr::GetVictoryCount());
         BattleScreens::RefreshVictoryStars();
     }
-    main.m_willSeeWarFTUE =
-        BattleMgr::IsWorldWar() && (home.GetTotalStat(TagEnum::STAT_FTUE_GLORY) < 1 ||
-                                    home.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT) < 1);
+    main.willSeeWarFTUE = BattleMgr::IsWorldWar() && (home.GetTotalStat(TagEnum::STAT_FTUE_GLORY) < 1 ||
+                                                      home.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT) < 1);
 }
 
 void ShowWayHome(const PlayerModel& home) {
@@ -140,7 +139,7 @@ void Main::GoHomeFromBattle(Action OnComplete) {
     if (IsInAttackState() && BattleMgr::ValidBattleData()) PackUpAfterAttack(main);
     // A friendly battle or replay that began on the way home from a raid mustn't hold back the raid's loot and costs.
     const BattleConsumptionHistory& raid = main.pm->battleConsumptionHistory;
-    main.m_byPassBattleConsumptionHistory =
+    main.byPassBattleConsumptionHistory =
         !ShouldSaveInBattle() && !raid.returningFromBattle && raid.findNextMatchCost == 0;
     GlobalVars::returningFromBattle = !IsInReplay() && !wasVisiting;
     ShowWayHome(*main.pm);
@@ -149,7 +148,7 @@ void Main::GoHomeFromBattle(Action OnComplete) {
     BattleScreens::ReleaseOpponents();
 
     if (GlobalVars::isInStreamingReplayMode && IsInReplay()) {
-        main.m_replay.reset();
+        main.replay.reset();
         if (const Action done = BattleMgr::GetBattleConfig()->onReplayComplete) done();
         return;
     }
@@ -194,18 +193,18 @@ void Main::GoBackHome(Action OnComplete) {
     // The queued saves belong to the other city, and keep the times of its battle.
     FlushPersistenceQueues();
     SetCurrentPlayState(GamePlayState::Home);
-    if (main.m_replay)  // the entities of the shown city still refer to them
-        for (const auto& owner : {main.m_replay->data.attackerModel, main.m_replay->data.defenderModel})
+    if (main.replay)  // the entities of the shown city still refer to them
+        for (const auto& owner : {main.replay->data.attackerModel, main.replay->data.defenderModel})
             main.formerPlayers.push_back(owner);
-    main.m_replay.reset();
+    main.replay.reset();
     GlobalVars::useWorldWarLayout = false;
 
     // A restart loads the home city from the server, after the login that its caller starts.
     if (GlobalVars::isInSoftReset()) {
-        GlobalVars::returningFromBattle = main.m_byPassBattleConsumptionHistory = false;
+        GlobalVars::returningFromBattle = main.byPassBattleConsumptionHistory = false;
         ResetForNewWorldLoad();
         CleanupFromBattle();
-        main.m_currentBattleConfig.reset();
+        main.currentBattleConfig.reset();
         if (OnComplete) OnComplete();
         return;
     }

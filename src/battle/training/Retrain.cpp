@@ -453,7 +453,7 @@ bool IsVIPRetrainPending() {
 void RetrainWithVIPBonus() {
     if (!VIPRetrainRequest().TryHold()) return;
     if (IsVIPRetrainGranted()) {
-        Main::Context().InstantRetrainPending = true;
+        Main::Context().instantRetrainPending = true;
         return;
     }
     const int64_t before = Main::pm()->GetLastVIPRetrainTime();
@@ -484,7 +484,7 @@ bool Util::InstantRetrainAll(bool charge) {
 }
 
 void Util::OnRetrainRewarded() {
-    Main::Context().InstantRetrainPending = true;
+    Main::Context().instantRetrainPending = true;
     if (!Main::pm()) return;
     Main::pm()->AddRetrainVideoViews(1);
     Main::SavePlayerModel();

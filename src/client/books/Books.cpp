@@ -131,8 +131,8 @@ std::optional<Books::Page> Books::Look() {
                 page.entries.emplace(entity->uniqueId(), Describe(*entity));
         }
     };
-    add(Main::Context().m_entitiesInSimulation);
-    add(Main::Context().m_entitiesToAddQueue);  // paid already
+    add(Main::Context().entitiesInSimulation);
+    add(Main::Context().entitiesToAddQueue);  // paid already
     Entry roads{.kind = static_cast<int>(TagEnum::road)};
     for (auto& [id, entry] : page.entries) {
         if (!IsRoad(entry.kind)) continue;

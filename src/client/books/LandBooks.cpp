@@ -131,7 +131,7 @@ void NoteLand(BookNotes& notes) {
         SetReward(job, animal->GetRewardType(), animal->GetHarvestCapUnBoosted());
         NoteLandJob(notes, entity, job);
     });
-    for (const auto& entity : game::Main::Context().m_entitiesInSimulation) {  // there is no index of ruins
+    for (const auto& entity : game::Main::Context().entitiesInSimulation) {  // there is no index of ruins
         if (!entity || (!entity->HasTag(TagEnum::ruins) && !entity->HasTag(TagEnum::spawn_goody))) continue;
         const auto* hut = entity->Get<game::GoodyHutHelper>();
         if (!hut) continue;

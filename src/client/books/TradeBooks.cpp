@@ -87,8 +87,8 @@ int32_t CountOutput(TagEnum kind) {
     const auto add = [&](const auto& entities) {
         for (const auto& entity : entities) count += entity && entity->entityId == kind && entity->uniqueId() >= 0;
     };
-    add(game::Main::Context().m_entitiesInSimulation);
-    add(game::Main::Context().m_entitiesToAddQueue);
+    add(game::Main::Context().entitiesInSimulation);
+    add(game::Main::Context().entitiesToAddQueue);
     return count;
 }
 

@@ -205,7 +205,7 @@ engine::Task Collect(Scenario& scenario) {
 
 engine::Task OpenWhatWaits(Scenario& scenario) {
     std::vector<engine::Ref<EntityController>> waiting;
-    for (const auto& reference : Main::Context().m_entitiesInSimulation)
+    for (const auto& reference : Main::Context().entitiesInSimulation)
         if (reference && reference->ShouldHarvestOnTap() && !reference->IsResourceGenerator())
             waiting.push_back(reference);
     for (const auto& entity : waiting) {
@@ -240,7 +240,7 @@ engine::Task SendCitizensOut(Scenario& scenario) {
     constexpr const char* ICONS[] = {"action_hunt",    "action_mine",   "action_explore", "action_open",
                                      "action_recruit", "action_gather", "action_clear"};
     std::vector<engine::Ref<EntityController>> places;
-    for (const auto& reference : Main::Context().m_entitiesInSimulation)
+    for (const auto& reference : Main::Context().entitiesInSimulation)
         if (reference && IsWild(*reference) && !reference->IsUpgrading()) places.push_back(reference);
     int sent = 0;
     for (const auto& place : places) {

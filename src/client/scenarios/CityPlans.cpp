@@ -114,7 +114,7 @@ std::vector<Plan> FindPlans() {
             game::MarketRules::GetPrice(*item, game::EntityConfig::Get(item->tag), {cost.tag, cost.GetAmount()}, stock);
         plans.push_back({item->tag, item->category, {}, 1, {price.resource, price.amount, levels[1].numCitizens}});
     }
-    for (const auto& reference : Main::Context().m_entitiesInSimulation) {
+    for (const auto& reference : Main::Context().entitiesInSimulation) {
         EntityController* entity = reference.Get();
         const auto* forest = entity ? entity->Get<game::ExpansionHelper>() : nullptr;
         if (forest && !forest->IsBeingCleared() && MayClear(*forest))

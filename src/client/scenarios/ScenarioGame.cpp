@@ -46,7 +46,7 @@ std::optional<TagEnum> FindTag(const std::string& name) {
 
 std::vector<game::EntityController*> FindEntities(TagEnum kind) {
     std::vector<game::EntityController*> found;
-    for (const auto& reference : Main::Context().m_entitiesInSimulation)
+    for (const auto& reference : Main::Context().entitiesInSimulation)
         if (game::EntityController* entity = reference.Get(); entity && entity->HasTag(kind)) found.push_back(entity);
     // Entities that are rebuilt or return from a journey move to the end of the simulation's list. Sorted by id, they
     // keep their number.

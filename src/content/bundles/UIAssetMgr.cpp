@@ -91,7 +91,7 @@ bool UIAssetMgr::IsAssetBundled(std::string_view assetName, AssetType) {
 }
 
 bool UIAssetMgr::SquelchErrors() {
-    return !Main::Context().DisableAssetBundles && !BundleMgr::IsReady(LoadingGate::off_rails);
+    return !Main::Context().disableAssetBundles && !BundleMgr::IsReady(LoadingGate::off_rails);
 }
 
 std::shared_ptr<engine::Atlas> UIAssetMgr::LoadAtlas(std::string_view atlasName) {

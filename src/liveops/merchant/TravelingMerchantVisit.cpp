@@ -33,7 +33,7 @@ namespace {
 constexpr const char *MERCHANT_RAIL = "traveling_merchant", *NO_VISIT = "0";
 
 bool IsOnItsWay(TagEnum kind) {
-    return std::ranges::any_of(Main::Context().m_entitiesToAddQueue,
+    return std::ranges::any_of(Main::Context().entitiesToAddQueue,
                                [kind](const auto& entity) { return entity && entity->entityId == kind; });
 }
 

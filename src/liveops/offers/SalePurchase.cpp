@@ -264,7 +264,7 @@ void SalePurchase::OnResumed(const StorePurchase& bought) {
 
 void SalePurchase::OnFailed(bool isCancelled) const {
     if (m_entry.IsAgeUpDeal()) PromoWinController::isPurchasingAUD = false;
-    const bool isByRestart = Main::Context().m_softReset;  // which cancels purchases, too
+    const bool isByRestart = Main::Context().coversSoftReset;  // which cancels purchases, too
     if (isCancelled && !isByRestart) ReturnToOffers(m_entry.hash);
 }
 

@@ -122,9 +122,9 @@ void Main::TrySpyWinFTUE() {
 
 void Main::GetPromoSplashes() {
     MainContext& main = Context();
-    main.PromoSplashManager.Download(GatherPromoSplashes(gameConfig()));
+    main.promoSplashManager.Download(GatherPromoSplashes(gameConfig()));
     const bool isPermitted = HasPermission(DownloadGate::event_loc);
-    main.PromoSplashManager.ChangePermission(isPermitted);
+    main.promoSplashManager.ChangePermission(isPermitted);
     if (!isPermitted) main.havePromptedForEvent = false;
 }
 

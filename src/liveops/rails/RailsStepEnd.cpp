@@ -40,7 +40,7 @@ void FinishTutorial(const RailStep&) {
          {TagEnum::STAT_FTUE_INITIAL_FINISHED, TagEnum::STAT_CAN_ASK_FOR_LOCAL_NOTIFS, TagEnum::STAT_FTUE_ADVISOR})
         Main::pm()->SimAdd(stat, 1);
     RailsMgr::FinishedInitialFTUEThisSession = true;
-    Main::Context().PostFTUEAssetsRequired = true;
+    Main::Context().postFTUEAssetsRequired = true;
     if (BundleMgr::IsReady(LoadingGate::off_rails)) {
         DBG::Log("Finished the FTUE and asset bundles are finished, too!");
         Main::TryPlaceMuseum();

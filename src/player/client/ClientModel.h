@@ -312,16 +312,12 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void ValidateRetrainArmy();
     void ValidateRetrainSpells();
     bool CheckRetrainMercArmySize() const;  // they fit
-    bool CanRetrainTroops() const;
-    static EntityController* GetOilTroopFactory(TagEnum troop);  // one with room, if there is any; null: none makes it
     void AddToRetrainArmy(const TroopModel& donated);
     void TryToRemoveFromRetrainArmy(TagEnum troop);  // one was bought or claimed: the rest may not fit any more
     void TryToRemoveFromRetrainSpells(TagEnum tactic);
     void TryToRemoveFromRetrainGenerals(TagEnum general, bool invalidateOnAbsence = false);
     void ReorderTrainGenerals(const std::vector<TagEnum>& generals);
     void InvalidateRetrainArmy() { m_retrainArmy.Clear(); }
-    void InvalidateRetrainAirArmy();
-    void InvalidateRetrainGroundArmy();
     void InvalidateRetrainMercenaries() { m_retrainMercenaries.Clear(); }
     void InvalidateRetrainGenerals() { m_retrainGenerals.clear(); }
     void InvalidateRetrainSpells() { m_retrainSpells.Clear(); }
@@ -513,7 +509,6 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SubtractCrowns(int32_t amount);
     void CheckOffersAfterSpending();
     int64_t GetSpellCap() const;
-    int64_t GetRetrainPopulation() const;
     std::optional<bool> CanSeeSale(const std::string& hash);
     PopupInfo& GetOrAddView(const std::string& hash, bool isSale);
     static bool MayOfferPopUp(bool bypassRailsCheck);

@@ -72,7 +72,7 @@ void AskPlatform(const char* operation, ZelRequestTypeTag tag, Kite::Callback On
                  JsonValue body = JsonValue::MakeMap()) {
     if (ServerHVMREST::GetBaseURL().empty()) return AnswerLater(std::move(OnResult), {.requestTag = tag});
     body.Set("token", Kite::Token());
-    body.Set("device", Main::Context().m_uniqueDeviceId);
+    body.Set("device", Main::Context().uniqueDeviceId);
     auto request = ServerDataTransferHVMREST::Post("Platform", std::string("platform/") + operation, body);
     request->PathKind = ServerTransportData::Place::GAME;
     request->Queue = ServerQueue::IMMEDIATE;

@@ -206,7 +206,7 @@ void LAYPWinController::LoadEventIcon() {
     const auto& event = Main::gameConfig().eventConfig;
     const std::string address = event ? Util::GetSpecificSplashUrl(event->splashURL) : std::string();
     if (address.empty()) return;
-    SplashManager& splashes = Main::Context().EventSplashManager;
+    SplashManager& splashes = Main::Context().eventSplashManager;
     SplashManager::Sizes sizes;
     sizes.Set(address, event->bundleSize);
     splashes.Download(sizes);

@@ -91,7 +91,7 @@ void SaleFaceController::LoadIcon(const std::string& address) {
     const auto onLoaded = [face = engine::Ref(this), address](const std::string&, const auto& job) {
         if (face) face->LoadDynamicImage(address, job);
     };
-    const auto job = specific.empty() ? nullptr : Main::Context().PromoSplashManager.GetJob(specific, this, onLoaded);
+    const auto job = specific.empty() ? nullptr : Main::Context().promoSplashManager.GetJob(specific, this, onLoaded);
     job ? LoadDynamicImage(address, job) : ShowSprite(FALLBACK_ICON);
 }
 

@@ -82,7 +82,7 @@ inline constexpr HelperKind ADDED[] = {
 };
 // OnPostAddedToSimulation
 inline constexpr HelperKind POST_ADDED[] = {
-    H::BuildingHelper, H::WonderHelper, H::DefenderFactoryHelper,
+    H::BuildingHelper, H::DefenderFactoryHelper,
 };
 // OnRemovedFromSimulation, before the overlay leaves.
 inline constexpr HelperKind REMOVED_FIRST[] = {

@@ -73,7 +73,7 @@ TEST_F(LoginTest, TheServersClockCounts) {
 
     Main::SetCurrentPlayState(GamePlayState::Replay);
     Main::CreateTimeSinceReplayAndBattleStartTime(500);
-    Main::Context().m_fixedUpdateCount = 100;
+    Main::Context().fixedUpdateCount = 100;
     EXPECT_EQ(Main::getTime(), 513);
 }
 
@@ -82,10 +82,10 @@ TEST_F(LoginTest, MaintenanceIsShownOnceAndEndsInARestart) {
     Main::ShowServerMaintenanceScreen("again");
     ASSERT_TRUE(engine::NativeAlert::Current());
     EXPECT_EQ(engine::NativeAlert::Current()->message, "back at noon");
-    const int32_t resets = Main::Context().SoftResetCounter;
+    const int32_t resets = Main::Context().softResetCounter;
     engine::NativeAlert::Reply(engine::NativeAlert::Answer::Canceled);
     EXPECT_FALSE(engine::NativeAlert::Current());
-    EXPECT_EQ(Main::Context().SoftResetCounter, resets + 1);
+    EXPECT_EQ(Main::Context().softResetCounter, resets + 1);
     EXPECT_FALSE(Main::Context().isMaintenanceViewDisplayed);
 }
 

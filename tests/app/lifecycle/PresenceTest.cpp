@@ -60,7 +60,7 @@ TEST_F(PresenceTest, AsksAfterHoursAndTakesTheCode) {
     EXPECT_TRUE(WinMgr::IsAFKWinActive() && GlobalVars::isPossiblyAFK);
     Answer(" " + code + " ");
     EXPECT_FALSE(WinMgr::IsAFKWinActive() || GlobalVars::isPossiblyAFK);
-    EXPECT_EQ(Main::Context().SoftResetCounter, 0);
+    EXPECT_EQ(Main::Context().softResetCounter, 0);
     CheckAfter(GlobalVars::CAPTCHA_TIMEOUT_SECONDS - 10);
     EXPECT_FALSE(WinMgr::IsAFKWinActive());
 }
@@ -73,7 +73,7 @@ TEST_F(PresenceTest, WhoDoesNothingForLongHasToStartAgain) {
     ASSERT_TRUE(engine::NativeAlert::Current());
     EXPECT_EQ(engine::NativeAlert::Current()->title, MiscMessageMgr::GetWithLoc("idle_timeout_title"));
     engine::NativeAlert::Reply(engine::NativeAlert::Answer::First);
-    EXPECT_EQ(Main::Context().SoftResetCounter, 1);
+    EXPECT_EQ(Main::Context().softResetCounter, 1);
     EXPECT_FALSE(GlobalVars::isPossiblyIdle);
 }
 
@@ -82,7 +82,7 @@ TEST_F(PresenceTest, ALateAnswerStartsTheGameAgain) {
     for (int i = 0; i < 200; ++i) Frame(0.2);
     ASSERT_TRUE(WinMgr::IsAFKWinActive());
     Answer(ShownCode());
-    EXPECT_EQ(Main::Context().SoftResetCounter, 1);
+    EXPECT_EQ(Main::Context().softResetCounter, 1);
 }
 
 }  // namespace

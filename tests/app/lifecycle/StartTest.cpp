@@ -29,9 +29,9 @@ TEST_F(StartTest, AloneItEndsInARunningCity) {
     for (int i = 0; i < 4; ++i) Frame();
     EXPECT_FALSE(WinMgr::IsLoadingWinActive());
     EXPECT_THAT(reports, testing::IsEmpty());
-    const int32_t steps = main.m_fixedUpdateCount;
+    const int32_t steps = main.fixedUpdateCount;
     for (int i = 0; i < 26; ++i) Frame();  // 1.3 s
-    EXPECT_NEAR(main.m_fixedUpdateCount - steps, 10, 1);
+    EXPECT_NEAR(main.fixedUpdateCount - steps, 10, 1);
 }
 
 TEST_F(StartTest, RestsWithoutDiskSpace) {
@@ -58,11 +58,11 @@ TEST_F(StartTest, AUserIdOfTheOldFormIsKept) {
 TEST_F(StartTest, ADirtyWorldIsSavedOnTheSecondStep) {
     StartAlone();
     MainContext& main = Main::Context();
-    main.m_dirty = true;
+    main.dirty = true;
     Main::GetInstance()->FixedUpdate();
-    EXPECT_TRUE(main.m_dirty);
+    EXPECT_TRUE(main.dirty);
     Main::GetInstance()->FixedUpdate();
-    EXPECT_FALSE(main.m_dirty);
+    EXPECT_FALSE(main.dirty);
 }
 
 TEST_F(StartTest, TheBranchOfTheBuildShowsInTheVersionOfItsSaves) {
@@ -94,16 +94,16 @@ TEST_P(ResumeTest, RestartsAfterALongPause) {
     const Away& away = GetParam();
     StartAlone();
     MainContext& main = Main::Context();
-    main.SoftResetOnResume = away.resetsOnResume;
-    const int32_t resets = main.SoftResetCounter;
+    main.softResetOnResume = away.resetsOnResume;
+    const int32_t resets = main.softResetCounter;
     Main::GetInstance()->OnApplicationPause(true);
     EXPECT_TRUE(GlobalVars::isPaused);
     AdMgr::InVideoAd = away.inVideo;
     GlobalVars::isPossiblyIdle = away.isIdle;
     engine::Clock::Advance(away.seconds);
     Main::GetInstance()->OnApplicationPause(false);
-    EXPECT_EQ(main.SoftResetCounter - resets, away.restarts);
-    EXPECT_EQ(main.m_pauseStartTime, 0);  // it doesn't count for the next one
+    EXPECT_EQ(main.softResetCounter - resets, away.restarts);
+    EXPECT_EQ(main.pauseStartTime, 0);  // it doesn't count for the next one
 }
 
 INSTANTIATE_TEST_SUITE_P(Pauses, ResumeTest,
@@ -133,17 +133,17 @@ TEST_F(StartTest, PausesBeforeTheCityOnlyLeaveAMark) {
     engine::Clock::Advance(1000);
     Main::GetInstance()->OnApplicationPause(false);
     EXPECT_FALSE(GlobalVars::isPaused);
-    EXPECT_EQ(Main::Context().SoftResetCounter, 0);
+    EXPECT_EQ(Main::Context().softResetCounter, 0);
 }
 
 TEST_F(StartTest, ASoftResetComesBackToTheCity) {
     StartAlone();
     MainContext& main = Main::Context();
-    main.m_lastName = "shown";
+    main.lastName = "shown";
     Main::SoftReset();
     Main::SoftReset();  // the second finds the first one running
     EXPECT_TRUE(WinMgr::IsLoadingWinActive());
-    EXPECT_TRUE(main.m_lastName.empty());
+    EXPECT_TRUE(main.lastName.empty());
     for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
     EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
     EXPECT_FALSE(GlobalVars::isInSoftReset()) << "else there would be no other one";
@@ -174,7 +174,7 @@ TEST_F(StartTest, CheatsNeedTheToolsForDevelopers) {
         EXPECT_NEAR(Main::getTime() - Main::getUnwarpedTime(), hasTools ? 60 : 0, 0.01);
         Main::SetTimeOffset(0);
         Main::LoginAtSpecificAge(3, "DEFAULT");
-        EXPECT_EQ(Main::Context().m_specificAge, hasTools ? 3 : 0);
+        EXPECT_EQ(Main::Context().specificAge, hasTools ? 3 : 0);
         Main::LoginByID(77, false);
         EXPECT_EQ(Main::GetUserId() == 77, hasTools);
     }
@@ -193,10 +193,10 @@ TEST_F(StartTest, ADeveloperMayBeginInALaterAge) {
 TEST_F(StartTest, APauseGivesTheCameraItsDampingBack) {
     StartAlone();
     Main::PauseCameraDampening(1);
-    ASSERT_TRUE(Main::Context().m_isCameraPaused);
+    ASSERT_TRUE(Main::Context().isCameraPaused);
     Main::GetInstance()->OnApplicationPause(true);
     Main::GetInstance()->OnApplicationPause(false);
-    EXPECT_FALSE(Main::Context().m_isCameraPaused);
+    EXPECT_FALSE(Main::Context().isCameraPaused);
 }
 
 TEST_F(StartTest, AMissingMapIsTold) {
@@ -253,7 +253,7 @@ TEST_F(StartTest, AFailedRestartCanBeRepeated) {
     ASSERT_EQ(popups.size(), 2u);
     GlobalVars::restartPhase = RestartPhase::LoggingIn;
     popups[1].onButton();
-    EXPECT_TRUE(MainContext::m_restartFlag());
+    EXPECT_TRUE(MainContext::restartFlag());
     for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
     EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
 }

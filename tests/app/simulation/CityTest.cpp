@@ -91,13 +91,13 @@ TEST_F(CityTest, WallsJoinTheirNeighboursWhereverTheyAreMoved) {
 TEST_F(CityTest, AWallThatWasMovedIsSaved) {
     EntityController& wall = Put(TagEnum::wall, {10, 10});
     Pass(1);
-    Main::Context().m_isPlayerLoaded = true;
+    Main::Context().isPlayerLoaded = true;
     auto attack = std::make_shared<BattleConfig>();  // saves wait then, where they can be seen
     attack->isAttackingRealPerson = true;
     Main::SetBattleConfig(attack);
     Main::SetCurrentPlayState(GamePlayState::Attack_Multi_Player);
     Move(wall, {12, 10});
-    EXPECT_EQ(Main::Context().m_updateEntityQueue.size(), 1u);
+    EXPECT_EQ(Main::Context().updateEntityQueue.size(), 1u);
 }
 
 TEST_F(CityTest, NoWallMakesACornerAtAGate) {

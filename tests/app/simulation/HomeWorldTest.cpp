@@ -58,25 +58,25 @@ TEST_F(HomeWorldTest, WhoIsAttackedWaitsUntilItMustBeOver) {
     LoadUnderAttack(true, 100);
     for (int i = 0; i < 79; ++i) Frame(1);
     EXPECT_TRUE(IsPopupTitled("popup_battle_under_attack_title"));
-    EXPECT_EQ(Main::Context().SoftResetCounter, 0);
+    EXPECT_EQ(Main::Context().softResetCounter, 0);
     for (int i = 0; i < 3; ++i) Frame(1);
-    EXPECT_EQ(Main::Context().SoftResetCounter, 1);
+    EXPECT_EQ(Main::Context().softResetCounter, 1);
 }
 
 TEST_F(HomeWorldTest, TheCountdownGoesOnWhileTheServerHoldsTheCity) {
     LoadUnderAttack(true, 200);
     for (int i = 0; i < 40; ++i) Frame(1);
     EXPECT_TRUE(IsPopupTitled("popup_battle_under_attack_title"));
-    EXPECT_EQ(Main::Context().SoftResetCounter, 0);
+    EXPECT_EQ(Main::Context().softResetCounter, 0);
     for (int i = 0; i < 4; ++i) Frame(1);
-    EXPECT_EQ(Main::Context().SoftResetCounter, 1);
+    EXPECT_EQ(Main::Context().softResetCounter, 1);
 }
 
 TEST_F(HomeWorldTest, AfterAScoutsTimeIsOverThePlayerDecidesWhenToTryAgain) {
     LoadUnderAttack(false, 100);
     for (int i = 0; i < 100; ++i) Frame(1);
     EXPECT_TRUE(IsPopupTitled("popup_battle_maybe_under_attack_title"));
-    EXPECT_EQ(Main::Context().SoftResetCounter, 0);
+    EXPECT_EQ(Main::Context().softResetCounter, 0);
 }
 
 TEST_F(HomeWorldTest, ASecondLoadLeavesTheRunningOneAlone) {

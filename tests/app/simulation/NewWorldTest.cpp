@@ -50,13 +50,13 @@ TEST_F(NewWorldTest, AnAttackBeginsInTheMiddleIsRecordedAndItsReplayKeepsTheReco
     camera.SetPosition({900, -700, 0});  // where the player has looked at home
     Enter(GamePlayState::Attack_Single_Player);
     EXPECT_EQ(camera.Position(), engine::Vector3());
-    const std::shared_ptr<Replay> record = Main::Context().m_replay;
+    const std::shared_ptr<Replay> record = Main::Context().replay;
     ASSERT_TRUE(record);
     EXPECT_EQ(record->defender, Main::pm()->GetPlayerID());
     EXPECT_NEAR(record->timeCreated, Main::getTime(), 1);
 
     Enter(GamePlayState::Replay);
-    EXPECT_EQ(Main::Context().m_replay, record);
+    EXPECT_EQ(Main::Context().replay, record);
 }
 
 }  // namespace

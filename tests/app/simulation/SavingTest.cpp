@@ -21,7 +21,7 @@ class SavingTest : public MainTest {
     void SetUp() override {
         MainTest::SetUp();
         StartAlone();
-        Main::Context().m_isPlayerLoaded = true;
+        Main::Context().isPlayerLoaded = true;
     }
     static void Attack(GamePlayState state, bool realPerson) {
         auto config = std::make_shared<BattleConfig>();
@@ -57,7 +57,7 @@ TEST_F(SavingTest, WhereThePlayerIsDecidesWhatMayBeSaved) {
 
 TEST_F(SavingTest, ChangesInAnAttackWaitOnceForEachEntity) {
     EntityController& house = Make(TagEnum::house);
-    const auto& queue = Main::Context().m_updateEntityQueue;
+    const auto& queue = Main::Context().updateEntityQueue;
     Main::UpdateEntity(house);
     EXPECT_TRUE(queue.empty()) << "at home it goes at once";
     Attack(GamePlayState::Attack_Multi_Player, true);
@@ -85,7 +85,7 @@ TEST_F(SavingTest, ChangesAtHomeWaitOnceForTheEndOfTheFrame) {
 TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
     MainContext& main = Main::Context();
     const auto countHouses = [&] {  // animals come and go
-        return std::ranges::count_if(main.m_entitiesInSimulation,
+        return std::ranges::count_if(main.entitiesInSimulation,
                                      [](const auto& entity) { return entity && entity->entityId == TagEnum::house; });
     };
     const auto before = countHouses();
@@ -108,7 +108,7 @@ TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
 
     Main::RemoveFromSimulation(&house);
     Main::RemoveFromSimulation(&house);
-    EXPECT_EQ(main.m_entitiesToRemove.size(), 1u);
+    EXPECT_EQ(main.entitiesToRemove.size(), 1u);
     Main::GetInstance()->FixedUpdate();
     EXPECT_FALSE(ref);
     EXPECT_EQ(Main::GetObjectByUniqueId(4711), nullptr) << "nobody may find it in its pool";
@@ -126,7 +126,7 @@ TEST_F(SavingTest, FromTheSecondAgeOnOneEntityKeepsAllRoads) {
         queue.emplace_back(&road);
     }
     postQueue = queue;
-    Main::Context().m_entitiesToAddQueue.clear();
+    Main::Context().entitiesToAddQueue.clear();
     RoadMgr::CreateRoads(queue, postQueue);
     EXPECT_EQ(queue.size(), 3u) << "in the first age each keeps itself";
     EXPECT_FALSE(RoadMgr::HasHelper());
@@ -136,7 +136,7 @@ TEST_F(SavingTest, FromTheSecondAgeOnOneEntityKeepsAllRoads) {
     ASSERT_TRUE(RoadMgr::HasHelper());
     ASSERT_EQ(queue.size(), 1u);
     EXPECT_EQ(queue[0], RoadMgr::GetHelperEntity());
-    const auto& made = Main::Context().m_entitiesToAddQueue;
+    const auto& made = Main::Context().entitiesToAddQueue;
     ASSERT_EQ(made.size(), 3u);
     EXPECT_EQ(made[1]->uniqueId(), 501);
     EXPECT_EQ(made[1]->isobody->position(), engine::Vector3(1, 12));

@@ -56,8 +56,8 @@ TEST_F(AirAI, ATransportDropsItsTroopersOnFreeGround) {
                          "numUnitsDeployedPerUse='4'"));
     const EntityController& target = Put(town_hall, {0, 0});
     EXPECT_TRUE(RunUntilGone(Fly(transport, {0, 1})));
-    ASSERT_EQ(Main::Context().m_troopRequests.size(), 4u);
-    for (const TroopRequest& request : Main::Context().m_troopRequests) {
+    ASSERT_EQ(Main::Context().troopRequests.size(), 4u);
+    for (const TroopRequest& request : Main::Context().troopRequests) {
         EXPECT_EQ(request.model->targetUniqueId, target.uniqueId());
         EXPECT_TRUE(AirTroopAI::CanPlaceParatrooper(request.position));
         EXPECT_LT(request.position.XY().Length(), 4);

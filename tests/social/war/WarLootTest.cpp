@@ -11,7 +11,7 @@ struct WarLootTest : HomeTest {
 
     WarLootTest() {
         pm.LoadData(Util::JsonDeserialize(R"({"stats":{},"attribs":{},"id":5})"));
-        Main::Context().m_isPlayerLoaded = true;
+        Main::Context().isPlayerLoaded = true;
     }
     ~WarLootTest() override { ServerRequests::DropOwnBatch(); }
 

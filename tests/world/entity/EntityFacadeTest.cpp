@@ -133,7 +133,7 @@ TEST_F(EntityFacadeTest, EffectsAreCountedByName) {
 
 TEST_F(EntityFacadeTest, IdsAtHomeAndAway) {
     EntityController::ResetBattleIds();
-    Main::Context().m_currentPlayState = GamePlayState::Attack_Multi_Player;
+    Main::Context().currentPlayState = GamePlayState::Attack_Multi_Player;
     EntityController& first = Make(TagEnum::cannon);
     EntityController& second = Make(TagEnum::cannon);
     first.FinalFactoryCall();

@@ -89,7 +89,7 @@ struct BuildingLimitTest : EntityFixture {
 TEST_F(BuildingLimitTest, EveryKindThatStandsCounts) {
     const TagEnum vault = Tag::GetTagFromString("vault");
     EXPECT_EQ(MarketRules::GetNumberOnWorld(vault), 0);
-    Main::Context().m_entitiesInSimulation.emplace_back(&Make(vault));
+    Main::Context().entitiesInSimulation.emplace_back(&Make(vault));
     EXPECT_EQ(MarketRules::GetNumberOnWorld(vault), 1);
 }
 

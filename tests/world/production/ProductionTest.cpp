@@ -44,7 +44,7 @@ TEST_F(ProductionTest, AFarmFillsUpAndKeepsWhatFindsNoRoom) {
 TEST_F(ProductionTest, AnAttackerTakesFromWhatWasThereWhenTheBattleBegan) {
     EntityController &storage = BuildStorage(1000, 800), &farm = BuildFarm();
     engine::Clock::Advance(200);
-    Main::Context().m_originalBattleStartTime = Main::getTime();
+    Main::Context().originalBattleStartTime = Main::getTime();
     Main::SetCurrentPlayState(GamePlayState::Replay);
     farm.InitLootableGeneratorFood(100);
     storage.InitLootableContainerFood(160);

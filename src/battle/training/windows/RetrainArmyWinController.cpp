@@ -325,7 +325,7 @@ void RetrainArmyWinController::WatchInstantVideo() {
 void RetrainArmyWinController::TryVideoAdRetrainFTUE() {
     PlayerModel& player = *Main::pm();
     if (!AdMgr::VideosEnabled() || Retrain::IsVIPRetrainAvailable() || RailsMgr::IsEnabled()) return;
-    if (AdMgr::InVideoAd || Main::Context().InstantRetrainPending) return;
+    if (AdMgr::InVideoAd || Main::Context().instantRetrainPending) return;
     if (player.GetTotalStat(TagEnum::STAT_FTUE_RETRAIN_WIN_AD) > 0) return;
     RailsMgr::Go("retrain_win_video_ad");
     player.SimAdd(TagEnum::STAT_FTUE_RETRAIN_WIN_AD, 1);

@@ -210,7 +210,7 @@ void EventWinController::Update(float seconds) {
 void EventWinController::LoadSplash() {
     const std::string address = Util::GetSpecificSplashUrl(Main::gameConfig().eventConfig->splashURL);
     if (address.empty()) return;
-    const auto job = Main::Context().EventSplashManager.GetJob(
+    const auto job = Main::Context().eventSplashManager.GetJob(
         address, this, [self = engine::Ref(this)](const std::string&, const std::shared_ptr<BundleJob>& done) {
             if (self && done) self->LoadDynamicImage(*done);
         });

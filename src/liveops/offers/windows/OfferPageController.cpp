@@ -281,7 +281,7 @@ void OfferPageController::LoadSplash(const std::string& address) {
     m_splashUrl = Util::GetSpecificSplashUrl(address);
     ShowSplash(nullptr);
     if (m_splashUrl.empty()) return;
-    const auto job = Main::Context().PromoSplashManager.GetJob(
+    const auto job = Main::Context().promoSplashManager.GetJob(
         m_splashUrl, this,
         [page = engine::Ref(this)](const std::string& arrived, const std::shared_ptr<BundleJob>& done) {
             if (page && done && arrived == page->m_splashUrl) page->ShowDownloadedSplash(*done);

@@ -44,7 +44,7 @@ void WarSeasonButton::InitializeIcon() {
                                                                                        const auto& job) {
         if (self) self->LoadIconFromSplashBundle(address, job);
     };
-    const auto job = specific.empty() ? nullptr : Main::Context().PromoSplashManager.GetJob(specific, this, onLoaded);
+    const auto job = specific.empty() ? nullptr : Main::Context().promoSplashManager.GetJob(specific, this, onLoaded);
     job ? LoadIconFromSplashBundle(m_currentIconSplashUrl, job) : LoadDefaultIconSprite();
 }
 
