@@ -113,6 +113,7 @@ void WaitForBundles(MainContext& main) {
 }
 
 void FinishWaitingForBundles(MainContext& main) {
+    Main::RenewPictures();
     if (GlobalVars::isWorldFinishedPopulating) {
         WinMgr::SetLoadingWinActive(false);
         WinMgr::SetLoadingGlobeWinActive(false);
@@ -209,7 +210,6 @@ void Main::BundleSyncTick() {
 }
 
 void Main::LateAssetsInited() {
-    RenewPictures();
     WinMgr::RetryLoadingDependencies();
     SpecialDealWinController::RegisterSpecialDealCallbacks();
     SalePurchase::RegisterCallbacks();

@@ -32,7 +32,7 @@ class Quest {
 
     void PopulateStartingAmounts();  // once, when the quest is offered
     int32_t GetAppropriateGoalAmount();
-    void Update();  // does nothing away from the peaceful home
+    void Update();  // away from the peaceful home it only notes that a timed quest is reached
     void UpdateProgress(int32_t amount) { m_currentAmount += amount; }
     void SetProgress(int32_t amount) { m_currentAmount = amount; }
 

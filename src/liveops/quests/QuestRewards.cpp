@@ -13,7 +13,8 @@
 namespace game {
 
 bool HasRoomForGoalRewards(std::span<const DeltaConfig> rewards) {
-    return RailsMgr::IsEnabled() || std::ranges::none_of(rewards, [](const DeltaConfig& reward) {
+    const bool isNeeded = RailsMgr::IsEnabled() && !RailsMgr::AllowFreedom();  // an announcement needs no claim
+    return isNeeded || std::ranges::none_of(rewards, [](const DeltaConfig& reward) {
                return Util::RefuseWithoutRoom(reward.tag, reward.amount);
            });
 }

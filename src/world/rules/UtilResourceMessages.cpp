@@ -56,7 +56,9 @@ int GetAmountWithRoom(TagEnum resource, int amount) {
 
 bool RefuseWithoutRoom(TagEnum resource, int amount) {
     const int fitting = GetAmountWithRoom(resource, amount);
-    if (fitting >= amount || (fitting > 0 && Main::pm()->GetTotalStat(resource) == 0)) return false;
+    if (fitting >= amount) return false;
+    const int most = Main::pm()->GetTotalMaxStat(resource);
+    if (fitting > 0 && fitting >= most - most / 10) return false;
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_resource_limit", UIMarkup::GetResourceTextIcon(resource)));
     return true;
 }

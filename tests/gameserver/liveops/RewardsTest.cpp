@@ -38,6 +38,7 @@
 #include "world/items/ItemUtil.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilResourceMessages.h"
 #include "world/visitors/SupplyDropLoot.h"
 
 namespace game {
@@ -160,6 +161,12 @@ TEST_P(RewardsTest, NoRewardIsLostWhereTheStoragesAreFull) {
     EXPECT_EQ(Total(TagEnum::GOLD), held);
     EXPECT_EQ(Held("GOLD"), 0);
     EXPECT_TRUE(log.empty()) << log;
+
+    // What no storages can take whole can be claimed when they are nearly empty.
+    SetTotal(TagEnum::GOLD, full / 2);
+    EXPECT_TRUE(Util::RefuseWithoutRoom(TagEnum::GOLD, 2 * full));
+    SetTotal(TagEnum::GOLD, full / 20);
+    EXPECT_FALSE(Util::RefuseWithoutRoom(TagEnum::GOLD, 2 * full));
 }
 
 TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
