@@ -38,9 +38,9 @@ COUNSELOR = {
     "archive_upgrade_manuals": ("upgrade_manual_ftue_finished", ["Manuals finish an upgrade at once. You'll find them in the archive.|Handbücher schließen eine Verbesserung sofort ab. Du findest sie im Archiv.|Los manuales terminan una mejora al instante. Están en el archivo."]),
     "coalition_prices_updated": ["The coalitions have new prices. Have a look in the embassy.|Die Koalitionen haben neue Preise. Schau in der Botschaft vorbei.|Las coaliciones tienen precios nuevos. Pasa por la embajada."],
     # The museum; its first artifacts are in museum_guide.py
-    "Museum": ["A museum! Repair it, and the fragments that we find become artifacts.|Ein Museum! Setz es instand, dann werden aus unseren Bruchstücken Artefakte.|¡Un museo! Repáralo y los fragmentos que hallemos serán artefactos."],
+    "Museum": ["A museum! Once it stands, the fragments that we find become artifacts.|Ein Museum! Sobald es steht, werden aus unseren Bruchstücken Artefakte.|¡Un museo! Cuando esté listo, los fragmentos que hallemos serán artefactos."],
     "Museum_Benefits": ["Only exhibited artifacts count. Here you see what they add up to.|Nur ausgestellte Artefakte zählen. Hier siehst du, was sie zusammen bringen.|Solo cuentan los artefactos expuestos. Aquí ves lo que suman."],
-    "Museum_ArtifactUpgrade": ["This artifact is ready for a higher quality.|Dieses Artefakt ist reif für eine höhere Qualität.|Este artefacto puede subir de calidad."],
+    "Museum_ArtifactUpgrade": ["Restored! The new star has opened another bonus.|Restauriert! Der neue Stern hat einen weiteren Bonus geöffnet.|¡Restaurado! La nueva estrella abrió otra bonificación."],
     "Museum_Re_Roll": ["Don't like a bonus? Roll it again.|Ein Bonus gefällt dir nicht? Würfle ihn neu.|¿No te gusta una bonificación? Vuelve a sortearla."],
     "Artifact_Upgrade": ("Artifact_Upgrade_ftue_finished", ["Each star of quality opens another bonus.|Jeder Qualitätsstern öffnet einen weiteren Bonus.|Cada estrella de calidad abre otra bonificación."]),
     "Artifact_UpgradeMaterials": ["Upgrades need materials. Chests and old artifacts give them.|Verbesserungen brauchen Material. Truhen und alte Artefakte liefern es.|Las mejoras piden materiales. Salen de cofres y artefactos viejos."],

@@ -102,10 +102,7 @@ void SettleNationAndTreatyBonuses(PlayerModel& home, bool isVictory) {
 }
 
 void CountRaidVictory(PlayerModel& home, const BattleOutcome& outcome, int32_t defenderAge, int32_t stars) {
-    if (outcome.isWorldWar) {
-        home.UpdateEventProgress(TagEnum::event_star_count, stars);
-        home.UpdateEventProgress(TagEnum::event_star_count_world_war, stars);
-    }
+    if (outcome.isWorldWar) home.UpdateEventProgress(TagEnum::event_star_count_world_war, stars);
     QuestMgr::AddLifetimeStat(TagEnum::multiplayer_victory, 1);
     home.UpdateEventProgress(TagEnum::event_multiplayer_victory, 1);
     QuestMgr::AddLifetimeStat(TagEnum::mp_star_count, stars);

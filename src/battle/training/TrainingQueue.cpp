@@ -168,7 +168,7 @@ double TrainingQueue::GetRemainingTimeInQueuesTilCapacity() const {
 }
 
 std::optional<double> TrainingQueue::GetQueueTimeLeft() const {
-    if (m_entries.empty() || ec.IsUpgrading()) return std::nullopt;
+    if (m_entries.empty()) return std::nullopt;
     return GetRemainingTimeInQueuesTilCapacity();
 }
 

@@ -7,6 +7,8 @@
 #include "progression/museum/ArtifactConfigs.h"
 #include "progression/museum/ArtifactCrafting.h"
 #include "progression/museum/ArtifactRequests.h"
+#include "progression/museum/UtilArtifacts.h"
+#include "world/rules/BuyoutCalculator.h"
 
 // Artifacts: better bonuses cost gold or food. Other bonuses, more places and a faster restoration cost crowns.
 namespace client {
@@ -14,7 +16,7 @@ namespace {
 
 using game::TagEnum;
 
-const char PLACES[] = "museum.places", GIFT[] = "museum.gift";
+const char PLACES[] = "museum.places", GIFT[] = "museum.gift", BLUEPRINTS[] = "museum.blueprints";
 
 std::string NameOfArtifact(const game::Artifact& artifact, const char* what) {
     return "museum." + std::to_string(artifact.createTimeSeconds) + "." + std::to_string(artifact.id) + "." + what;
@@ -37,6 +39,7 @@ int32_t CountBoughtPlaces() {
 void NoteMuseum(BookNotes& notes) {
     const game::ServerModel& server = game::Main::pm()->sm;
     notes[PLACES] = CountBoughtPlaces();
+    notes[BLUEPRINTS] = game::Main::pm()->GetTotalStat(TagEnum::ARTIFACT_LEVELUP1);
     notes[GIFT] = game::Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_ARTIFACT_LEVEL_UP);
     for (const game::ArtifactPtr& artifact : server.GetOwnedArtifacts()) {
         notes[NameOfArtifact(*artifact, "runs")] = artifact->IsUpgrading();
@@ -72,8 +75,14 @@ void AccountForArtifact(const game::Artifact& artifact, const BookNotes& before,
         const auto level =
             static_cast<int32_t>(before.Get(NameOfArtifact(artifact, NameOfModifier(i, "level").c_str())));
         const TagEnum resource = artifact.GetLevelCostType();
-        for (int32_t step = level + 1; step <= modifier.level; ++step)
+        for (int32_t step = level + 1; step <= modifier.level; ++step) {
             ledger.Expect(resource, -config.artifactLevelingConfig->GetLevelCostAmount(resource, step));
+            const int32_t blueprints = game::Util::GetArtifactModifiedResourceAmount(
+                config.artifactLevelingConfig->GetNextLevelResourceCost(step - 1), TagEnum::ARTIFACT_LEVELUP1,
+                *game::Main::pm());
+            const int32_t missing = blueprints - static_cast<int32_t>(before.Get(BLUEPRINTS));
+            if (missing > 0) ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertBlueprintsToGems(missing));
+        }
     }
 }
 

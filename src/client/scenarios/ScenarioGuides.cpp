@@ -39,6 +39,11 @@ std::optional<engine::Vector2> GuidedPixel() {
     return std::nullopt;
 }
 
+engine::Task StartGuide(Scenario&, Words words) {
+    RailsMgr::Go(words[1]);
+    co_return;
+}
+
 // Taps once a second, as long as `goesOn` says so.
 engine::Task FollowGuideWhile(Scenario& scenario, std::function<bool()> goesOn, double seconds) {
     const double end = scenario.Seconds() + seconds;
@@ -108,6 +113,7 @@ Answer AskQuests(const Scenario&, const Words& words) {
 
 const Commands GUIDE_COMMANDS = {
     {"guides on", AllowGuides},
+    {"start-guide ID", StartGuide},
     {"follow-guide SECONDS", FollowGuide},
     {"follow-guide-to ID SECONDS", FollowGuideTo},
     {"follow-steps N", FollowGuideSteps},

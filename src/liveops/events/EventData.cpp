@@ -99,7 +99,7 @@ void EventData::LoadData(const JsonValue& record) {
 // Tokens are only added: they last for the whole event, and a record that lacks one is older than the purchase.
 void EventData::LoadRequirementTokens(const JsonValue& names) {
     for (const JsonValue& name : names.Items())
-        if (EventRequirement token{}; FromText(name.ToText(), token)) AddRequirementToken(token);
+        if (EventRequirement token{}; FromText(name.ToText(), token)) TakeRequirementToken(token);
 }
 
 // Removes rewards that the event no longer defines, unless their claim is in progress. Also removes unclaimed rewards
@@ -154,8 +154,10 @@ void EventData::UpdateEventProgress(TagEnum stat, int32_t amount) {
     for (EventGoalData& goal : EventXPProgress) goal.Update(stat, amount);
 }
 
+// After the event's end a goal brings no more event XP, as the ranks are final.
 void EventData::RewardEventGoal(const EventGoalConfig& goal, int32_t timesCompleted, bool isXPModifier) {
-    const auto xp = engine::SaturatingCast<int32_t>(int64_t{timesCompleted} * goal.xp);
+    const bool isRunning = m_event && m_event->IsActive(Now());
+    const auto xp = isRunning ? engine::SaturatingCast<int32_t>(int64_t{timesCompleted} * goal.xp) : 0;
     EventXp.SimAdd(xp);
     RewardPoints.SimAdd(goal.rp);
     UpdateEventProgress(TagEnum::event_earn_event_xp, xp);
@@ -169,8 +171,20 @@ void EventData::AddRewardPoints(int32_t points) {
     TryAddEarnedRewards();
 }
 
+bool EventData::TakeRequirementToken(EventRequirement token) {
+    if (!RequirementTokens.insert(token).second) return false;
+    if (m_listener) m_listener->OnRequirementMet(token);
+    return true;
+}
+
+// Goals that were reached before have waited only for this, and pay at once what was promised for them.
 void EventData::AddRequirementToken(EventRequirement token) {
-    if (RequirementTokens.insert(token).second && m_listener) m_listener->OnRequirementMet(token);
+    if (!TakeRequirementToken(token)) return;
+    const auto complete = [](EventGoalData& goal) {
+        if (goal.completeTime) goal.Update(goal.Stat, 0);
+    };
+    for (EventStageData& stage : StageProgress) std::ranges::for_each(stage.GoalProgress, complete);
+    std::ranges::for_each(EventXPProgress, complete);
 }
 
 const EventStageData* EventData::GetStageDataById(int32_t id) const {

@@ -48,7 +48,7 @@ class EventData {
     void UpdateEventProgress(TagEnum stat, int32_t amount);
     void RewardEventGoal(const EventGoalConfig& goal, int32_t timesCompleted, bool isXPModifier);
     void AddRewardPoints(int32_t points);
-    void AddRequirementToken(EventRequirement token);
+    void AddRequirementToken(EventRequirement token);  // it has been bought
     const EventStageData* GetStageDataById(int32_t id) const;
     int32_t GetEventPassRP() const;  // reward points of goals that only wait for the pass
     // Goals that were reached while the event's window was closed.
@@ -99,6 +99,7 @@ class EventData {
   private:
     void Reset();
     void LoadRequirementTokens(const JsonValue& names);
+    bool TakeRequirementToken(EventRequirement token);  // false: known already
     void LoadEarnedRewards(const JsonValue& records, bool isOutdated);
     bool IsReleased(const EventEarnedReward& reward) const;  // the track has it, and the player may claim it
 

@@ -16,8 +16,8 @@ struct EventGoalConfig;
 
 // How far a player is with one goal of the live event.
 //
-// Reports of the goal's stat count until the amount is reached. A goal with requirements then waits for them: it
-// completes at the next report after they are met. A stage's goal is done for good. An XP modifier pays for each
+// Reports of the goal's stat count until the amount is reached. A goal with requirements then waits for them, and
+// completes when they are met. A stage's goal is done for good. An XP modifier pays for each
 // multiple of its amount and goes on with the rest.
 class EventGoalData {
   public:

@@ -44,7 +44,9 @@ std::vector<const PromoConfig*> PromoConfig::GetChargeUpSales() {
 }
 
 const PromoConfig* PromoConfig::GetChargeUpSaleByType(ChargeUpType type) {
-    return FindCharging([type](const PromoConfig& sale) { return sale.IsChargeUpSaleType(type); });
+    return FindCharging([type](const PromoConfig& sale) {
+        return sale.IsChargeUpSaleType(type) && sale.IsChargeUpSaleLocked();  // a full one takes no more
+    });
 }
 
 PromoConfig* PromoConfig::GetChargeUpSaleByEventID(std::string_view id) {

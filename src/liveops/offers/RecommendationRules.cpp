@@ -6,27 +6,18 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
+#include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "player/PlayerModel.h"
 #include "progression/armory/ResearchCategory.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/items/UtilInventoryBuildings.h"
 #include "world/market/MarketRules.h"
 #include "world/rules/UtilUnlocks.h"
 
 namespace game::RecommendationRules {
 namespace {
-
-struct OncePackage {
-    std::string_view package;
-    TagEnum building;  // that it places
-};
-constexpr OncePackage ONCE_PACKAGES[] = {
-    {"purchased_crowns_starter", TagEnum::starter_house},
-    {"purchased_atomic_house", TagEnum::starter_house2},
-    {"purchased_digital_house", TagEnum::starter_house_digital},
-    {"purchased_estate", TagEnum::citizen_estate},
-};
 
 EntityController* FindLowest(TagEnum kind, bool isUpgrading) {
     EntityController* lowest = nullptr;
@@ -91,9 +82,11 @@ int32_t GetBuildingLevel(TagEnum kind) {
 // --- the store
 
 std::string GetPackageOnSale(const std::string& package) {
-    const auto* once = std::ranges::find(ONCE_PACKAGES, package, &OncePackage::package);
-    const bool isBought = once != std::end(ONCE_PACKAGES) && TagQuery::First(once->building);
-    return isBought ? "purchased_crowns_smalltest" : package;
+    const auto* house = std::ranges::find(HOUSE_OFFERS, Tag::GetTagFromString(package, true), &HouseOffer::offer);
+    const bool isSold = house != std::end(HOUSE_OFFERS)
+                            ? Util::ShouldShowStarterPack(house->offer)
+                            : package != "purchased_estate" || !TagQuery::First(TagEnum::citizen_estate);
+    return isSold ? package : "purchased_crowns_smalltest";
 }
 
 }  // namespace game::RecommendationRules

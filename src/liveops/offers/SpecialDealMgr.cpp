@@ -16,6 +16,9 @@
 #include "liveops/offers/SpecialDealRules.h"
 #include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "player/session/PlayerStatusModel.h"
+#include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -161,6 +164,10 @@ bool SpecialDealMgr::IsWaitingForSync() {
 }
 void SpecialDealMgr::SetWaitingForSync() {
     Deals().isWaitingForSync = true;
+    Player* player = Main::player();
+    const PlayerStatusModel* status = player && Main::IsLoggedIn() ? player->GetPlayerStatusModel() : nullptr;
+    if (status && status->playerId.id != -1 && !ServerHVMREST::IsSyncWaiting())
+        player->Sync(status->playerId.id, false);
 }
 void SpecialDealMgr::ResetWaitingForSync() {
     Deals().isWaitingForSync = false;

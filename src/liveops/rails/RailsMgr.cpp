@@ -16,6 +16,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/ItemPurchaser.h"
 
 namespace game {
@@ -29,6 +30,17 @@ bool WantsInterfaceArrow(const RailStep& step) {
 
 bool IsCovered() {
     return WinMgr::IsLoadingWinActive() || WinMgr::IsLoadingGlobeWinActive();
+}
+
+// Whether the player can make the tap that the step asks for. Popups and requests are waited for: both end by
+// themselves or by a tap.
+bool CanBeTapped(const RailStep& step) {
+    if (!step.HasTags(TagEnum::click) || step.HasTags(TagEnum::allow_freedom)) return true;
+    if (IsCovered() || WinMgr::IsPopupUp() || WinMgr::IsActive(WindowId::loadingSnakeWin)) return true;
+    if (!step.HasTags(TagEnum::ui))
+        return !TagQuery::AllAlive(step.GetTargetTag()).empty() && !WinMgr::IsAnyWindowActive();
+    const engine::SceneObject* control = step.TryGetUITarget();
+    return control && control->IsActive();
 }
 
 // Queued rails are about the city, so they wait until it is shown without a window. While the clouds of a search close
@@ -86,6 +98,22 @@ void RailsRunner::EndRail() {
     if (const auto entity = std::exchange(m_ecCallBack, nullptr)) entity->NextFTUE();
 }
 
+// Whatever the step's target was, it won't come back: the player has left its window, or had done this before. The rail
+// counts as seen, or it would begin again. The tutorial can't be left out, and waits.
+void RailsRunner::EndWhenStuck() {
+    constexpr double PATIENCE = 5;  // seconds
+    const bool isStuck =
+        m_currentStep && m_enabled && Main::pm() && !Main::pm()->IsInFTUE() && !CanBeTapped(*m_currentStep);
+    if (!isStuck) return m_stuckSince.reset();
+    if (!m_stuckSince) m_stuckSince = Main::getTime();
+    if (Main::getTime() - *m_stuckSince < PATIENCE) return;
+    DBG::Log("Rail {0} ends: nobody can tap the target of its step {1}.", DBG::WARN, DBG::Main, m_railId,
+             IndexOf(m_currentStep));
+    m_stuckSince.reset();
+    for (const Step& step : std::vector(m_currentSteps)) EndStep(step);
+    EndRail();
+}
+
 void RailsRunner::Update(float seconds) {
     if (m_currentStep && WantsInterfaceArrow(*m_currentStep))
         pointer.UpdatePositionAndRotationOfArrow(*m_currentStep, seconds);
@@ -100,6 +128,7 @@ void RailsRunner::FixedUpdate() {
         m_forceStepTime.reset();
         RailsMgr::NextStep();
     }
+    EndWhenStuck();
     if (!RailsMgr::StepHas(TagEnum::ensure_selection)) return;
     const TagEnum wanted = m_currentStep->GetAttribTag("ENSURE_SELECT_OBJECT");
     if (RailsWorld::IsSelected(wanted)) return;

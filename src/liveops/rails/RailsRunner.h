@@ -35,6 +35,7 @@ class RailsRunner final : public engine::Component {
 
     engine::Task Advance();
     void EndRail();
+    void EndWhenStuck();
     int32_t IndexOf(const Step& step) const;                            // -1: not of the running rail
     static void StorePosition(std::string_view railId, int32_t index);  // in the player's attributes
 
@@ -49,6 +50,7 @@ class RailsRunner final : public engine::Component {
     bool m_enabled = false;
     engine::TaskHandle m_advance;           // runs while an advance is queued
     std::optional<double> m_forceStepTime;  // when a timed step advances by itself
+    std::optional<double> m_stuckSince;     // the step refuses all taps but one that can't be made
     bool m_lastTalkingHeadWasFlipped = false;
     std::deque<std::string> m_queuedFtues;
     bool m_needsUpdating = true;  // the HUD hasn't been restored to the saved position yet

@@ -274,6 +274,8 @@ bool IsAlreadyDone(Step step) {
     if (step.HasTags(TagEnum::ui)) {
         if (isFor("MarketButton") && WinMgr::IsActive(WindowId::marketWin)) return true;
         if (isFor("LeaderboardButton") && WinMgr::IsActive(WindowId::leaderboardWin)) return true;
+        if (step.GetAttribValue("ACTION_BUTTON") == "action_museum" && WinMgr::IsActive(WindowId::museumWin))
+            return true;
         if (step.GetAttribValue("CLAIM_BUTTON") == "CLAIM_BUTTON" && !QuestMgr::CanClaimReward()) return true;
     }
     if (!step.HasTags(TagEnum::world) || !RailsWorld::IsSelected(step.GetTargetTag())) return false;

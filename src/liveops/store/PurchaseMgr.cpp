@@ -25,6 +25,7 @@
 #include "server/ServerRequests.h"
 #include "server/requests/ServerStore.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityConfig.h"
 
@@ -261,9 +262,13 @@ void AskForConsent(const std::string& title, const std::string& notice,
     WinMgr::ShowYesNoPopup(title, notice, onAnswer(&StoreQuestion::Accept), onAnswer(&StoreQuestion::Cancel));
 }
 
+// A deal is sold once, and not before the server's answer tells what the player has now.
 bool IsDealRefused(const std::string& product) {
     const SpecialDealConfig* deal = SpecialDealConfig::Get(product);
-    return deal && (SpecialDealMgr::IsWaitingForSync() || Main::pm()->GetTotalStat(deal->killStat) > 0);
+    if (!deal) return false;
+    if (!SpecialDealMgr::IsWaitingForSync()) return Main::pm()->GetTotalStat(deal->killStat) > 0;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    return true;
 }
 
 }  // namespace

@@ -17,7 +17,6 @@
 #include "presentation/input/GameInputWindows.h"
 #include "presentation/input/InputHandlerHelper.h"
 #include "presentation/input/TapEffect.h"
-#include "progression/wonders/WonderHelper.h"
 #include "ui/overlays/ActionWinController.h"
 #include "ui/overlays/MovableArrows.h"
 #include "world/buildings/RotatableHelper.h"
@@ -86,7 +85,6 @@ void CommitMove(EntityController& entity, engine::Vector3 place) {
         Main::RequestDelayedNavGridUpdate({before, size * 0.5f});
         Main::RequestDelayedNavGridUpdate({place, size * 0.5f});
     }
-    if (!GlobalVars::inMapEditorMode) WonderHelper::UpdateBurjAlArabHouseBonus(entity);
 }
 
 void CancelMove(EntityController& entity) {

@@ -6,6 +6,8 @@
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerCoalitions.h"
+#include "social/war/WorldWarDotData.h"
+#include "social/war/WorldWarMgr.h"
 
 namespace game {
 
@@ -21,6 +23,11 @@ void CoalitionData::SendChange(const char* action, const PlayerModel& player, Ta
         PlayerModel* home = Main::pm();
         if (!home) return;
         home->sm.LoadCoalitionData(data);
+        // The war's copy is as old as its last load, and an attack may begin before the next one. On battle day those
+        // that it had before stay.
+        if (WorldWarDotData* base = WorldWarMgr::GetMyDotData())
+            for (const auto& [active, level] : home->sm.GetActiveCoalitionsAndLevels())
+                base->activeCoalitions.Set(active, level);
         // Also after a failure: the flags show what the server knows.
         if (Main::IsAtPeacefulHome()) Util::SyncEmbassy(*home, home->sm.GetActiveCoalitionsAndLevels());
     });

@@ -10,6 +10,9 @@
 #include "core/log/UtilSplunk.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/upgrades/UpgradeHelper.h"
 
 // The record of a museum, and moving artifacts within it.
 namespace game {
@@ -242,8 +245,11 @@ void MuseumData::FixedUpdate() {
             artifact->FinishUpgrade(false);
 }
 
+// A level that was due while the game was closed has gathered since then.
 void MuseumData::ResetLastHarvestTime() {
-    m_lastMuseumHarvestTime = Main::getUnwarpedTime();
+    const auto museum = TagQuery::First(TagEnum::museum);
+    const auto* upgrade = museum ? museum->Get<UpgradeHelper>() : nullptr;
+    m_lastMuseumHarvestTime = Main::getUnwarpedTime() - (upgrade ? upgrade->SecondsSinceDue() : 0);
 }
 void MuseumData::OnPurchaseDailyArtifactSuccess() {
     m_lastPurchasedDailyArtifactTime = Main::getUnwarpedTime();

@@ -1,5 +1,7 @@
 #include "progression/museum/MuseumHelper.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/MuseumSettings.h"
@@ -31,6 +33,11 @@ namespace {
 constexpr std::string_view FIRST_MUSEUM_RAIL = "Museum";
 constexpr int32_t FIRST_MUSEUM_AGE = 7;
 
+// The second level's exhibit is for jewelry, and belongs to the peace wing.
+bool IsPeaceful(const ArtifactPtr& artifact) {
+    return artifact->Wing() == MuseumWing::PEACE;
+}
+
 }  // namespace
 
 void MuseumHelper::Reset() {
@@ -47,7 +54,8 @@ std::string_view MuseumHelper::FindDueRail() const {
         pm.GetTotalStat(TagEnum::STAT_FTUE_MUSEUM_GUNPOWDER) <= 0)
         return FIRST_MUSEUM_RAIL;
     if (ec.GetLevel() != 2 || pm.GetTotalStat(TagEnum::STAT_FTUE_MUSEUM_UPGRADE) > 0) return {};
-    if (!pm.sm.GetBreakableArtifacts(ArtifactCategory::JEWELRY, ArtifactRegion::ALL).empty())
+    if (!pm.sm.GetActiveArtifacts(MuseumWing::PEACE, ArtifactCategory::JEWELRY, ArtifactRegion::ALL).empty()) return {};
+    if (std::ranges::any_of(pm.sm.GetBreakableArtifacts(ArtifactCategory::JEWELRY, ArtifactRegion::ALL), IsPeaceful))
         return "Museum_JewelryExhibit";
     return pm.sm.IsArtifactInventoryFull() ? std::string_view() : "Museum_Upgrade";
 }
@@ -99,7 +107,8 @@ void MuseumHelper::GiveFirstMaterials() const {
 void MuseumHelper::OnLevelUp(bool) {
     const int32_t level = ec.GetLevel();
     if (!Main::IsAtPeacefulHome()) return;
-    ServerHVMREST::UpgradeMuseum(level);
+    const auto* upgrade = ec.Get<UpgradeHelper>();
+    ServerHVMREST::UpgradeMuseum(level, Main::getUnwarpedTime() - (upgrade ? upgrade->SecondsSinceDue() : 0));
     if (level > 2) return;
     GameInputArbitrator::DoUnselect(false);
     GiveFirstMaterials();

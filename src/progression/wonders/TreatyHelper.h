@@ -43,6 +43,9 @@ class TreatyHelper final : public EntityHelper {
     bool OnCooldown() const;
     double GetCooldownWithTechBonusInSeconds() const;
     void ResetBonusCooldown() { m_startTime = 0; }
+    // For a building of the same kind that stands here later.
+    int64_t GetStartTime() const { return m_startTime; }
+    void SetStartTime(int64_t time) { m_startTime = time; }
 
   private:
     const TreatyHelperConfig& Config() const;

@@ -75,7 +75,6 @@ void WonderHelper::Reset() {
     m_given.clear();
     m_givenByRoad.clear();
     m_buffedTargets.clear();
-    m_housesNearBurj.clear();
     m_finishPick = m_guitarPick = nullptr;
     m_resourcesContributed = m_citizenUsed = m_xpGiven = m_rewardAmount = 0;
     m_lastBattleTick = m_battleTimer = 0;
@@ -184,10 +183,6 @@ void WonderHelper::OnAddedToSimulation() {
         ProcessXP(xp - m_xpGiven, false);
     m_xpGiven = xp;
     AllianceHelp::Listen(ec, AllianceSpeedupType::BUILDING, [this] { CheckAllianceSpeedUpGuitarPick(); });
-}
-
-void WonderHelper::OnPostAddedToSimulation() {
-    if (ec.entityId == TagEnum::wonder_burj_al_arab) UpdateBurjAlArabHouseBonus(ec);
 }
 
 void WonderHelper::OnRemovedFromSimulation() {

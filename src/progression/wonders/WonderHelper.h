@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -42,7 +41,6 @@ class WonderHelper final : public EntityHelper {
     void InitOnceOnCreateNew() override;
     void Reset() override;
     void OnAddedToSimulation() override;
-    void OnPostAddedToSimulation() override;
     void OnRemovedFromSimulation() override;
     void OnNewWorldWakeup() override;
     void OnMoveComplete(const MoveEnd& end) override;
@@ -157,7 +155,6 @@ class WonderHelper final : public EntityHelper {
     bool ShouldSlow() const override;
     int32_t GetTroopCapacity() const;
     int32_t GetLotusTempleBoostAmount(TagEnum resource) const;
-    static void UpdateBurjAlArabHouseBonus(EntityController& entity);  // it has come, moved or been finished
     static int32_t GetBurjAlArabHouseBonus();
 
   private:
@@ -217,7 +214,7 @@ class WonderHelper final : public EntityHelper {
     void AddExchangeIcon(Icons& list) const;
     void AddReplacingIcon(Icons& list) const;
     void AddPowerIcons(Icons& list) const;
-    void AskToFinishReplace(int32_t cost);
+    void AskToFinishReplace();
     std::string DescribeRefund() const;
 
     // --- collected powers
@@ -258,13 +255,11 @@ class WonderHelper final : public EntityHelper {
     void AddHarvestBonus(TagEnum resource, int32_t harvested);
     void ShowBuffEffect();
     void HideBuffEffect();
-    void UpdateHouse(const EntityController& house);
 
     StateMachine2 m_stateMachine{6};
     engine::Ref<GuitarPickController> m_finishPick, m_guitarPick;  // the second for a power, or for the help of allies
     GivenAmounts m_given, m_givenByRoad;
     std::vector<engine::Ref<EntityController>> m_buffedTargets;
-    std::set<int32_t> m_housesNearBurj;  // their unique ids
 
     int32_t m_resourcesContributed = 0;
     int64_t m_startTime = 0;  // of the job, in whole seconds of game time

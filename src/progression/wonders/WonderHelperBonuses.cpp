@@ -197,29 +197,14 @@ void WonderHelper::HideBuffEffect() {
 
 // --- houses near one wonder make upgrades shorter
 
-void WonderHelper::UpdateHouse(const EntityController& house) {
-    if (Util::AttackerRangeCheck(house, ec, GetRange()))
-        m_housesNearBurj.insert(house.uniqueId());
-    else
-        m_housesNearBurj.erase(house.uniqueId());
-}
-
-void WonderHelper::UpdateBurjAlArabHouseBonus(EntityController& entity) {
-    const auto tower = TagQuery::FirstOfKind(TagEnum::wonder_burj_al_arab);
-    auto* wonder = tower ? tower->Get<WonderHelper>() : nullptr;
-    if (!wonder) return;
-    if (tower == &entity)
-        for (const auto& house : TagQuery::All(TagEnum::burj_boostable)) wonder->UpdateHouse(*house);
-    else if (entity.HasTag(TagEnum::burj_boostable))
-        wonder->UpdateHouse(entity);
-}
-
 int32_t WonderHelper::GetBurjAlArabHouseBonus() {
     const auto tower = TagQuery::FirstOfKind(TagEnum::wonder_burj_al_arab);
     const auto* wonder = tower ? tower->Get<WonderHelper>() : nullptr;
     if (!wonder) return 0;
-    return wonder->GetBoostAmount(TagEnum::upgrade_time_per_house_bonus) *
-           static_cast<int32_t>(wonder->m_housesNearBurj.size());
+    int32_t houses = 0;
+    for (const auto& house : TagQuery::All(TagEnum::burj_boostable))
+        houses += Util::AttackerRangeCheck(*house, *tower, wonder->GetRange());
+    return wonder->GetBoostAmount(TagEnum::upgrade_time_per_house_bonus) * houses;
 }
 
 }  // namespace game

@@ -24,7 +24,6 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/market/windows/WinMgrResources.h"
-#include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
@@ -195,7 +194,7 @@ void WonderHelper::AddExchangeIcon(Icons& list) const {
 }
 
 void WonderHelper::AddReplacingIcon(Icons& list) const {
-    const int32_t cost = BuyoutCalculator::ConvertTimeToGems(GetReplaceTerms().time, true);
+    const int32_t cost = ec.GetJobBuyThroughCost();
     ActionIconData& finish = list.emplace_back(ActionIconData::Make("action_finish", "finish"));
     if (cost > 0 && GlobalVars::InstantToSpeedUpOverride && Util::HasActiveArchive()) {
         finish.title = MiscMessageMgr::GetInterned("action_speed_up");
@@ -204,10 +203,11 @@ void WonderHelper::AddReplacingIcon(Icons& list) const {
     }
     finish.cost = static_cast<float>(cost);
     finish.costType = TagEnum::GEMS;
-    finish.action = UnlessInFlight([cost](WonderHelper& self) { self.AskToFinishReplace(cost); });
+    finish.action = UnlessInFlight([](WonderHelper& self) { self.AskToFinishReplace(); });
 }
 
-void WonderHelper::AskToFinishReplace(int32_t cost) {
+void WonderHelper::AskToFinishReplace() {
+    const int32_t cost = ec.GetJobBuyThroughCost();
     if (OwnerTotal(TagEnum::GEMS) < cost) return BuyThroughReplace(cost);
     WinMgr::AskToFinishNow(cost, GetJobTimeLeft(), [self = engine::Ref(&ec), cost] {
         auto* wonder = self ? self->Get<WonderHelper>() : nullptr;

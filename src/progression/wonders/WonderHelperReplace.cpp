@@ -11,6 +11,7 @@
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
 #include "server/ServerHVMREST.h"
@@ -97,17 +98,24 @@ void WonderHelper::PayForReplacement(TagEnum type) const {
     ec.pm->SimSubtract(terms.resource, terms.amount);
 }
 
-// Stores the power's cooldown for the case that this kind is built again. Otherwise its power would be ready at once,
-// and the server would refuse to pay.
+// Stores the cooldown of the power, or of the treaty, for the case that this kind is built again. Otherwise it would be
+// ready at once, and the server would refuse to pay.
 void WonderHelper::KeepPowerUse() const {
-    if (OnCooldown()) ec.pm->attribs.SetNumber(PowerUseKey(ec.entityId), m_bonusStartTime);
+    if (const auto* treaty = ec.Get<TreatyHelper>(); treaty && treaty->OnCooldown())
+        ec.pm->attribs.SetNumber(PowerUseKey(ec.entityId), static_cast<double>(treaty->GetStartTime()));
+    else if (OnCooldown())
+        ec.pm->attribs.SetNumber(PowerUseKey(ec.entityId), m_bonusStartTime);
 }
 
 // The experience of its stages is the player's already, thanks to the old one. At least one stage is left to be built
 // of a wonder that wasn't finished.
 void WonderHelper::PrepareToReplace(const WonderHelper& old, bool instant) {
     m_noxp = true;
-    m_bonusStartTime = ec.pm->attribs.GetNumber(PowerUseKey(ec.entityId));
+    const double lastUse = ec.pm->attribs.GetNumber(PowerUseKey(ec.entityId));
+    if (auto* treaty = ec.Get<TreatyHelper>())
+        treaty->SetStartTime(static_cast<int64_t>(lastUse));
+    else
+        m_bonusStartTime = lastUse;
     ec.pm->attribs.Remove(PowerUseKey(ec.entityId));
     if (old.IsConstructed()) {
         m_resourcesContributed = GetConstructionCost();

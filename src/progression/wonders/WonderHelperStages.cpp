@@ -222,7 +222,6 @@ void WonderHelper::Celebrate() {
     GiveStandingBonuses();
     TownHallHelper::CheckCurrentTownHall(true);
     GiveRoadBonus();
-    UpdateBurjAlArabHouseBonus(ec);
     EnsureGuitarPick();
 }
 

@@ -155,8 +155,9 @@ void FinishArtifactUpgrade(int32_t artifactId, SuccessAction OnComplete) {
                    TellWhether(std::move(OnComplete)));
 }
 
-void UpgradeMuseum(int32_t level) {
-    ChangeWithSave(JsonValue::MakeMap({{"command", "muslev"}, {"level", level}}), {});
+void UpgradeMuseum(int32_t level, double since) {
+    ChangeWithSave(
+        JsonValue::MakeMap({{"command", "muslev"}, {"level", level}, {"since", static_cast<int64_t>(since)}}), {});
 }
 
 }  // namespace game::ServerHVMREST

@@ -35,6 +35,6 @@ void LevelUpArtifactMod(int32_t artifactId, int32_t modifier, int32_t blueprints
 void RerollArtifactMod(int32_t artifactId, int32_t modifier, std::function<void(int32_t modifierId)> OnComplete);  // 0
 void IncreaseArtifactCap(SuccessAction OnComplete);
 void FinishArtifactUpgrade(int32_t artifactId, SuccessAction OnComplete);
-void UpgradeMuseum(int32_t level);
+void UpgradeMuseum(int32_t level, double since);  // when the level was due
 
 }  // namespace game::ServerHVMREST

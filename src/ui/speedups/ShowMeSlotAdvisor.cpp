@@ -106,7 +106,8 @@ void ExplainAdvice(const AdvisorElement& advice) {
 void GoToLibrary(const AdvisorElement& advice) {
     const auto library = TagQuery::First(TagEnum::library);
     if (!library) return WinMgr::ShowMarketCategory("economy");
-    if (library->GetLevel() < 1 || library->IsUpgrading()) return;
+    if (library->GetLevel() < 1 || library->IsUpgrading())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("library_finish_upgrading"));
     if (library->CanHarvest()) library->DoHarvest({});
     const auto open = [library, id = advice.m_stringID] {
         if (!library) return;

@@ -63,11 +63,13 @@ double EntityController::GetJobTimeTotal(int rampingOffset) const {
     return AskOr(1, *this, HelperAnswers::JOB_TIME_TOTAL, &EntityHelper::GetJobTimeTotal, rampingOffset);
 }
 
+// While a building is upgraded that is its job, whatever else it has still to finish.
 double EntityController::GetJobTimeLeft() const {
-    for (HelperKind kind : HelperAnswers::QUEUES) {
-        const EntityHelper* queue = Find(kind);
-        if (const auto left = queue ? queue->GetQueueTimeLeft() : std::nullopt) return *left;
-    }
+    if (!IsUpgrading())
+        for (HelperKind kind : HelperAnswers::QUEUES) {
+            const EntityHelper* queue = Find(kind);
+            if (const auto left = queue ? queue->GetQueueTimeLeft() : std::nullopt) return *left;
+        }
     if (const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper); upgrade && !IsEventBuilding())
         return upgrade->GetJobTimeLeft();
     return Ask(*this, HelperAnswers::JOB_TIME_LEFT, &EntityHelper::GetJobTimeLeft);

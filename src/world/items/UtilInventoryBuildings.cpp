@@ -87,17 +87,9 @@ int NumBuildingInInventory(TagEnum key) {
 }
 
 int GetNumAvailableToBuild(TagEnum key) {
-    const PlayerModel& player = *Main::pm();
-    const TagEnum kind = std::ranges::count(HOUSE_OFFERS, key, &HouseOffer::house) ? TagEnum::house : key;
-    int available = player.GetTotalMaxStat(kind) - Main::GetNumInSimulationAndQueue(kind);
-    if (kind == TagEnum::wall) available += GetNumCountedApart(kind);
-    return kind == TagEnum::house ? available - GetStarterHouseAmount() + GetNumHousesBeyondLimit(player) : available;
-}
-
-int GetNumHousesBeyondLimit(const PlayerModel& player) {
-    return static_cast<int>(std::ranges::count_if(HOUSE_OFFERS, [&player](const HouseOffer& offer) {
-        return player.GetTotalStat(offer.purchasedStat) >= 1 && player.GetAge() <= offer.lastAge;
-    }));
+    if (std::ranges::count(HOUSE_OFFERS, key, &HouseOffer::house) > 0) return 1;
+    const int available = Main::pm()->GetTotalMaxStat(key) - Main::GetNumInSimulationAndQueue(key);
+    return key == TagEnum::wall ? available + GetNumCountedApart(key) : available;
 }
 
 int GetStarterHouseAmount() {

@@ -12,27 +12,25 @@ class ConfirmationOverlay;
 class EntityController;
 class PlayerModel;
 
-// The houses that come with offers, each sold once.
+// The houses that come with offers, each sold once. They never count against the limit of houses.
 struct HouseOffer {
     TagEnum offer, house, purchasedStat;
-    int lastAge;       // the last age in which it is offered and its house raises the limit
-    int unlockedFrom;  // from this age on, ages unlock the house as well
+    int lastAge;  // in which it is offered
 };
 inline constexpr HouseOffer HOUSE_OFFERS[] = {
-    {TagEnum::purchased_crowns_starter, TagEnum::starter_house, TagEnum::STAT_STARTER_PACK_PURCHASED, 8, 7},
-    {TagEnum::purchased_atomic_house, TagEnum::starter_house2, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED, 10, 9},
-    {TagEnum::purchased_digital_house, TagEnum::starter_house_digital, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED, 13, 14},
+    {TagEnum::purchased_crowns_starter, TagEnum::starter_house, TagEnum::STAT_STARTER_PACK_PURCHASED, 8},
+    {TagEnum::purchased_atomic_house, TagEnum::starter_house2, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED, 10},
+    {TagEnum::purchased_digital_house, TagEnum::starter_house_digital, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED, 13},
 };
 
 // Buildings that the player owns without having placed them, and how many of a kind there may be.
 namespace Util {
 
-bool IsBuildingInInventory(TagEnum key);                 // any starter house counts as a house
-TagEnum GetHouseInInventory();                           // the kind of the first starter house; NULL_TAG: none
-bool HasUpgradeInInventory(TagEnum key);                 // an item that raises it
-int NumBuildingInInventory(TagEnum key);                 // with those that are still on their way
-int GetNumAvailableToBuild(TagEnum key);                 // may be negative
-int GetNumHousesBeyondLimit(const PlayerModel& player);  // by which bought offers raise the limit now
+bool IsBuildingInInventory(TagEnum key);  // any starter house counts as a house
+TagEnum GetHouseInInventory();            // the kind of the first starter house; NULL_TAG: none
+bool HasUpgradeInInventory(TagEnum key);  // an item that raises it
+int NumBuildingInInventory(TagEnum key);  // with those that are still on their way
+int GetNumAvailableToBuild(TagEnum key);  // may be negative
 int GetStarterHouseAmount();
 // The levels at which the inventory holds it, or else at which it is on its way. `levels`, unless empty, filters them.
 std::vector<int> GetInventoryBuildingLevels(TagEnum key, std::span<const int> levels = {});

@@ -40,7 +40,7 @@ int MaxOf(TagEnum kind) {
     if (kind == TagEnum::town_hall) return 1;
     if (kind == TagEnum::GoldMine2)
         return player->GetTotalStat(TagEnum::TECH_PURCHASE_GOLDMINE) + std::min(CountOf(TagEnum::GoldMine), 2);
-    return player->GetTotalMaxStat(kind) + (kind == TagEnum::house ? Util::GetNumHousesBeyondLimit(*player) : 0);
+    return player->GetTotalMaxStat(kind) + (kind == TagEnum::house ? Util::GetStarterHouseAmount() : 0);
 }
 
 }  // namespace
@@ -50,17 +50,11 @@ int GetNumberOnWorld(TagEnum kind) {
 }
 
 Stock CountStock(TagEnum kind) {
-    Stock stock;
-    stock.number = GetNumberOnWorld(kind);
-    stock.max = MaxOf(kind);
-    if (kind == TagEnum::house && Main::pm())
-        for (const HouseOffer& offer : HOUSE_OFFERS)
-            if (Main::pm()->GetAge() >= offer.unlockedFrom) stock.modifier += CountOf(offer.house);
-    return stock;
+    return {GetNumberOnWorld(kind), MaxOf(kind)};
 }
 
 int GetNumAvailableToBuild(TagEnum kind, std::string_view category) {
-    const int number = GetNumberOnWorld(kind);
+    const int number = GetNumberOnWorld(kind) - (kind == TagEnum::house ? Util::GetStarterHouseAmount() : 0);
     const int max = Main::pm() ? Main::pm()->GetTotalMaxStat(kind) : 0;
     const bool isWonder = category == "wonders";
     if (isWonder && (number > 0 || HasWonderBeenBuiltForAge(Util::GetAgeRequirement(kind, 0, true)))) return 0;

@@ -13,10 +13,9 @@ enum class TagEnum : uint16_t;
 // The market's limits, prices and checks for the home player. None of them changes or shows anything.
 namespace MarketRules {
 
-// The copies of a kind in the city, and how many are allowed now.
+// The copies of a kind in the city, and how many are allowed now. Both include houses from offers.
 struct Stock {
     int number = 0, max = 0;
-    int modifier = 0;  // houses from offers aren't unlocked by an age
     bool IsFull() const { return number >= max; }
 };
 Stock CountStock(TagEnum kind);

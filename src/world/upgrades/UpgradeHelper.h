@@ -94,6 +94,8 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     double GetJobTimeTotal(int rampingOffset) const override;
     double GetJobTimeLeft() const override;  // below 0 once it is due
     double GetTimeSpent() const;
+    // While the level rises: how long ago it was due. The work may have ended while the game was closed.
+    double SecondsSinceDue() const { return m_secondsSinceDue; }
     void UpdateJobTime(double delta) override;
     // Sets the start that the server has moved; oldStartTime is -1 if there is none. Returns false for an invalid time.
     bool TrySetUpgradeStartTime(double startTime, double oldStartTime);
@@ -266,6 +268,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     int64_t m_oldStartTime = -1;             // before the server moved it, or -1
     double m_spedUpAt = 0;                   // the work didn't end before, whatever its start says
     double m_timeScale = 1;                  // to a thousandth
+    double m_secondsSinceDue = 0;            // only while the level rises
     int32_t m_citizenUsed = 0;               // while GlobalVars::TimeCitizenConfigEnabled
     int32_t m_resourcesUsed = 0;             // -1: not known, from an old save
     TagEnum m_rampingResource{};             // in which a ramping price was paid

@@ -86,7 +86,6 @@ void UpgradeHelper::GoIdle() {
     m_isTransitionState = true;
 }
 
-// The work may have ended while the game was closed.
 void UpgradeHelper::ProduceSince(double time) {
     if (auto* harvest = ec.Get<HarvestHelper>()) harvest->BeginHarvestAt(time);
     if (ec.pm && ec.HasTag(TagEnum::road)) ec.pm->SetTollCollectTime(time);
@@ -104,7 +103,9 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
         }
     } else {
         const double end = std::max(Main::getTime() + GetJobTimeLeft() / m_timeScale, m_spedUpAt);
+        m_secondsSinceDue = std::max(Main::getTime() - end, 0.0);
         ec.LevelUp({.instantUpgrade = force, .useAlternateResource = m_useAlternateResource, .doRebate = doRebate});
+        m_secondsSinceDue = 0;
         if (end < Main::getTime()) ProduceSince(end);
         GoIdle();
     }

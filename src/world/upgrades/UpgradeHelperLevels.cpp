@@ -4,6 +4,7 @@
 #include "app/saving/MainSaving.h"
 #include "config/tags/TagEnum.h"
 #include "core/text/NumericFormatter.h"
+#include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -97,7 +98,8 @@ void UpgradeHelper::AgeUp() {
     GoIdle();
     EndJob();
     Main::UpdateEntity(ec);
-    Main::SavePlayerState();
+    SaveNow();
+    SpecialDealMgr::SetWaitingForSync();  // the new age has other deals, and may bring crowns that were paid for
 }
 
 void UpgradeHelper::UpdateNonPersistentStats(bool showMessage) {

@@ -209,7 +209,9 @@ TEST_P(PurchasesTest, CardLimitAndChargeCountTheSameCopies) {
         if (each.kind == GoldMine2)
             Main::pm()->AddNonPersistent(TECH_PURCHASE_GOLDMINE, 2);
         else
-            Main::pm()->AddNonPersistent(each.kind, limit - Main::pm()->GetTotalMaxStat(each.kind));
+            Main::pm()->AddNonPersistent(
+                each.kind,
+                limit - (each.kind == house) - Main::pm()->GetTotalMaxStat(each.kind));  // raised by the offer's
         Build(each.beside, 1, place += 3);
         for (int copy = standing + 1; copy <= limit; ++copy) {
             EXPECT_EQ(Card(each.kind).limitLabel->Text(), fmt::format("{}\\{}", copy - 1, limit));

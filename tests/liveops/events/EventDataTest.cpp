@@ -86,10 +86,21 @@ TEST_F(EventDataTest, GoalsOfThePassWaitForIt) {
     EXPECT_FALSE(Goal(3).IsComplete);
     EXPECT_EQ(data.GetEventPassRP(), 60);
     data.AddRequirementToken(EventRequirement::EVENT_PASS);
-    Report(TagEnum::event_star_count, 1);
     EXPECT_TRUE(Goal(3).IsComplete);
     EXPECT_EQ(data.GetEventPassRP(), 0);
     EXPECT_EQ(data.RewardPoints.amount, 60);
+    Report(TagEnum::event_star_count, 1);
+    EXPECT_EQ(data.RewardPoints.amount, 60);
+}
+
+// The pass is still sold while the results are shown.
+TEST_F(EventDataTest, AfterTheEndThePassBringsPointsButNoRank) {
+    Report(TagEnum::event_star_count, 3);
+    const int32_t xp = data.EventXp.amount;
+    now = 1000;
+    data.AddRequirementToken(EventRequirement::EVENT_PASS);
+    EXPECT_EQ(data.RewardPoints.amount, 60);
+    EXPECT_EQ(data.EventXp.amount, xp);
 }
 
 TEST_F(EventDataTest, AStageIsCompleteWithItsLastGoal) {

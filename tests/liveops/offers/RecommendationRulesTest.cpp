@@ -62,7 +62,7 @@ TEST_F(RecommendationTest, TheLowestBuildingThatCanRiseIsSuggested) {
 
 TEST_F(RecommendationTest, APackageThatIsBoughtOnceGivesWayToCrowns) {
     EXPECT_EQ(GetPackageOnSale("purchased_crowns_starter"), "purchased_crowns_starter");
-    Build(TagEnum::starter_house);
+    pm.SimAdd(TagEnum::STAT_STARTER_PACK_PURCHASED, 1);  // its house may still lie in the inventory
     EXPECT_EQ(GetPackageOnSale("purchased_crowns_starter"), "purchased_crowns_smalltest");
     EXPECT_EQ(GetPackageOnSale("purchased_atomic_house"), "purchased_atomic_house");
 }

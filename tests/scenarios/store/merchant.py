@@ -12,7 +12,7 @@ from stored import NOW, play
 
 HOUR, DAY = 3600, 86400
 SCRIPT = """
-start age=5 only house=7 GOLD=2800 FOOD=9000 GEMS=100 amount:RUBIES=40
+start age=5 only house=7 archive=1@1 GOLD=2800 FOOD=9000 GEMS=100 amount:RUBIES=40
 books
 wait 3
 expect entities traveling_merchant = 1
@@ -22,6 +22,7 @@ tap traveling_merchant
 wait 1
 expect texts fit
 expect text trade_6/lockedInfo has "2"
+expect text trade_2/tradeCount "Archive level 2"
 
 # 200 gold are missing, and are offered for crowns.
 tap trade_1/tradeButton

@@ -13,6 +13,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "engine/Clock.h"
+#include "liveops/events/buildings/EventPresentWorkshopV2Helper.h"
 #include "liveops/events/buildings/EventSpellFactoryHelper.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -76,6 +77,14 @@ const EventBuildingHelperConfig& EventBuildingHelper::Config() const {
     return *ec.c->eventBuildingHelperConfig;
 }
 
+std::string EventBuildingHelper::DescribeStay(TagEnum kind) {
+    constexpr double SECONDS_PER_MINUTE = 60;
+    const EntityConfig* config = EntityConfig::Get(kind);
+    if (!config || !config->eventBuildingHelperConfig || config->boostHelperConfig) return {};
+    const auto minutes = static_cast<double>(config->eventBuildingHelperConfig->defaultDuration);
+    return MiscMessageMgr::GetWithLoc("event_building_stays", UIMarkup::GetTimeString(minutes * SECONDS_PER_MINUTE));
+}
+
 // --- time
 
 void EventBuildingHelper::Reset() {
@@ -107,9 +116,11 @@ double EventBuildingHelper::GetDurationIfGlobalOrNotBoost() const {
 
 // --- the end
 
-// Not while the player looks for a place for something: it may be what this building sold.
+// Not while the player looks for a place for something: it may be what this building sold. A present that was paid for
+// is handed over first.
 void EventBuildingHelper::SimTick() {
     if (ec.IsABoost() || GetDuration() > 0 || !Main::IsAtPeacefulHome() || GlobalVars::isPurchasingBuilding) return;
+    if (const auto* workshop = ec.Get<EventPresentWorkshopV2Helper>(); workshop && workshop->HasBoughtPresent()) return;
     TakeBackGifts();
     Analytics::GetEvent<EventEvent>().BuildingExpired(ToText(ec.entityId));
     Remove();

@@ -31,6 +31,8 @@ class EventBuildingHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
     const EventBuildingHelperConfig& Config() const;
+    // For how long a building of the kind stays once it is placed; empty for one that the player keeps.
+    static std::string DescribeStay(TagEnum kind);
 
     void SetDuration(double durationMinutes, bool isGlobalExpiration);  // -1: as configured
     void AddDuration(double minutes);

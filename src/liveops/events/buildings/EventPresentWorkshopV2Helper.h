@@ -35,6 +35,7 @@ class EventPresentWorkshopV2Helper final : public PresentWorkshop {
 
     void CollectPresent() override;
     const Present* GetCurrentPresent() const;
+    bool HasBoughtPresent() const override { return m_buyThrough; }
 
     void Reset() override;
     JsonValue GetSaveObject() override;
@@ -44,7 +45,6 @@ class EventPresentWorkshopV2Helper final : public PresentWorkshop {
     const EventPresentWorkshopV2HelperConfig& Config() const;
 
     double GetWait() const override { return Config().respawnTimeSeconds; }
-    bool HasBoughtPresent() const override { return m_buyThrough; }
     bool HasPresent() const override { return GetCurrentPresent(); }
     const Price* GetPrice() const override;
     GuitarPick::Icon GetIcon() const override { return Config().guitarPickId; }

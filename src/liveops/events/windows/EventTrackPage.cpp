@@ -8,6 +8,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "engine/Tween.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
 #include "liveops/events/EventConfig.h"
@@ -135,11 +136,17 @@ void EventTrackPage::ShowPointsForPass() {
 }
 
 void EventTrackPage::ShowEventPassRPTextBox() {
+    constexpr float SHOWN_SECONDS = 6, FADE_SECONDS = 0.5f;
     const EventData* data = Main::pm()->sm.GetEventData();
     if (!data) return;
     m_passMessage->SetActive(true);
     m_passMessageLabel->SetText(MiscMessageMgr::GetWithLoc(
         "event_pass_ghost_bar_message", NumericFormatter::ToDelimitedString(data->GetEventPassRP())));
+    auto* panel = m_passMessage->GetComponent<engine::Widget>();
+    panel->SetColor(panel->GetColor().WithAlpha(1));
+    engine::Tween::Fade(m_passMessage.Get(), 0, FADE_SECONDS).Delay(SHOWN_SECONDS).OnComplete([this] {
+        m_passMessage->SetActive(false);
+    });
 }
 
 }  // namespace game

@@ -9,6 +9,7 @@
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
+#include "liveops/events/buildings/EventBuildingHelper.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "services/analytics/events/DialogEvents.h"
@@ -81,8 +82,9 @@ void InboxSlotController::Init(const InventoryItem& item) {
     m_body->SetText(
         MiscMessageMgr::GetWithLoc("inventory_amount", NumericFormatter::ToDelimitedString(item.loot.amount)));
     const double timeLeft = item.expirationTime - Main::getTime();
-    m_corner->SetText(
-        timeLeft > 0 ? MiscMessageMgr::GetWithLoc("timed_quest_ends_in", UIMarkup::GetTimeString(timeLeft)) : "");
+    m_corner->SetText(timeLeft > 0
+                          ? MiscMessageMgr::GetWithLoc("timed_quest_ends_in", UIMarkup::GetTimeString(timeLeft))
+                          : EventBuildingHelper::DescribeStay(item.tag));
     m_newMark->SetActive(item.isNew);
     m_infoButton->SetActive(true);
     Util::SetOnClick(m_infoButton, engine::Callback<>([loot = item.loot] { WinMgr::ShowInfo(loot); }));

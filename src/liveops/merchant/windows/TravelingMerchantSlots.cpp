@@ -16,6 +16,7 @@
 #include "liveops/merchant/MerchantTrade.h"
 #include "liveops/merchant/TravelingMerchantConfig.h"
 #include "liveops/merchant/windows/TravelingMerchantWinController.h"
+#include "liveops/offers/windows/OfferItemController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
@@ -76,6 +77,11 @@ std::string ExpiryText(const GlobalExpirationData& item) {
            UIMarkup::GetDateStringSansYear(item.expirationTimeSeconds) + " " + MerchantText("inventory_utc_label");
 }
 
+std::string TradesLeft(const TravelingMerchantSaleItem& trade) {
+    if (trade.numAvailable < 1) return MerchantText("traveling_merchant_unlimited_trades");
+    return std::to_string(trade.numAvailable - trade.numPurchased) + "/" + std::to_string(trade.numAvailable);
+}
+
 }  // namespace
 
 // --- a trade
@@ -114,10 +120,10 @@ void TravelingMerchantSlotController::UpdateUI() {
     const bool isLocked = !Main::gameConfig().travelingMerchantConfig->GetMissing(*trade).empty();
     ShowState(isLocked ? State::Locked : trade->HasTradesLeft() ? State::Open : State::UsedUp);
     if (isLocked) ShowLock(*trade);
-    tradeCount->SetText(MerchantText("traveling_merchant_trades_left") + " " +
-                        (trade->numAvailable < 1 ? MerchantText("traveling_merchant_unlimited_trades")
-                                                 : std::to_string(trade->numAvailable - trade->numPurchased) + "/" +
-                                                       std::to_string(trade->numAvailable)));
+    const std::string requirement = OfferItemController::DescribeRequirement(*trade);
+    tradeCount->SetText(!requirement.empty()
+                            ? Extensions::Colorized(requirement, UIMarkup::errorColor)
+                            : MerchantText("traveling_merchant_trades_left") + " " + TradesLeft(*trade));
     ShowPrice(*trade);
     ShowGoods(*trade);
     loadingSnake->SetActive(MerchantTrade::IsUnderWay());

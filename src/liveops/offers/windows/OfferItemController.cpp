@@ -3,6 +3,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"
 #include "liveops/events/GlobalExpirationData.h"
+#include "liveops/events/buildings/EventBuildingHelper.h"
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/offers/SaleItem.h"
 #include "liveops/offers/windows/PromoWinController.h"
@@ -15,19 +16,13 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "world/items/ArchiveHelper.h"
 #include "world/rules/UtilCurrencies.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 
 namespace game {
 namespace {
-
-// The building that the player lacks to make use of it; null: none.
-const char* FindRequirement(const SaleItem& item) {
-    if ((item.artifact || Util::IsArtifactToken(item.tag)) && !Util::HasActiveMuseum()) return "sale_item_needs_museum";
-    if (Util::IsNationalCollectible(item.tag) && !Util::HasActiveEmbassy()) return "sale_item_needs_embassy";
-    return Util::IsConsumable(item.tag) && !Util::HasActiveArchive() ? "sale_item_needs_archive" : nullptr;
-}
 
 std::string ExpirationText(const GlobalExpirationData& data) {
     return MiscMessageMgr::GetWithLoc("global_expiration_expire_text") + std::string(UIMarkup::orangeColor) +
@@ -45,14 +40,28 @@ void GoToMerchant() {
 
 }  // namespace
 
+std::string OfferItemController::DescribeRequirement(const SaleItem& item) {
+    const auto needs = [](const char* building) { return MiscMessageMgr::GetWithLoc(building); };
+    if ((item.artifact || Util::IsArtifactToken(item.tag)) && !Util::HasActiveMuseum())
+        return needs("sale_item_needs_museum");
+    if (Util::IsNationalCollectible(item.tag) && !Util::HasActiveEmbassy()) return needs("sale_item_needs_embassy");
+    if (!Util::IsConsumable(item.tag)) return {};
+    const auto archive = TagQuery::First(TagEnum::archive);
+    if (!Util::HasActiveArchive() || !archive) return needs("sale_item_needs_archive");
+    const int32_t level = ArchiveHelper::GetLevelRequiredForConsumable(item.tag, item.level);
+    return archive->GetLevel() < level ? MiscMessageMgr::GetWithLoc("requires_archive_level", level) : std::string();
+}
+
 void OfferItemController::SetItem(const SaleItem& item, engine::SceneObject& touched) {
     m_item = std::make_shared<const SaleItem>(item);
     HideInfo();
-    const char* requirement = FindRequirement(item);
-    requiresLabel->Object().SetActive(requirement != nullptr);
-    if (requirement) requiresLabel->SetText(MiscMessageMgr::GetWithLoc(requirement));
-    expirationLabel->Object().SetActive(item.globalExpirationData != nullptr);
-    if (item.globalExpirationData) expirationLabel->SetText(ExpirationText(*item.globalExpirationData));
+    const std::string requirement = DescribeRequirement(item);
+    requiresLabel->Object().SetActive(!requirement.empty());
+    requiresLabel->SetText(requirement);
+    const std::string expiration = item.globalExpirationData ? ExpirationText(*item.globalExpirationData)
+                                                             : EventBuildingHelper::DescribeStay(item.tag);
+    expirationLabel->Object().SetActive(!expiration.empty());
+    expirationLabel->SetText(expiration);
     Util::SetOnClick(&touched, engine::Bind<&OfferItemController::OnTap>(this));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "engine/ui/Bound.h"
 #include "engine/ui/Label.h"
@@ -19,6 +20,8 @@ class OfferItemController : public engine::Controller {
     engine::Bound<engine::Label> infoPanelLabel{this, "infoPanelLabel"};
 
     void HideInfo() { infoPanel->SetActive(false); }
+    // What the player lacks to make use of it: a building, or a level of the archive. Empty: nothing.
+    static std::string DescribeRequirement(const SaleItem& item);
 
   protected:
     void SetItem(const SaleItem& item, engine::SceneObject& touched);

@@ -26,6 +26,7 @@
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
+#include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/trade/TradeHelper.h"
@@ -70,13 +71,17 @@ constexpr BuildingLink BUILDING_LINKS[] = {
     {TagEnum::fort, [](EntityController& fort) { WinMgr::ShowTrainGeneral(fort, false); }},
 };
 
+// A building that is built or upgraded can't be used meanwhile. If there is no other, it is only shown.
 void GoToBuilding(const std::string& name) {
     const TagEnum kind = Tag::GetTagFromString(name);
-    const auto building = kind == TagEnum::NULL_TAG ? engine::Ref<EntityController>() : TagQuery::First(kind);
-    if (!building) return;
+    const auto buildings = kind == TagEnum::NULL_TAG ? EntityController::Entities() : TagQuery::AllAlive(kind);
+    if (buildings.empty()) return;
     WinMgr::HidePromoWin();
+    const auto usable = std::ranges::find_if(
+        buildings, [](const auto& building) { return building->GetLevel() > 0 && !building->IsUpgrading(); });
+    if (usable == buildings.end()) return Util::LookAt(*buildings.front());
     const auto* link = std::ranges::find(BUILDING_LINKS, kind, &BuildingLink::kind);
-    if (link != std::end(BUILDING_LINKS)) link->open(*building);
+    if (link != std::end(BUILDING_LINKS)) link->open(**usable);
 }
 
 // The player's id is added only if the address has a parameter for it and uses https.

@@ -156,11 +156,15 @@ bool BookcaseSlotController::IsResearching(const LibraryTreeConfig& tree, const 
     });
 }
 
-// Lists the requirements of the bookcase's first book.
+// Lists the requirements of the book that can be opened first.
 std::string BookcaseSlotController::GetRequirementsDescription(const LibraryTreeConfig& tree,
                                                                const LibraryHelper& library) const {
     const LibraryBranchConfig* branch = tree.GetById(0);
-    const TechConfig* tech = branch && !branch->techs.empty() ? TechConfig::TryGet(branch->techs.front()) : nullptr;
+    const TechConfig* tech = nullptr;
+    for (const std::string& id : branch ? branch->techs : std::vector<std::string>())
+        if (const TechConfig* book = TechConfig::TryGet(id);
+            book && (!tech || LibraryHelper::GetLevelReq(*book) < LibraryHelper::GetLevelReq(*tech)))
+            tech = book;
     if (!tech) return {};
     std::string text = MiscMessageMgr::GetWithLoc("library_bookcases_requires");
     if (const int32_t level = LibraryHelper::GetLevelReq(*tech); library.Entity().GetLevel() < level)

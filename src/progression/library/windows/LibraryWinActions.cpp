@@ -29,9 +29,9 @@ LibraryHelper* FindLibrary() {
     return library ? library->Get<LibraryHelper>() : nullptr;
 }
 
-CrownPrice PriceOf(const TechConfig& tech, bool forceArtifactDiscount) {
+CrownPrice PriceOf(const TechConfig& tech) {
     const auto [resource, cost] = tech.GetCostWithBonus();
-    return CrownPrice::For(*Main::pm(), resource, cost, tech.GetTime(forceArtifactDiscount), true);
+    return CrownPrice::For(*Main::pm(), resource, cost, tech.GetTime(true), true);
 }
 
 // Captures the technology's id, as a new configuration may replace the object before the callback runs.
@@ -54,7 +54,7 @@ void ResearchAtOnce(const TechConfig& tech) {
     if (!library || library->HasResearchedTech(tech) || library->IsBeingResearched(tech.id)) return;
     if (const char* obstacle = FindObstacle(*library, tech))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(obstacle));
-    const CrownPrice price = PriceOf(tech, false);
+    const CrownPrice price = PriceOf(tech);
     if (!price.PayCrowns(*Main::pm(), {.category = "tech_track", .name = tech.id, .action = "instant"})) return;
     Analytics::SpendEvent({.action = "instant",
                            .category = "tech_track",
@@ -81,7 +81,7 @@ void LibraryWinController::TryStartLibraryResearch(const TechConfig& tech) {
 }
 
 LibraryWinController::CostTimeStrings LibraryWinController::GetResearchCostStrings(const TechConfig& tech) {
-    const CrownPrice price = PriceOf(tech, true);
+    const CrownPrice price = PriceOf(tech);
     const std::string clock(UIMarkup::timeIcon), amount = Util::AmountWithIcon(price.amount, price.resource);
     return {.ResearchPriceMessage = price.missing > 0 ? Extensions::Colorized(amount, UIMarkup::errorColor) : amount,
             .ResearchTimeMessage = clock + UIMarkup::GetTimeString(tech.GetTime(true)),
@@ -113,7 +113,7 @@ void LibraryWinController::AttemptResearchTech(const TechConfig& tech) {
 void LibraryWinController::ConfirmInstant(const TechConfig& tech) {
     const LibraryHelper* library = FindLibrary();
     if (!library || library->IsBeingResearched(tech.id)) return;
-    const CrownPrice price = PriceOf(tech, false);
+    const CrownPrice price = PriceOf(tech);
     if (Main::pm()->GetMaxResourceQuantity(price.resource) < price.amount) {
         Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", tech.id, 1);
         return Util::ShowCantHoldResourceMessage(price.resource);

@@ -51,9 +51,11 @@ std::string DescribeRefund(const Artifact& artifact) {
         return MiscMessageMgr::GetWithLoc(
             isFull ? "artifact_upgrade_cancel_refund_full_single" : "artifact_upgrade_cancel_refund_half_single",
             amount(0), icon(0));
+    std::string firstIcon = icon(0);  // and what stands between the first and the last
+    for (size_t i = 1; i + 1 < costs.size(); ++i) firstIcon += ", " + amount(i) + " " + icon(i);
     return MiscMessageMgr::GetWithLoc(
         isFull ? "artifact_upgrade_cancel_refund_full_double" : "artifact_upgrade_cancel_refund_half_double", amount(0),
-        icon(0), amount(1), icon(1));
+        firstIcon, amount(costs.size() - 1), icon(costs.size() - 1));
 }
 
 }  // namespace

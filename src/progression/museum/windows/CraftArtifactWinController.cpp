@@ -138,7 +138,7 @@ void CraftArtifactWinController::OnDisable() {
 
 void CraftArtifactWinController::Show(std::function<void()> onClose) {
     m_onClose = std::move(onClose);
-    if (craftGrid->ChildCount() == 0) SetupCraftSlots(false);
+    SetupCraftSlots(false);
     UpdateUI();
 }
 
@@ -156,7 +156,7 @@ void CraftArtifactWinController::SetupCraftSlots(bool ignoreRails) {
     const auto* multi = ArtifactCrafting::GetEntry(ArtifactCategory::ALL_MULTI);
     Util::DestroyChildren(*craftGrid, true);
     if (GlobalVars::EnableVideoRewardsMuseum && QuestWinController::VideosEnabled() &&
-        (ignoreRails || (!RailsMgr::IsEnabled() && RailsMgr::RailId().empty())))
+        (ignoreRails || !RailsMgr::IsArtifactInventoryFTUEActive()))
         AddSlot("btn_craft_random_video", SlotType::Video, single, [this] { OnVideoWatchButtonClicked(); });
     AddSlot("btn_craft_random", SlotType::Single, single, [this, single] { Craft(*single); });
     AddSlot("btn_craft_random_multi", SlotType::Multi, multi, [this, multi] {

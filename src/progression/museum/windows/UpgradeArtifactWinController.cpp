@@ -35,6 +35,15 @@ TagEnum FindMissingMaterial(const Artifact& artifact) {
     return TagEnum::NULL_TAG;
 }
 
+// What it takes besides time, in red where the player lacks it.
+std::string FormatMaterials(const Artifact& artifact) {
+    std::string materials;
+    for (const auto& [material, amount] : artifact.GetUpgradeCosts())
+        materials +=
+            (materials.empty() ? "" : " ") + Util::FormatPrice(amount, material, Main::pm()->sm.GetCurrency(material));
+    return materials;
+}
+
 // Returns the artifact to the exhibit that it was in before the upgrade.
 void PutBack(const ArtifactPtr& artifact, ArtifactCategory exhibitCategory) {
     if (exhibitCategory == NOT_EXHIBITED) return;
@@ -91,20 +100,16 @@ void UpgradeArtifactWinController::UpdateUI() {
         if (i < m_artifact->modifiers.size())
             modifierSlots[i]->Init(m_artifact, static_cast<int32_t>(i), {.showNextQuality = true});
     }
-    const auto costs = m_artifact->GetUpgradeCosts();
-    ArtifactPanels::Costs shown = costs;
+    ArtifactPanels::Costs shown = m_artifact->GetUpgradeCosts();
     shown.insert(shown.begin(), {TagEnum::GEMS, 0});
     ArtifactPanels::ShowCosts(*resourceGrid, *resourceSlot, shown);
-    std::string prices;
-    for (const auto& [material, amount] : costs)
-        prices +=
-            (prices.empty() ? "" : " ") + Util::FormatPrice(amount, material, Main::pm()->sm.GetCurrency(material));
-    upgradeButtonLabel->SetText(prices);
+    const std::string materials = FormatMaterials(*m_artifact);
+    upgradeButtonLabel->SetText(materials);
     upgradeTimeLabel->SetText(std::string(UIMarkup::timeIcon) +
                               UIMarkup::GetTimeString(m_artifact->GetUpgradeTimeSeconds()));
     instantTimeLabel->SetText(std::string(UIMarkup::timeIcon) + MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
     instantButtonLabel->SetText(
-        Util::FormatPrice(GetInstantPrice(), TagEnum::GEMS, Main::pm()->GetTotalStat(TagEnum::GEMS)));
+        Util::FormatPrice(GetInstantPrice(), TagEnum::GEMS, Main::pm()->GetTotalStat(TagEnum::GEMS)) + " " + materials);
     FindMissingMaterial(*m_artifact) == TagEnum::NULL_TAG ? Util::AquaOutButton(instantButton)
                                                           : Util::GrayOutButton(instantButton);
 }
@@ -136,7 +141,8 @@ void UpgradeArtifactWinController::TryInstantUpgrade() {
     if (OffersMissingMaterial()) return;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("artifact_instant_upgrade_title"),
                            MiscMessageMgr::GetWithLoc("artifact_instant_upgrade_body", m_artifact->GetDisplayName(),
-                                                      NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon),
+                                                      NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon,
+                                                      FormatMaterials(*m_artifact)),
                            [this] { TakeOffAndUpgrade(true); });
 }
 

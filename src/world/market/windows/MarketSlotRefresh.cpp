@@ -56,9 +56,8 @@ void MarketSlotController::UpdateUI() {
 
     // A wonder's card goes with the age whose wonder has been built, the gold mine's comes with its technology.
     const EntityController* standing = IsWonder() ? TagQuery::First(m_type).Get() : nullptr;
-    if (IsWonder() &&
-        (standing ? standing->IsUpgrading()
-                  : MarketRules::HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, stock.modifier, true))))
+    if (IsWonder() && (standing ? standing->IsUpgrading()
+                                : MarketRules::HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))))
         Object().SetActive(false);
     if (marketItemConfig->techPreReq == TagEnum::TECH_PURCHASE_GOLDMINE)
         Object().SetActive(Main::pm()->GetTotalStat(TagEnum::TECH_PURCHASE_GOLDMINE) >= 1);
@@ -135,7 +134,7 @@ void MarketSlotController::ShowLimit(const Stock& stock) {
 
 std::string MarketSlotController::LimitCaption(const Stock& stock) const {
     if (IsResourcePackage() || stock.max < 1) return {};
-    if (IsWonder()) return Age::GetAgeName(Util::GetAgeRequirement(m_type, stock.modifier, true));
+    if (IsWonder()) return Age::GetAgeName(Util::GetAgeRequirement(m_type, 0, true));
     if (!marketItemConfig->IsBuildingRequirementMet())
         return WithLock(MiscMessageMgr::GetWithLoc("global_market_item_locked"));
     return std::to_string(stock.number) + "\\" + std::to_string(stock.max);
@@ -158,9 +157,9 @@ std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
     }
     if (!stock.IsFull())
         return marketItemConfig->techPreReq == CAPSTONE_TECH ? MarketRules::CapstoneRequirement() : std::string();
-    const int age = Util::GetAgeRequirement(m_type, stock.modifier, false);
+    const int age = Util::GetAgeRequirement(m_type, 0, false);
     if (age >= 0) return MiscMessageMgr::GetWithLoc("market_treaty_display_unlock_more", Age::GetAgeName(age));
-    const std::string tech = Util::GetTechRequirement(m_type, stock.modifier);
+    const std::string tech = Util::GetTechRequirement(m_type, 0);
     return tech.empty() ? MiscMessageMgr::GetWithLoc("global_object_limit")
                         : MiscMessageMgr::GetWithLoc("market_unlock_at_library", tech);
 }

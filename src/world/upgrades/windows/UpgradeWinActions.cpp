@@ -6,6 +6,7 @@
 #include "liveops/expeditions/windows/WinMgrExpeditions.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "progression/research/ResearchHelper.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
@@ -36,11 +37,13 @@ bool UpgradeWinHelperBuilding::RefuseBusy() const {
     const auto* group = Group();
     const bool isManualInFlight =
         group ? group->IsUpgradeManualInFlightForSelection() : Levels()->IsUpgradeManualInFlight();
-    const char* reason = !group && Levels()->AtMaxUpgrades() ? "upgrade_advance_age"
-                         : ec->IsResearching()               ? "upgrade_finish_researching"
-                         : ec->IsOnExpedition()              ? "upgrade_finish_expedition"
-                         : isManualInFlight                  ? "manual_wait"
-                                                             : nullptr;
+    const auto* research = ResearchHelper::Of(*ec);
+    const char* reason = !group && Levels()->AtMaxUpgrades()             ? "upgrade_advance_age"
+                         : research && research->IsFinishedResearching() ? "research_upgrade_ready_to_claim"
+                         : ec->IsResearching()                           ? "upgrade_finish_researching"
+                         : ec->IsOnExpedition()                          ? "upgrade_finish_expedition"
+                         : isManualInFlight                              ? "manual_wait"
+                                                                         : nullptr;
     if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason, ec->GetDisplayName()));
     return reason != nullptr;
 }

@@ -38,14 +38,6 @@ constexpr TagEnum HIDDEN_QUANTITIES[] = {
     TagEnum::offensive_missile,
 };
 
-// Whether the player has bought the house that the next age would unlock.
-bool HasBoughtHouse(const EntityController& townHall) {
-    return std::ranges::any_of(HOUSE_OFFERS, [&](const HouseOffer& offer) {
-        return townHall.GetLevel() == offer.lastAge && townHall.pm &&
-               townHall.pm->GetTotalStat(offer.purchasedStat) >= 1;
-    });
-}
-
 bool IsShownQuantity(TagEnum kind) {
     if (std::ranges::count(HIDDEN_QUANTITIES, kind) > 0 || Util::IsEventBuilding(kind)) return false;
     if (ToText(kind).find("purchased") != std::string::npos) return false;
@@ -85,10 +77,7 @@ bool IsLaterTechLevel(const std::string& name) {
 
 std::vector<std::pair<TagEnum, int>> WinMgr::GetShownQuantityIncreases(const EntityController& building, int level) {
     auto increases = building.GetQuantityIncreases(level);
-    const bool hasHouse = building.HasTag(TagEnum::town_hall) && HasBoughtHouse(building);
-    std::erase_if(increases, [hasHouse](const auto& increase) {
-        return !IsShownQuantity(increase.first) || (hasHouse && increase.first == TagEnum::house);
-    });
+    std::erase_if(increases, [](const auto& increase) { return !IsShownQuantity(increase.first); });
     return increases;
 }
 

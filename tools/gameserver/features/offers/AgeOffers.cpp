@@ -22,6 +22,31 @@ namespace {
 
 constexpr const char *ADVANCEMENT = "ADVANCEMENT_REWARDS", *PAID_AGE = "advancement paid";
 
+// --- crowns for each new age
+
+const game::AdvancementRewardsConfig& Payouts() {
+    static const game::AdvancementRewardsConfig s_payouts = [] {
+        pugi::xml_document source;
+        source.load_buffer(AdvancementRewardsXml().data(), AdvancementRewardsXml().size());
+        game::BXmlDocument document;
+        document.Load(source);
+        return game::AdvancementRewardsConfig::MakeConfig(document.Root().FindChildren("activation"));
+    }();
+    return s_payouts;
+}
+
+bool HasAdvancement(Call& call) {
+    return ReadAmount(call.database, call.player, ADVANCEMENT) > 0;
+}
+
+// Once for each age. Some bring no visitor, or had brought him before the player bought the offer.
+void PayForAgesUpTo(Call& call, int64_t age) {
+    const int64_t last = ReadAmount(call.database, call.player, PAID_AGE);
+    for (const auto& row : Payouts().rewards)
+        if (row.age > last && row.age <= age) AddAmount(call.database, call.player, "serverCrowns", row.upgrade);
+    if (age > last) SetAmount(call.database, call.player, PAID_AGE, age);
+}
+
 // --- the deal for a new age
 
 const JsonValue& DealRules() {
@@ -66,6 +91,7 @@ void BeginDeal(Call& call, int64_t age) {
 void NoteNewAge(Call& call, const JsonValue& model) {
     const int64_t reached = model["attribs"]["AGE"].ToLong(), started = model["attribs"]["STARTED_AGE"].ToLong();
     if (reached <= ReadAge(call, call.player) && started <= ReadStartedAge(call, call.player)) return;
+    if (HasAdvancement(call)) PayForAgesUpTo(call, reached);
     const int64_t age = std::max(reached, started);
     const AgeUpDeal last = ReadLastDeal(call, call.player);
     if (last.age == age && call.now < last.end) return;
@@ -110,24 +136,7 @@ void CountDeal(Call& call, const std::string& product, const std::string&) {
     if (begun["age"].ToText() == age && begun.Has("next")) BeginDeal(call, begun["next"].ToLong());
 }
 
-// --- crowns for each new age
-
-const game::AdvancementRewardsConfig& Payouts() {
-    static const game::AdvancementRewardsConfig s_payouts = [] {
-        pugi::xml_document source;
-        source.load_buffer(AdvancementRewardsXml().data(), AdvancementRewardsXml().size());
-        game::BXmlDocument document;
-        document.Load(source);
-        return game::AdvancementRewardsConfig::MakeConfig(document.Root().FindChildren("activation"));
-    }();
-    return s_payouts;
-}
-
-int32_t PayoutAt(int64_t age, int32_t game::AdvancementRewardsConfig::AdvancementReward::*part) {
-    const auto& rows = Payouts().rewards;
-    const auto row = std::ranges::find(rows, age, &game::AdvancementRewardsConfig::AdvancementReward::age);
-    return row == rows.end() ? 0 : (*row).*part;
-}
+// --- the offer of these crowns
 
 std::optional<Product> FindAdvancement(Call& call, const std::string& product, const std::string& token) {
     for (const Offer& offer : ListAdvancementOffers(call, call.player))
@@ -142,8 +151,8 @@ void StartAdvancement(Call& call, const std::string&, const std::string&) {
     const int32_t age = ReadAge(call, call.player);
     SetAmount(call.database, call.player, ADVANCEMENT, 1);
     SetAmount(call.database, call.player, PAID_AGE, age);
-    AddAmount(call.database, call.player, "serverCrowns",
-              PayoutAt(age, &game::AdvancementRewardsConfig::AdvancementReward::initial));
+    for (const auto& row : Payouts().rewards)
+        if (row.age == age) AddAmount(call.database, call.player, "serverCrowns", row.initial);
 }
 
 const SavedModelListeners AGE_LISTENERS = {NoteNewAge};
@@ -163,14 +172,10 @@ std::vector<Offer> ListAdvancementOffers(Call& call, int64_t player) {
 
 JsonValue PayForVisitor(Call& call, const JsonValue& object) {
     const std::string kind = object["entityId"].ToText();
-    if (!kind.starts_with("emissary_") || ReadAmount(call.database, call.player, ADVANCEMENT) < 1) return {};
+    if (!kind.starts_with("emissary_") || !HasAdvancement(call)) return {};
     const int32_t age = game::Util::GetAgeForEmissary(game::Tag::GetTagFromString(kind, true));
     if (age > ReadStartedAge(call, call.player) || age <= ReadAmount(call.database, call.player, PAID_AGE)) return {};
-    // Some ages bring no visitor: the next one pays for them too.
-    for (int64_t paid = ReadAmount(call.database, call.player, PAID_AGE) + 1; paid <= age; ++paid)
-        AddAmount(call.database, call.player, "serverCrowns",
-                  PayoutAt(paid, &game::AdvancementRewardsConfig::AdvancementReward::upgrade));
-    SetAmount(call.database, call.player, PAID_AGE, age);
+    PayForAgesUpTo(call, age);
     return JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, call.player, "serverCrowns")}});
 }
 

@@ -7,9 +7,15 @@
 namespace gameserver {
 namespace {
 
+// Some items are only for the ages that can use them.
+bool IsForAge(const JsonValue& item, int64_t age) {
+    return age >= item["firstAge"].ToLong(1) && age <= item["lastAge"].ToLong(INT32_MAX);
+}
+
 JsonValue DescribeItems(const JsonValue& items, int64_t age) {
     JsonValue list = JsonValue::MakeList();
     for (const JsonValue& rules : items.Items()) {
+        if (!IsForAge(rules, age)) continue;
         JsonValue item = JsonValue::MakeMap(
             {{"key", rules["key"]}, {"amount", AmountAtAge(rules, age)}, {"level", rules["level"].ToInt()}});
         const JsonValue& box = Rules()["boxes"][rules["key"].ToText()];
@@ -51,8 +57,9 @@ std::string PackageIdOf(const Offer& offer, int32_t index) {
 JsonValue GoodsOf(const JsonValue& items, int64_t age) {
     JsonValue goods = JsonValue::MakeList();
     for (const JsonValue& rules : items.Items())
-        goods.Append(JsonValue::MakeMap(
-            {{"tag", rules["key"]}, {"level", rules["level"].ToInt()}, {"quantity", AmountAtAge(rules, age)}}));
+        if (IsForAge(rules, age))
+            goods.Append(JsonValue::MakeMap(
+                {{"tag", rules["key"]}, {"level", rules["level"].ToInt()}, {"quantity", AmountAtAge(rules, age)}}));
     return goods;
 }
 
@@ -85,6 +92,7 @@ JsonValue DescribeConditional(Call& call, int64_t player, const Offer& offer, co
     const JsonValue& package = offer.Package(0);
     JsonValue items = JsonValue::MakeMap();
     for (const JsonValue& item : package["items"].Items()) {
+        if (!IsForAge(item, age)) continue;
         const int32_t level = item["level"].ToInt();
         const std::string key = item["key"].ToText();
         items.Set(level > 0 ? fmt::format("{}!{}", key, level) : key, AmountAtAge(item, age));

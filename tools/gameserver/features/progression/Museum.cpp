@@ -374,10 +374,11 @@ Reply HarvestFragments(Call& call, MuseumCollection& museum) {
     return {};
 }
 
-// Fragments were collected before the work on the building began, so gathering starts again. The materials are given
-// once for each level. The client may report the level before it has saved it.
+// Fragments were collected before the work on the building began, so gathering starts again when it was due. The
+// materials are given once for each level. The client may report the level before it has saved it.
 Reply OpenNewLevel(Call& call, MuseumCollection& museum, const JsonValue& change) {
-    museum.lastHarvest = call.Seconds();
+    const int64_t since = change["since"].ToLong(call.Seconds());
+    museum.lastHarvest = std::min(std::max(since, museum.lastHarvest), call.Seconds());
     museum.Save();
     const MuseumRules& rules = MuseumRules::Get();
     const int32_t level = change["level"].ToInt();
