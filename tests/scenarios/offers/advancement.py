@@ -9,7 +9,7 @@ import tempfile
 
 sys.dont_write_bytecode = True
 from offer_times import OFFERS, best_time
-from stored import play
+from stored import START as HOME, Server, play
 
 OFFER = OFFERS["advancement"][0]
 START = best_time([OFFER])
@@ -50,3 +50,13 @@ with tempfile.TemporaryDirectory() as name:
     (folder / "client").mkdir()
     (folder / "client/clock").write_text(str((START * 3600 + 60) * 1000))
     play(folder, SCRIPT.lstrip())
+
+# Earlier versions paid for an age with the next visitor only, so never for the last one.
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    play(folder, "start age=16 only house=1 GEMS=100 name=Ada\nwait 2\n")
+    server = Server(folder)
+    for amount in ("ADVANCEMENT_REWARDS", 1), ("advancement paid", 15):
+        server.database.execute("INSERT OR REPLACE INTO amounts VALUES (?, ?, ?)", [server.player, *amount])
+    server.database.close()
+    play(folder, f"{HOME}wait 5\nkill\n{HOME}expect total GEMS = 420\nwait 5\nkill\n{HOME}expect total GEMS = 420\n")
