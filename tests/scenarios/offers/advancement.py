@@ -54,9 +54,10 @@ with tempfile.TemporaryDirectory() as name:
 # Earlier versions paid for an age with the next visitor only, so never for the last one.
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
-    play(folder, "start age=16 only house=1 GEMS=100 name=Ada\nwait 2\n")
+    play(folder, "start age=16 only house=1 food_mine=1 food_storage=1 stock=0.1 GEMS=100\nwait 2\n")
     server = Server(folder)
     for amount in ("ADVANCEMENT_REWARDS", 1), ("advancement paid", 15):
         server.database.execute("INSERT OR REPLACE INTO amounts VALUES (?, ?, ?)", [server.player, *amount])
     server.database.close()
-    play(folder, f"{HOME}wait 5\nkill\n{HOME}expect total GEMS = 420\nwait 5\nkill\n{HOME}expect total GEMS = 420\n")
+    harvest = "restart 7200\nwait 2\nlook-at food_mine\ntap food_mine\nwait 5\nrestart\nwait 2\nexpect total GEMS = 420\n"
+    play(folder, HOME + harvest * 2)
