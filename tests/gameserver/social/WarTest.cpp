@@ -442,6 +442,9 @@ TEST_F(RivalsWarTest, TheirAlliesGetWarsAndOpponents) {
     PassDay();
     EXPECT_EQ(StateFor(eve), "WAR_STATE_LOOKING_FOR_OPPONENT");
 
+    // Earlier servers had all rivals of an age in one alliance.
+    stored.Run("UPDATE players SET alliance = ? WHERE id IN (SELECT player FROM rivals WHERE age BETWEEN 6 AND 9)",
+               wardens);
     const JsonValue found = eve.Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
     EXPECT_GT(found["data"]["players"].Count(), 0);
     for (const JsonValue& rival : found["data"]["players"].Items()) {
@@ -463,12 +466,19 @@ TEST_F(RivalsWarTest, AllPlayersAmongRivalsFight) {
         stored.Run("UPDATE players SET alliance = ? WHERE id = ?", wardens, players.back().id);
         stored.Run("INSERT INTO alliance_standing (player, rank, joined) VALUES (?, 0, 5)", players.back().id);
     }
+    // An earlier server has other rivals there. One of them mustn't fight on both sides.
+    stored.Run("UPDATE players SET alliance = ? WHERE id IN (SELECT player FROM rivals WHERE age >= 8)", wardens);
+    stored.Run(
+        "UPDATE alliance_standing SET rank = 3, joined = 0 WHERE player = (SELECT player FROM rivals WHERE key = "
+        "'age8_strong')");
     EXPECT_EQ(StateFor(players.front()), "WAR_STATE_LOOKING_FOR_OPPONENT");
     const JsonValue fighters = Look(players.front())["good_guys"];
     EXPECT_EQ(fighters.Count(), 5);
     for (const Member& player : players)
         EXPECT_TRUE(
             std::ranges::any_of(fighters.Items(), [&](const JsonValue& id) { return id.ToText() == player.id; }));
+    PassTime(700);
+    EXPECT_EQ(StateFor(players.front()), "WAR_STATE_PLANNING");
 }
 
 // Rivals come at once for those who are alone, and later if another leader could still join.

@@ -9,7 +9,7 @@ import tempfile
 
 sys.dont_write_bytecode = True
 from offer_times import OFFERS, best_time
-from stored import play
+from stored import START as HOME, Server, play
 
 OFFER = OFFERS["advancement"][0]
 START = best_time([OFFER])
@@ -50,3 +50,14 @@ with tempfile.TemporaryDirectory() as name:
     (folder / "client").mkdir()
     (folder / "client/clock").write_text(str((START * 3600 + 60) * 1000))
     play(folder, SCRIPT.lstrip())
+
+# Earlier versions paid for an age with the next visitor only, so never for the last one.
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    play(folder, "start age=16 only house=1 food_mine=1 food_storage=1 stock=0.1 GEMS=100\nwait 2\n")
+    server = Server(folder)
+    for amount in ("ADVANCEMENT_REWARDS", 1), ("advancement paid", 15):
+        server.database.execute("INSERT OR REPLACE INTO amounts VALUES (?, ?, ?)", [server.player, *amount])
+    server.database.close()
+    harvest = "restart 7200\nwait 2\nlook-at food_mine\ntap food_mine\nwait 5\nrestart\nwait 2\nexpect total GEMS = 420\n"
+    play(folder, HOME + harvest * 2)

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "features/Saves.h"
+#include "features/alliances/Alliances.h"
 #include "features/attacks/Attacks.h"
 
 namespace gameserver {
@@ -115,7 +116,7 @@ RivalCity ReadRivalCity(Call& call, int64_t player) {
 }
 
 std::vector<int64_t> OfferRivals(Call& call, int64_t age, size_t count, const std::vector<int64_t>& excluded) {
-    EnsureRivals(call);
+    EnsureAlliances(call);  // and the rivals: only those of other alliances can be attacked
     std::vector<Rival> rivals = ListRivals(call, age);
     std::erase_if(rivals, [&excluded](const Rival& rival) { return std::ranges::count(excluded, rival.id) > 0; });
     EndOldestTreaty(call, rivals);

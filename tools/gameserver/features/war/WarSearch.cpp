@@ -275,6 +275,7 @@ void SearchForRivals(Call& call) {
     if (alliance == -1 || !ReadSearchers(call.database, alliance).IsNull() || HasRealLeader(call.database, alliance) ||
         !TakesPartInWars(call, call.player) || HasJustFought(call, alliance))
         return;
+    EnsureAlliances(call);  // a rival who changed the alliance later could fight on both sides
     std::vector<int64_t> members = MembersOf(call.database, alliance);
     const auto isReal = [&call](int64_t player) { return !IsRival(call.database, player); };
     std::erase_if(members, [&](int64_t player) {
