@@ -92,8 +92,11 @@ void Main::OpenFiles(const std::string& folder) {
 
 void Main::RenewPictures() {
     std::vector<std::string> changed;
-    for (const auto& [name, file] : AtlasFiles())
-        if (BundleMgr::FindFile(BundleOfAtlas(name)) != file) changed.push_back(name);
+    for (const auto& [name, file] : AtlasFiles()) {
+        const std::string newest = BundleMgr::FindFile(BundleOfAtlas(name));
+        // Until a newer version is there, the pictures in memory are better than the built-in ones.
+        if (!newest.empty() && newest != file) changed.push_back(name);
+    }
     for (const std::string& name : changed) engine::Atlases::Add(LoadPictures(name));
     if (!changed.empty()) Util::ForgetFigures();
 }

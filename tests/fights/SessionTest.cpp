@@ -93,6 +93,25 @@ TEST_F(SessionTest, TheLastTacticTakesEffectBeforeTheBattleEnds) {
     }
 }
 
+TEST_F(SessionTest, WhatIsUsedAtTheLastMomentStillTakesEffect) {
+    for (const TagEnum tactic : {TagEnum::trade_sabotage, TagEnum::offensive_missile}) {
+        SCOPED_TRACE(ToText(tactic));
+        tray = {};
+        Main::pm()->ResetSpells();
+        GiveTactic(tactic);
+        ASSERT_TRUE(Begin());
+        BattleMgr::SignalBattleStart(BattleMgr::BattleStartReason::Timer);
+        Run(BattleMgr::GetBattleDuration() - 0.3);
+        ASSERT_FALSE(IsOver());
+        tactic == TagEnum::offensive_missile ? Main::CastMissileSpell(tactic) : Tap(tactic, {0, 0});
+        ASSERT_TRUE(RunUntil(IsOver, 6));
+        EXPECT_EQ(BattleMgr::GetSpellUsed(tactic), 1);
+        const EntityController& hall = *Find(TagEnum::town_hall);
+        EXPECT_LT(hall.GetHealth(), hall.GetMaxHealth());
+        EXPECT_EQ(CompareWithReplay(), "");
+    }
+}
+
 TEST_F(SessionTest, StarsComeByDamageTownHallAndSpeed) {
     using Stars = std::vector<TagEnum>;
     for (int i = 0; i < 8; ++i) Add(TagEnum::house, {static_cast<float>(3 * i - 12), 8});

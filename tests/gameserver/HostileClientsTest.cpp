@@ -117,6 +117,13 @@ TEST_F(HostileClientsTest, AnswersOnTheirWayOutliveIdleConnections) {
     EXPECT_GE(download.get(), BUNDLE_BYTES);
 }
 
+TEST_F(HostileClientsTest, AClientMayCloseItsSendingSideFirst) {
+    RawConnection client(server->Port());
+    client.Send("GET /bundle HTTP/1.1\r\n\r\n");
+    client.EndInput();
+    EXPECT_TRUE(client.ReceivesUntil("200 OK"));
+}
+
 // Whoever hangs up, guesses at many names, or has no account to name costs the others nothing.
 TEST_F(HostileClientsTest, PasswordGuessesLeaveRoomForOthers) {
     const auto guess = [&](int number) {

@@ -28,6 +28,7 @@ class RawConnection {
     ~RawConnection() { ::close(m_socket); }
 
     bool Send(std::string_view bytes) { return ::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) > 0; }
+    void EndInput() { ::shutdown(m_socket, SHUT_WR); }
     bool ReceivesUntil(std::string_view end) {
         std::string text;
         char bytes[4096];

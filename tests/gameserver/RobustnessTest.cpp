@@ -142,10 +142,15 @@ TEST_F(ServerTest, AnEmptiedOrGarbledDatabaseIsRestoredFromItsCopy) {
 TEST_F(ServerTest, ARunningServerCopiesItsDatabaseEveryDay) {
     DriveClock();
     const fs::path copy = folder / "data/players-copy.db";
-    fs::remove(copy);
     PassTime(3600);
-    EXPECT_FALSE(fs::exists(copy));
+    EXPECT_FALSE(fs::exists(copy)) << "nobody has a city";
+    Save(1);
+    ASSERT_TRUE(PlayUntilQuiet());
+    PassTime(700);
+    EXPECT_TRUE(fs::remove(copy)) << "soon after the first save";
     PassTime(23 * 3600);
+    EXPECT_FALSE(fs::exists(copy));
+    PassTime(3600);
     EXPECT_TRUE(fs::exists(copy));
 }
 
@@ -260,6 +265,21 @@ TEST(ServerClock, GoesOnWhenTheMachineIsSetBackAlsoOverARestart) {
     EXPECT_EQ(restarted.Follow(NOON + 60'000, 60'500), NOON + 60'000);
     restarted.Save();
     EXPECT_EQ(ServerClock(database).Follow(NOON + 70'000, 70'500), NOON + 70'000);
+}
+
+TEST(ServerClock, IsRightAgainWhenTheMachinesClockWasPutRightWhileTheServerWasOff) {
+    constexpr int64_t NOON = 1'800'000'000'000, DAY = DAY_SECONDS * 1000;
+    Database database(":memory:");
+    const auto start = [&](int64_t machineTime) {
+        ServerClock clock(database);
+        const int64_t time = clock.Follow(machineTime, 0);
+        clock.Save();
+        return time;
+    };
+    EXPECT_EQ(start(NOON), NOON);
+    EXPECT_EQ(start(NOON - DAY), NOON);
+    EXPECT_EQ(start(NOON - DAY + 1000), NOON + 1000) << "as wrong as before";
+    EXPECT_EQ(start(NOON + 2000), NOON + 2000);
 }
 
 TEST(ServerClock, CountsWhatHasPassedWhateverTheMachinesClockSays) {

@@ -143,6 +143,8 @@ TEST_F(IsoBodyTest, ReadsTheRecordsOfOldPlayers) {
     IsoBody& unit = *Create(TagEnum::soldier).isobody;
     ASSERT_TRUE(unit.LoadObject(record));
     EXPECT_EQ(unit.GetLayout(2), (Vector3{4, 5, 0}));
+    ASSERT_TRUE(unit.LoadObject("PwHA"));  // what has one place for all layouts had it in one only
+    EXPECT_EQ(unit.GetLayout(2), (Vector3{3.5f, -2, 0}));
 }
 
 TEST_F(IsoBodyTest, LeansIntoCurves) {

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <set>
 #include <sstream>
+#include <vector>
 
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
@@ -76,6 +77,25 @@ class OffersTest : public testing::Test {
                     ExpectUsable(item, age, false, name);
     }
 
+    // What an offer puts first is in it, in each age.
+    void ExpectFeatured(const JsonValue& offer, const JsonValue& package, const std::string& name) {
+        struct Item {
+            std::string key;
+            int32_t level;
+        };
+        for (int32_t age = std::max(offer["firstAge"].ToInt(), FIRST_AGE); age <= offer["lastAge"].ToInt(AGES); ++age) {
+            std::vector<Item> items;
+            for (const JsonValue& item : package["items"].Items())
+                if (age >= item["firstAge"].ToInt(1) && age <= item["lastAge"].ToInt(AGES))
+                    items.push_back({item["key"].ToText(), item["level"].ToInt()});
+            for (const std::string first : {"highlighted", "secondHighlighted"}) {
+                const std::string tag = package[first + "Chest"].ToText(package[first + "Tag"].ToText());
+                Expect(tag.empty() || Util::GetFeaturedItem(items, tag),
+                       name + ", age " + std::to_string(age) + ": " + tag + " isn't in it");
+            }
+        }
+    }
+
     void ExpectInChest(const std::string& chest, const std::string& content, const std::string& offer) {
         if (chest.empty() || content.empty()) return;
         const JsonValue& table = loot["lootTables"][loot["boxes"][chest]["lootTableId"].ToText()];
@@ -99,6 +119,7 @@ TEST_F(OffersTest, WhoIsOfferedSomethingCanUseItAndPaysForIt) {
                 const std::string name = offer["id"].ToText();
                 Expect((package["costAmount"].ToInt() > 0) != GIFTS.contains(name), name + " costs nothing");
                 ExpectUsable(offer, package["items"], name);
+                ExpectFeatured(offer, package, name);
                 for (const char* first : {"highlighted", "secondHighlighted"})
                     ExpectInChest(package[std::string(first) + "Chest"].ToText(),
                                   package[std::string(first) + "Tag"].ToText(), name);

@@ -55,7 +55,7 @@ GameServer::GameServer(ServerOptions options)
     const bool isCopied = CopyDatabase(m_database, m_options.dataFolder);
     if (m_options.drivenClock) SeedDraws(static_cast<uint32_t>(m_clock.Raise(0)));
     m_offline.to = Now({});
-    m_nextCopy = m_offline.to + (isCopied ? COPY_MILLISECONDS : FIRST_COPY_MILLISECONDS);
+    if (isCopied) m_nextCopy = m_offline.to + COPY_MILLISECONDS;
     m_doorkeeper = std::make_unique<Database>(DatabasePath(m_options.dataFolder));
     m_listener.admit = [this](const HttpRequest& request) { return Admit(request); };
     m_listener.answer = [this](const HttpRequest& request) { return AnswerOrReport(request); };
@@ -182,16 +182,25 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
         if (answered.text.empty()) answered.text = Envelope(answered.reply, call.now);
         m_exchanges.Add(*route, call, request.Parameter("request"), answered.text);
     }
-    const bool isCopyDue = call.now >= m_nextCopy;
+    if (!m_nextCopy && isForPlayer && route->effect == Effect::Saves) m_nextCopy = call.now + FIRST_COPY_MILLISECONDS;
+    const bool isCopyDue = m_nextCopy && call.now >= *m_nextCopy;
     if (isCopyDue) m_nextCopy = call.now + COPY_MILLISECONDS;
     lock.unlock();
-    if (isCopyDue) {  // on a connection of its own, so that only this request waits for it
-        Database database(DatabasePath(m_options.dataFolder));
-        CopyDatabase(database, m_options.dataFolder);
-    }
+    if (isCopyDue) CopyWhileRunning();
     HttpAnswer answer = AnswerJson(answered.text.empty() ? Envelope(answered.reply, call.now) : answered.text);
     answer.isForPlayer = isForPlayer;
     return answer;
+}
+
+// On a connection of its own, so that only one request waits for it. That request has done its work, so a failure here
+// isn't its own.
+void GameServer::CopyWhileRunning() {
+    try {
+        Database database(DatabasePath(m_options.dataFolder));
+        CopyDatabase(database, m_options.dataFolder);
+    } catch (const std::exception& error) {
+        Log(std::string("The database can't be copied: ") + error.what());
+    }
 }
 
 HttpAnswer GameServer::AnswerSocket(const HttpRequest& request) {

@@ -42,6 +42,7 @@ class GameServer {
     HttpAnswer AnswerOrReport(const HttpRequest& request) noexcept;
     HttpAnswer Answer(const HttpRequest& request);
     HttpAnswer AnswerGameRequest(const HttpRequest& request);
+    void CopyWhileRunning();
     HttpAnswer AnswerSocket(const HttpRequest& request);
     Call NewCall(const HttpRequest& request);
     struct Answered {
@@ -68,7 +69,7 @@ class GameServer {
     Listener m_listener;
     int m_port = 0;
     OfflineTime m_offline;
-    int64_t m_nextCopy = 0;  // of the database
+    std::optional<int64_t> m_nextCopy;  // of the database. Without any copy, the first save sets the time
 };
 
 }  // namespace gameserver

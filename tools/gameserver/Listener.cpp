@@ -32,7 +32,7 @@ constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;  // connections have higher ones
 constexpr int HANDLERS = 6;
 constexpr int STEPS = 16;  // of one connection, before the others have their turn
 constexpr size_t STEP_BYTES = 65536;
-constexpr auto REST = 60s, GRACE = 10s;
+constexpr auto REST = 60s, GRACE = 10s, PATIENCE = 1s;
 
 int SetNonBlocking(int socket) {
     // Errors are ignored: neither option is worth refusing a connection, such as one that was accepted elsewhere.
@@ -396,7 +396,9 @@ void Listener::StartJobs() {
         const auto next = m_connections.find(client.waiting.front());
         client.waiting.pop_front();
         if (next == m_connections.end()) continue;  // it was closed meanwhile
-        if (HasHungUp(next->second->socket)) {
+        // Others may have closed only their sending side, or sent a last save.
+        const bool isCostly = next->second->admission.mostWaiting != SIZE_MAX;
+        if ((isCostly || Clock::now() - next->second->since > PATIENCE) && HasHungUp(next->second->socket)) {
             Drop(next->first);
             continue;
         }

@@ -16,7 +16,11 @@ ServerClock::ServerClock(Database& database) : m_database(database) {
 }
 
 int64_t ServerClock::Follow(int64_t machineTime, int64_t sinceBoot) {
-    if (!m_atBoot) m_atBoot = std::max(m_last, machineTime + m_offset) - sinceBoot;
+    if (!m_atBoot) {
+        // A machine's clock that is behind the last time is still as wrong as it was then. Otherwise it was put right.
+        const int64_t offset = machineTime < m_last ? m_offset : 0;
+        m_atBoot = std::max(m_last, machineTime + offset) - sinceBoot;
+    }
     m_last = *m_atBoot + sinceBoot;
     m_offset = std::max<int64_t>(0, m_last - machineTime);  // becomes smaller when a wrong clock is put right
     return m_last;

@@ -99,10 +99,12 @@ void EnsureExpansions(PlayerModel& owner, bool isAtHome) {
     Main::PlaceCrownDock();
 }
 
-// Land that was cleared nearby may have put a mine or ruins there.
+// Land that was cleared nearby may have put a mine, ruins or a chest there.
 bool LeavesForest(EntityController& entity) {
     constexpr TagEnum FINDS[] = {TagEnum::mine, TagEnum::ruins, TagEnum::merc_camp};
-    return std::ranges::any_of(FINDS, [&](TagEnum tag) { return entity.HasTag(tag); }) && Spawning::MoveAside(entity);
+    const bool isChest = entity.HasTag(TagEnum::exclude_war_base) && entity.HasTag(TagEnum::moveable);
+    const bool isFind = isChest || std::ranges::any_of(FINDS, [&](TagEnum tag) { return entity.HasTag(tag); });
+    return isFind && Spawning::MoveAside(entity);
 }
 
 bool ShowsMeadow() {
@@ -214,7 +216,7 @@ void Main::RemoveOverlappingForests() {
         if (forest->IsBeingCleared()) continue;
         const auto inArea = World::GetBuildsInEntityOfType(*forest, TagEnum::NULL_TAG);
         const auto isInTheWay = [&](const EntityRef& other) {
-            return other && other != forest.Get() && !MayStandInForests(*other->c) && !LeavesForest(*other);
+            return other && other != forest.Get() && !LeavesForest(*other) && !MayStandInForests(*other->c);
         };
         const auto found = std::ranges::find_if(inArea->List, isInTheWay);
         if (found == inArea->List.end()) continue;

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "config/tags/TagEnum.h"
 #include "server/requests/ServerMatchmaking.h"
 
 namespace game {

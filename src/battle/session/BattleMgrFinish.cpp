@@ -108,6 +108,7 @@ void BattleMgr::FinishBattle(bool finishImmediate) {
 }
 
 void BattleSession::FinishUnseen() {
+    if (Main::IsInAttackState()) NextGeneration();  // a late answer would open the result, and nobody would see it
     const bool isFought = BattleMgr::IsBattleRaging() || BattleMgr::ShouldGoToBattleVictoryScreen();
     if (!isFought || !Main::IsInAttackState() || !Main::ShouldSaveInBattle() || !BattleMgr::DidPlayerStartAttack())
         return;

@@ -147,7 +147,9 @@ BattleMgr::TagAmount CountRaid(PlayerModel& home, const History& history, const 
     if (stars > 0) CreditWinningUnits(home, outcome);
     CreditStolenResources(home, history);
     if (stars <= 1) home.UpdateConditional(outcome.isWorldWar ? ConditionalID::BadBattleWar : ConditionalID::BadBattle);
-    for (const auto& [good, count] : outcome.goods) home.OnResourceLooted(Tag::GetTagFromString(good), count);
+    // These are a reward. The defender loses nothing, so the server isn't told of a theft.
+    for (const auto& [good, count] : outcome.goods)
+        home.battleConsumptionHistory.UpdateTradeGoodsLooted(Tag::GetTagFromString(good), count);
     return stars >= 3 ? Collectible::CombatRoll(stars, true) : BattleMgr::TagAmount();
 }
 

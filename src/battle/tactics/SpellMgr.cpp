@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "battle/session/BattleMgr.h"
+#include "battle/session/BattleState.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgrState.h"
 #include "player/PlayerModel.h"
@@ -77,8 +77,9 @@ void SpellMgr::AwaitEffect(float seconds, std::function<void()> effect) {
     });
 }
 
+// A missile that is due leaves with the next step's inputs.
 bool SpellMgr::IsAwaitingEffect() {
-    return SpellMgrState::Get().m_effectsAwaited > 0;
+    return SpellMgrState::Get().m_effectsAwaited > 0 || !BattleMgr::State().missileLaunches.empty();
 }
 
 }  // namespace game

@@ -50,11 +50,11 @@ void TroopFactoryHelper::SpawnTroopAtBarracks(TagEnum type, EntityController& ba
         AudioMgr::Play(TagEnum::troop, AudioClipAction::Train);
     Util::AddTroopToSimulation(barracks, type, {.spawnPoint = spawnPoint});
     AddTroopTrainLifetimeStats(type);
-    if (isGeneral) {
+    if (isGeneral && !ec.IsUpgrading()) {
         ec.RemoveAllGarrisonedDefenders();
         ec.FillGarrisonWithDefenders();
-        QuestMgr::AddLifetimeStat(TagEnum::train_general, 1);
     }
+    if (isGeneral) QuestMgr::AddLifetimeStat(TagEnum::train_general, 1);
     if (&barracks != &ec) Main::UpdateEntity(barracks);
 }
 

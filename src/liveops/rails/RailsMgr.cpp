@@ -8,6 +8,7 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
+#include "engine/Clock.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -99,14 +100,15 @@ void RailsRunner::EndRail() {
 }
 
 // Whatever the step's target was, it won't come back: the player has left its window, or had done this before. The rail
-// counts as seen, or it would begin again. The tutorial can't be left out, and waits.
+// counts as seen, or it would begin again. The tutorial can't be left out, and waits; it holds saves back, also in its
+// last step, which comes after it counts as finished. Time goes by frames: no stall of the machine ends a rail.
 void RailsRunner::EndWhenStuck() {
     constexpr double PATIENCE = 5;  // seconds
-    const bool isStuck =
-        m_currentStep && m_enabled && Main::pm() && !Main::pm()->IsInFTUE() && !CanBeTapped(*m_currentStep);
+    const bool isStuck = m_currentStep && m_enabled && Main::pm() && !Main::pm()->IsInFTUE() &&
+                         !RailsMgr::IsHoldingSaves() && !CanBeTapped(*m_currentStep);
     if (!isStuck) return m_stuckSince.reset();
-    if (!m_stuckSince) m_stuckSince = Main::getTime();
-    if (Main::getTime() - *m_stuckSince < PATIENCE) return;
+    if (!m_stuckSince) m_stuckSince = engine::Clock::Time();
+    if (engine::Clock::Time() - *m_stuckSince < PATIENCE) return;
     DBG::Log("Rail {0} ends: nobody can tap the target of its step {1}.", DBG::WARN, DBG::Main, m_railId,
              IndexOf(m_currentStep));
     m_stuckSince.reset();

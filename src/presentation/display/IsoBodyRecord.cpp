@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "app/Main.h"
@@ -131,6 +132,10 @@ bool IsoBody::SetIsobodyFromString(std::string_view record) {
 }
 
 void IsoBody::PlaceAsLoaded() {
+    // Earlier versions gave a chest or gift a place in one layout only.
+    const auto placed = std::ranges::find_if_not(m_layouts, IsNotPlaced);
+    if (placed != m_layouts.end() && !IsValidMultiLayout())
+        std::ranges::replace_if(m_layouts, IsNotPlaced, engine::Vector3(*placed));
     position(position());
     MarkPositionSafeForPersistence();
 }

@@ -68,6 +68,7 @@ void OpenCityToOthers(const PlayerModel& player) {
     EntityController::m_scheduleMapEditorFTUE = true;
     Main::EnsureIndustrialBlessing();
     Main::CheckDockOnBlob();
+    Main::PlaceCrownDock();
 }
 
 // The lesson waits for a running guided sequence and for the offer of the new age.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -86,15 +87,16 @@ void ConvertRoads(RoadQueue& queue, RoadQueue& postQueue) {
 }
 
 // Earlier versions gave a new road the place 0, 0 in all layouts but the one in use. That counts as not placed where
-// the town hall covers the cell, or has no place itself.
-void LeaveTownHall(EntityController& road, const EntityController& townHall) {
+// the town hall covers the cell or has no place itself, and where another road stands there already.
+void LeaveMiddle(EntityController& road, const EntityController& townHall, std::set<size_t>& taken) {
     std::vector<engine::Vector3> places = road.isobody->GetLayoutPositions();
     const std::vector<engine::Vector3> halls = townHall.isobody->GetLayoutPositions();
     const engine::Vector3 reach = townHall.isobody->box() / 2;
     const auto inUse = static_cast<size_t>(Main::pm()->m_currentBaseLayout);
     for (size_t i = 0; i < places.size(); ++i) {
+        if (i == inUse || places[i] != engine::Vector3()) continue;
         const bool isCovered = std::abs(halls[i].x) < reach.x && std::abs(halls[i].y) < reach.y;
-        if (i != inUse && places[i] == engine::Vector3() && (isCovered || halls[i] == IsoBody::NOT_PLACED_POSITION))
+        if (isCovered || halls[i] == IsoBody::NOT_PLACED_POSITION || !taken.insert(i).second)
             places[i] = IsoBody::NOT_PLACED_POSITION;
     }
     road.isobody->SetLayoutPositions(places);
@@ -125,10 +127,11 @@ void MakeKeptRoads(RoadMgrState& state, const RoadQueue& city) {
     const auto townHall = std::ranges::find_if(
         city, [](const auto& entity) { return entity && entity->entityId == TagEnum::town_hall && entity->isobody; });
     const RoadMgr::EntityRef ownTownHall = Main::IsOnHomeBlob() && townHall != city.end() ? *townHall : nullptr;
+    std::set<size_t> layoutsWithRoadInMiddle;
     for (const auto& [id, place] : state.m_roadIdToPosDict.Entries()) {
         const auto number = JsonValue(id).To<int32_t>();
         EntityController* road = number ? MakeRoad(*number, place) : nullptr;
-        if (road && ownTownHall) LeaveTownHall(*road, *ownTownHall);
+        if (road && ownTownHall) LeaveMiddle(*road, *ownTownHall, layoutsWithRoadInMiddle);
         if (road)
             Main::AddToSimulation(road);
         else

@@ -171,7 +171,8 @@ void BattleWinController::Close() {
                               : BattleMgr::GetVictoryCount() > 0 ? "popup_battle_victory"
                                                                  : "popup_battle_surrender";
     std::string question = MiscMessageMgr::GetWithLoc(title + "_body", BattleUI::SafeName(Main::pm()->GetShownName()));
-    if (!BattleMgr::GetDefensiveBonus() && !BattleMgr::GetActiveTroopList().empty())
+    // A practice and an ally's challenge cost no troops.
+    if (Main::ShouldSaveInBattle() && !BattleMgr::GetDefensiveBonus() && !BattleMgr::GetActiveTroopList().empty())
         question += "\n" + MiscMessageMgr::GetWithLoc("battle_troops_stay");
     BattleUI::FunnelStep(GetEndBattleStep(""));
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc(title), question, &EndBattle,

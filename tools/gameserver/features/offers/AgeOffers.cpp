@@ -90,8 +90,10 @@ void BeginDeal(Call& call, int64_t age) {
 
 void NoteNewAge(Call& call, const JsonValue& model) {
     const int64_t reached = model["attribs"]["AGE"].ToLong(), started = model["attribs"]["STARTED_AGE"].ToLong();
-    if (reached <= ReadAge(call, call.player) && started <= ReadStartedAge(call, call.player)) return;
+    // Before the check for news: ages that were reached earlier may still be unpaid, as the crowns once came only with
+    // the next visitor.
     if (HasAdvancement(call)) PayForAgesUpTo(call, reached);
+    if (reached <= ReadAge(call, call.player) && started <= ReadStartedAge(call, call.player)) return;
     const int64_t age = std::max(reached, started);
     const AgeUpDeal last = ReadLastDeal(call, call.player);
     if (last.age == age && call.now < last.end) return;
