@@ -14,6 +14,7 @@
 #include "battle/training/UtilTraining.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"

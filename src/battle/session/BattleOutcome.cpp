@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/Main.h"
+#include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/GlobalVars.h"
