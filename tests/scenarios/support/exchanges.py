@@ -48,6 +48,7 @@ CHANGED_BY_SERVER = {
 EXPECTED_REFUSALS = {
     "attackHistoryData update: no such battle": "a practice against the own city leaves no record",
     "cities/{}/look: can't be attacked now": "an opponent has come back meanwhile",
+    "emissary/{player}/{}: that age hasn't begun": "a test starts each guide in a city of one age",
     "users/{player}/sync: another device has logged in": "a city moves to another device",
     "/krb/login: this device opens no account": "the server has lost its files",
 }
