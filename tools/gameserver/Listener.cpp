@@ -396,7 +396,7 @@ void Listener::StartJobs() {
         const auto next = m_connections.find(client.waiting.front());
         client.waiting.pop_front();
         if (next == m_connections.end()) continue;  // it was closed meanwhile
-        // Others may have closed only their sending side, or sent a last save.
+        // A client may close its sending side first, or send a last save and go, so only costly work asks at once.
         const bool isCostly = next->second->admission.mostWaiting != SIZE_MAX;
         if ((isCostly || Clock::now() - next->second->since > PATIENCE) && HasHungUp(next->second->socket)) {
             Drop(next->first);

@@ -211,8 +211,8 @@ void RoadMgr::FinishRoadUpgrade() {
 
 void RoadMgr::CancelRoadUpgrade() {
     const EntityRef road = GetUpgradingRoad();
-    FinishRoadUpgrade();  // first, because the cancelled job is saved at once, with what the network's record says by
-                          // then
+    // Before the job is cancelled, because that saves the network's record at once.
+    FinishRoadUpgrade();
     if (road) road->CancelUpgrade();
 }
 
