@@ -153,13 +153,19 @@ TEST_F(BundlesTest, AFullDiskIsToldApartFromABadDownload) {
     EXPECT_EQ(reason, 0);
     EXPECT_EQ(server.TakeRequests().size(), 1u) << "another try would bring the same";
 
-    std::filesystem::remove(job.LocalPath + ".part");
     std::filesystem::create_symlink("/dev/full", job.LocalPath + ".part");
     BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
     EXPECT_EQ(reason, ENOSPC);
     EXPECT_FALSE(job.IsComplete);
 
-    std::filesystem::remove(job.LocalPath + ".part");
+    // It also takes no room that the player's saves may need.
+    reason = -1;
+    control.RoomToLeave = std::filesystem::space(m_folder).capacity;
+    BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
+    EXPECT_EQ(reason, ENOSPC);
+    EXPECT_FALSE(std::filesystem::exists(job.LocalPath + ".part"));
+
+    control.RoomToLeave = 0;
     BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
     EXPECT_TRUE(job.IsComplete);
     EXPECT_GT(std::filesystem::file_size(job.LocalPath), 1u << 20);
