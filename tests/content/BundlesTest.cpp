@@ -111,6 +111,15 @@ TEST_F(BundlesTest, FetchesWhatIsMissingOnceItMay) {
     EXPECT_TRUE(BundleMgr::IsReady(LoadingGate::install));
     EXPECT_EQ(LoadText("Units/archer/asset"), "archer");
     EXPECT_TRUE(server.TakeRequests().empty());
+
+    // A damaged file is downloaded again by the start after the one that finds it.
+    std::filesystem::resize_file(m_folder + "/AssetBundles/Game/" + FilesOfGame().at(0), 20);
+    BundleMgr::Initialize(bundles);
+    EXPECT_EQ(LoadText("Units/archer/asset"), "none");
+    BundleMgr::Initialize(bundles);
+    BundleMgr::GrantPermission(LoadingGate::install);
+    ASSERT_TRUE(WaitUntil([] { return BundleMgr::IsReady(LoadingGate::install); }));
+    EXPECT_EQ(LoadText("Units/archer/asset"), "archer");
 }
 
 TEST_F(BundlesTest, OnlyBundlesThatTheGameNeedsMayStopIt) {

@@ -1,5 +1,8 @@
 #include "content/bundles/BundleDownloader.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
@@ -53,6 +56,16 @@ DownloadError DiskError(const std::string& path) {
     return {path + ": " + std::strerror(error), error};
 }
 
+// A file that is renamed before it is on the disk may be empty after a power failure.
+bool FlushToDisk(const std::string& path) {
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isFlushed = file >= 0 && ::fsync(file) == 0;
+    const int error = errno;
+    if (file >= 0) ::close(file);
+    errno = error;
+    return isFlushed;
+}
+
 std::optional<DownloadError> Unpack(const std::string& packed, const std::string& path) {
     errno = 0;
     std::ofstream file(path, std::ios::binary | std::ios::trunc);
@@ -68,7 +81,7 @@ std::optional<DownloadError> Unpack(const std::string& packed, const std::string
     if (diskError) return diskError;
     errno = 0;
     file.close();
-    if (!file) return DiskError(path);
+    if (!file || !FlushToDisk(path)) return DiskError(path);
     if (!isGood) return DownloadError{problem};
     return std::nullopt;
 }
