@@ -52,6 +52,7 @@ void AccountLoginView::Refuse(const std::string& reason) {
     if (!s_loginView) return;
     s_loginView->m_isWaiting = false;
     s_loginView->errorLabel->SetText(reason);
+    engine::Touches::Select(&s_loginView->passwordInput->Object());
 }
 
 void AccountLoginView::AskToCreate(std::function<void()> OnCreate) {
