@@ -128,16 +128,14 @@ void PopupWinController::PopupInput(const std::string& title, const std::string&
                                     bool manualClose) {
     Begin(title, doLabel, dontLabel);
     m_manualClose = manualClose;
-    if (inputArea) {
-        inputArea->SetValue(body);
-        engine::TouchEvents& touches = engine::TouchEvents::Of(inputArea->Object());
-        touches.Selected().AddOnce({this, [this](bool isSelected) {
-                                        if (isSelected) inputArea->SetValue({});
-                                    }});
-    }
     m_answers.doWithReturn = std::move(doCallback);
     m_answers.dont = std::move(dontCallback);
+    if (inputArea) {
+        inputArea->defaultText = body;  // which is sent if nothing is typed
+        inputArea->SetValue({});
+    }
     ShowModal();
+    if (inputArea) engine::Touches::Select(&inputArea->Object());
 }
 
 void PopupWinController::PopupOther(Question question, Action doOtherCallback, const std::string& otherLabel,
@@ -214,7 +212,8 @@ void PopupWinController::OnDo() {
     Remember("_do_click");
     if (!m_doEnabled) return;
     const Answers answers = m_answers;
-    const std::string typed = inputArea ? inputArea->Value() : std::string();
+    std::string typed = inputArea ? inputArea->Value() : std::string();
+    if (inputArea && typed.empty()) typed = inputArea->defaultText;
     const bool isChecked = IsChecked();
     m_onUpdate = nullptr;
     if (!m_manualClose) Hide();

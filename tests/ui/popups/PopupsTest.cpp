@@ -123,6 +123,12 @@ TEST_F(PopupsTest, GivesWhatWasTyped) {
     Frame();
     Tap("doButton");
     EXPECT_EQ(said, "bye");
+    WinMgr::ShowInputPopup("Title", "hello", [this](const std::string& typed) { said = typed; });
+    Frame();
+    engine::Input::InjectText("at once");
+    Frame();
+    Tap("doButton");
+    EXPECT_EQ(said, "at once");
 
     WinMgr::ShowAFKPopup("Are you there?", [this](const std::string&) { said = "here"; });
     Frame();
