@@ -140,7 +140,13 @@ TEST_F(LawsTest, AnAllysHelpShortensTheJobOnce) {
     EXPECT_TRUE(help(ben, PRICE).Has("refusedPayment")) << "twice";
 
     const auto apply = [&] { return Do(anna, "allianceRequest", "apply", "", {})["archiveMessages"]; };
+    Run("UPDATE help_times SET last = 5000000");
     EXPECT_EQ(apply()["BUILDING!8"].ToLong(), 900000 - 600);
+    Database database(folder / "data/players.db");
+    auto spedUpAt =
+        database.Query("SELECT atom FROM objects, json_tree(data) WHERE objects.id = 8 AND key = 'm_spedUpAt'");
+    ASSERT_TRUE(spedUpAt.Next());
+    EXPECT_EQ(spedUpAt.Number(0), 5000) << "when the help came, not when it was applied";
     EXPECT_EQ(apply().Count(), 0);
     JsonValue done = FromJson(FARM);  // it still says when the upgrade began
     done.Entry("components").AsList()->front().Entry("data").Entry("upgradeHelper").Set("nextState", "state_idle");

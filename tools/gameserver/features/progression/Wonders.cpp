@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/Stock.h"
+#include "features/Sync.h"
 
 // docs/protocol/wonders.md
 namespace gameserver {
@@ -46,9 +47,7 @@ bool Use(Call& call, const std::string& lastUse, int64_t time, int64_t cooldown)
 
 // A save may arrive long after the collection, but what the player does now can't have happened before the last sync.
 int64_t TimeOfCollection(Call& call, int64_t milliseconds) {
-    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", call.player);
-    const int64_t lastSync = rows.Next() ? rows.Number(0) : call.now;
-    return std::clamp(milliseconds, std::min(lastSync, call.now), call.now) / 1000;
+    return std::clamp(milliseconds, std::min(ReadLastSync(call), call.now), call.now) / 1000;
 }
 
 const JsonValue& FindWonder(const JsonValue& save) {
