@@ -139,7 +139,7 @@ struct MainLogin {
     bool splunkConfigSetting = false;  // the stored value
     int32_t userId = -1;
     std::string uniqueDeviceId, token;
-    int32_t honkingGooseRetryCount = 0, analytics_error_count = 0;
+    int32_t honkingGooseRetryCount = 0, analyticsErrorCount = 0;
     std::optional<JsonValue> analyticsEnrichmentDictionary;
     bool isMaintenanceViewDisplayed = false, needToForceUpdate = false, forceLogin = false;
     bool requestingPlayerSync = false, newPlayer = false;

@@ -116,8 +116,13 @@ TEST_F(SpeedUpsTest, ASaveThatWasWrittenBeforeTheAnswerKeepsWhatTheItemsDid) {
     for (int use = 1; use <= 3; ++use) {
         EXPECT_EQ(Use(R"({"archive_speedup_building!1":1})"), 900'000 - 300 * use);
         EXPECT_EQ(Use(R"({"archive_upgrade_wall!1":1})", "manual"), 1 + use);
+        if (use == 3) PassTime(86'400);
         SaveWall();
     }
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT atom FROM objects, json_tree(data) WHERE objects.id = 3 AND key = 'm_spedUpAt'");
+    ASSERT_TRUE(rows.Next());
+    EXPECT_LT(rows.Number(0), 1'000'086'400) << "when the last item was used";
 }
 
 TEST_F(SpeedUpsTest, ManualsRaiseAUnitInItsPlayersRecord) {

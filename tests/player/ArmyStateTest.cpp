@@ -1,4 +1,5 @@
 #include "battle/army/TroopConfig.h"
+#include "battle/training/UtilTraining.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/ChecksSettings.h"
 #include "player/ArmyFixture.h"
@@ -133,6 +134,8 @@ TEST_F(ArmyStateTest, OfTheLostTroopsAsManyAreRememberedAsFit) {
     history.UpdateSurvivor(TagEnum::soldier, 99);
     pm.SetRetrainArmy({}, Counts({{TagEnum::spy, 2}}));
     EXPECT_EQ(Text(pm.GetRetrainArmy()), R"({"spy":2})") << "overfull camps, and nothing to trim";
+    Util::RememberLosses(pm, Counts({{TagEnum::soldier, 0}}));
+    EXPECT_EQ(Text(pm.GetRetrainArmy()), R"({"spy":2})") << "nothing was used";
 }
 
 TEST_F(ArmyStateTest, HurtGeneralsAndAllMercenariesAreRemembered) {

@@ -12,6 +12,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Templates.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
@@ -29,6 +30,7 @@ struct EntityFixture : testing::Test {
         DBG::Reset();
         DBG::SetConsole([this](DBG::LogSeverity, const std::string& text) { lines.push_back(text); });
         engine::Clock::UseManualTime(0);
+        engine::Templates::SetFolder(SOURCE_DIR "/data/ui");  // for icons and bars over the entities
         pugi::xml_document xml;
         xml.load_string(kinds);
         BXmlDocument document;
@@ -39,6 +41,7 @@ struct EntityFixture : testing::Test {
         World::Init(60, 60);
     }
     ~EntityFixture() override {
+        engine::Templates::SetFolder("");
         engine::Scene::Clear();
         TagQuery::simulation = nullptr;
         EntityConfig::Use({});

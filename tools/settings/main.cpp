@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <map>
 #include <pugixml.hpp>
+#include <regex>
 #include <sstream>
 #include <string>
 
@@ -29,9 +30,10 @@ std::string LineFor(const game::SettingEntry& setting) {
 }
 
 // The beginning of the line on which the node stands, or that of the end tag if there is no node.
-size_t LineOf(const std::string& text, const pugi::xml_node& node) {
-    const size_t place = node ? static_cast<size_t>(node.offset_debug()) : text.rfind("</globalVars>");
-    return text.rfind('\n', place) + 1;
+size_t LineOf(const std::string& text, const pugi::xml_node& globalVars, const pugi::xml_node& node) {
+    const size_t end = text.rfind("</globalVars");
+    const size_t line = text.rfind('\n', node ? static_cast<size_t>(node.offset_debug()) : end) + 1;
+    return line > static_cast<size_t>(globalVars.offset_debug()) ? line : end;  // nothing may come before <globalVars>
 }
 
 // Adds lines to the file's text, so that all others stay as they are. A setting comes after the last one of its topic.
@@ -48,7 +50,7 @@ int AddMissingSettings(std::string& text, const pugi::xml_node& globalVars) {
     for (const game::SettingEntry& setting : game::ListSettings()) {
         if (FindSetting(globalVars, setting)) continue;
         const pugi::xml_node last = lastOfTopic[setting.topic];
-        std::string& lines = added[LineOf(text, last ? last.next_sibling() : last)];
+        std::string& lines = added[LineOf(text, globalVars, last ? last.next_sibling() : last)];
         if (!last && newTopic != setting.topic) lines += fmt::format("  <!-- {} -->\n", newTopic = setting.topic);
         lines += LineFor(setting);
         ++count;
@@ -71,6 +73,8 @@ int main(int argc, char** argv) {
         fmt::print(stderr, "{} can't be read.\n", argv[1]);
         return 1;
     }
+    // An empty element gets an end tag, before which the lines come.
+    text = std::regex_replace(text, std::regex("<globalVars\\s*/>"), "<globalVars>\n</globalVars>");
     pugi::xml_document document;
     const pugi::xml_parse_result result =
         document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_comments);

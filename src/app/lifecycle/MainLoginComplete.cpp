@@ -147,13 +147,13 @@ void Main::OnLoadLocatedCountry(const JsonValue& result) {
 void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {
     MainContext& main = Context();
     if (status == ServerStatus::OK) {
-        main.analytics_error_count = 0;
+        main.analyticsErrorCount = 0;
         JsonValue map;
         std::string error;
         const bool isMap = ReadJson(data["source"].ToText("{}"), map, error) && map.IsMap();
         main.analyticsEnrichmentDictionary = isMap ? std::move(map) : JsonValue::MakeMap();
     } else {
-        const int32_t errors = ++main.analytics_error_count;
+        const int32_t errors = ++main.analyticsErrorCount;
         main.analyticsEnrichmentDictionary = JsonValue::MakeMap();
         if (GlobalVars::DirectToKinesis && errors < MOST_ENRICHMENT_ERRORS)
             return RequestEnrichment(ENRICHMENT_DELAY_SECONDS * errors);

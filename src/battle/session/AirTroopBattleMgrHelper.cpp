@@ -41,11 +41,14 @@ void AirTroopBattleMgrHelper::SaveSpent() const {
         TroopModel(m_troopType, attacker.GetTroopLevel(m_troopType), attacker.GetNation(), CountSpent()));
 }
 
-void AirTroopBattleMgrHelper::FindLatestAirUnitsData(Counts& inUse, const Counts& deadAirUnits) const {
-    const int32_t alive = CountSpent() - CountIn(deadAirUnits, m_troopType);
-    if (m_canSurvive && alive >= 1) inUse.Set(m_troopType, alive);
+void AirTroopBattleMgrHelper::BookSpent() const {
     SaveSpent();
     TroopMgr::SetSpentTroop(m_troopType, CountSpent());
+}
+
+void AirTroopBattleMgrHelper::AddInUse(Counts& inUse, const Counts& deadAirUnits) const {
+    const int32_t alive = CountSpent() - CountIn(deadAirUnits, m_troopType);
+    if (m_canSurvive && alive >= 1) inUse.Set(m_troopType, alive);
 }
 
 }  // namespace game

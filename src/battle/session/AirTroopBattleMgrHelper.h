@@ -24,8 +24,8 @@ class AirTroopBattleMgrHelper {
     void UpdateNumUniqueThreatCounted() { ++NumUniqueThreatCounted; }
     int32_t MaxUniqueDeployed() const { return maxUniqueDeployed; }
     void SaveSpent() const;  // with the attacker's record, from which a battle that is cut off is settled
-    // Enters the kind's survivors into inUse, and books the aircraft used as spent.
-    void FindLatestAirUnitsData(Counts& inUse, const Counts& deadAirUnits) const;
+    void BookSpent() const;  // at the battle's end
+    void AddInUse(Counts& inUse, const Counts& deadAirUnits) const;  // those that are alive, also back in the tray
 
     int32_t NumDeployed = 0;  // out of the tray now
     int32_t MinTrayCount = std::numeric_limits<int32_t>::max();

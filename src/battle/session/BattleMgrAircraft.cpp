@@ -68,8 +68,7 @@ void BattleSession::OnAircraftDestroyed(const EntityController& unit) {
 BattleMgr::Counts BattleSession::CountAirUnitsInUse() {
     const BattleState& battle = BattleMgr::State();
     BattleMgr::Counts inUse;
-    for (const auto& [kind, counter] : battle.m_airTroopHelpers)
-        counter.FindLatestAirUnitsData(inUse, battle.m_deadAirUnits);
+    for (const auto& [kind, counter] : battle.m_airTroopHelpers) counter.AddInUse(inUse, battle.m_deadAirUnits);
     return inUse;
 }
 

@@ -147,6 +147,7 @@ void BattleMgr::SettleResults() {
     battle.m_endingFood = GetResource(TagEnum::FOOD);
     battle.m_endingOil = GetResource(TagEnum::OIL);
 
+    for (const auto& [kind, aircraft] : battle.m_airTroopHelpers) aircraft.BookSpent();
     const Counts airUnitsInUse = BattleSession::CountAirUnitsInUse();
     GenerateSurvivors();
     GenerateAirUnitSurvivors(airUnitsInUse);

@@ -129,7 +129,7 @@ void CheckTimeLimit(const BattleState& battle) {
     if (!BattleMgr::IsBattleRaging() || BattleMgr::GetAttackerModel()->GetAge() < FIRST_AGE_WITH_TIME_LIMIT) return;
     const auto remaining = static_cast<float>(std::max(0.0, BattleMgr::GetBattleDuration() - battle.m_battleTimer));
     BattleScreens::ShowTimeRemaining(remaining);
-    if (remaining == 0 && !SpellMgr::IsAwaitingEffect()) EndFighting();
+    if (BattleSession::IsTimeUp() && !SpellMgr::IsAwaitingEffect()) EndFighting();
 }
 
 void AdvanceBattleTimer(BattleState& battle) {
@@ -228,6 +228,12 @@ bool BattleMgr::ShouldGoToBattleVictoryScreen() {
 
 bool BattleMgr::IsFinishingBattle() {
     return GlobalVars::battlePhase >= BattlePhase::Finishing;
+}
+
+bool BattleSession::IsTimeUp() {
+    const PlayerModel* attacker = BattleMgr::GetAttackerModel();
+    return attacker && attacker->GetAge() >= FIRST_AGE_WITH_TIME_LIMIT &&
+           BattleMgr::GetBattleTimer() >= BattleMgr::GetBattleDuration();
 }
 
 float BattleMgr::GetBattleTimer() {

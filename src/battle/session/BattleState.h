@@ -157,6 +157,7 @@ void AddLifetimeStat(TagEnum stat, int32_t amount = 1);
 void SaveAttacker();
 
 bool IsPractice();              // an attack on the player's own city
+bool IsTimeUp();                // never in the first age
 bool ChangesDefendersStatus();  // a live attack on a real player, outside wars and friendly battles
 void ReportBattleStart(BattleMgr::BattleStartReason reason);
 void Enter(BattlePhase next);
@@ -167,7 +168,7 @@ void AddDonated(BattleMgr::DonatedCounts& counts, const EntityController& unit);
 void AddDamageDealt(const EntityController& unit);
 void OnAircraftDeployed(EntityController& unit);  // cooldowns and stealth
 void OnAircraftDestroyed(const EntityController& unit);
-BattleMgr::Counts CountAirUnitsInUse();  // also books them as spent
+BattleMgr::Counts CountAirUnitsInUse();
 void SaveSurvivors();
 bool HasWarLoot();
 void DistributeLoot();

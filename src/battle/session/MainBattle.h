@@ -73,6 +73,8 @@ void QueueSpellCast(TagEnum spell, engine::Vector3 position, EntityController* c
 void QueueArmyDrop(TagEnum marker, engine::Vector3 position);  // donated_troops_marker or mercenary_army_marker
 bool IsArmyDropQueued(TagEnum marker);
 void CastMissileSpell(TagEnum missile);  // launches one after the other at its planned places
+// The player's inputs are refused once the time is up, also while the battle waits for tactics that are in the air.
+bool TakesBattleInputs();
 void StartOffensiveMissileScan();
 void RunBattleInputs();  // the fixed step calls it
 void InternalCastQueuedSpellNow(SpellCastConfig cast);

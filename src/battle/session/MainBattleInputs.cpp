@@ -152,6 +152,10 @@ bool Main::IsArmyDropQueued(TagEnum marker) {
     return std::ranges::count(BattleMgr::State().armyDrops, marker, &BattleState::ArmyDrop::marker) > 0;
 }
 
+bool Main::TakesBattleInputs() {
+    return !BattleMgr::IsFinishingBattle() && !BattleSession::IsTimeUp();
+}
+
 void Main::CastMissileSpell(TagEnum missile) {
     if (IsInAttackState()) ScheduleMissile(missile, 0);
 }

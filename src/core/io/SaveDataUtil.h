@@ -4,7 +4,7 @@
 
 namespace game {
 
-// The version of the client's save and data formats, as the server is told. The application raises it once, by the kind
+// The version of the client's save and data formats, as log lines name it. The application raises it once, by the kind
 // of build, when it sets up its server layer.
 class SaveDataUtil {
   public:

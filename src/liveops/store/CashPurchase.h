@@ -22,9 +22,10 @@ struct RevenueRecord;
 //     });
 //     if (begins) WinMgr::HidePromoWin();  // else the player has been told why not, and neither callback runs
 //
-// Begin checks the purchase, shows the notice of the player's region, asks the player, who reads that no money is
-// taken, pays, and has the server verify it. Then exactly one of the callbacks runs, never inside Begin: onSuccess once
-// the goods are there, onFail after any failure that the player didn't choose has been explained.
+// Begin only checks whether the purchase is possible. What follows takes a while: the notice that the player's region
+// requires, the store's question, which says that no money is taken, the payment, and its verification by the server.
+// At the end exactly one of the callbacks runs: onSuccess once the goods are there, or onFail after any failure that
+// the player didn't choose has been explained.
 //
 // A purchase that a crash or a restart interrupts is finished at the next start. It then goes to the handler that is
 // registered for its product (PurchaseMgr::RegisterPurchaseCallback), which tells the offer by StorePurchase::token.

@@ -144,8 +144,9 @@ void CountStolenTradeGoods(TagEnum good, int32_t count) {
         home->UpdateEventProgress(TagEnum::event_collect_diamonds_and_ntgs, count);
 }
 
-// Loot that doesn't fit is lost.
-void BringHomeTradeGoods(PlayerModel& player, const TagCounts& goods, const BootyReport& report) {
+// Loot that doesn't fit is lost. Returns the rest.
+TagCounts BringHomeTradeGoods(PlayerModel& player, const TagCounts& goods, const BootyReport& report) {
+    TagCounts stored;
     for (const auto& [good, count] : goods) {
         const int32_t held = player.GetTotalStat(good), cap = player.GetTotalMaxStat(TagEnum::COLLECTIBLES);
         const int32_t added = int64_t{held} + count > cap ? cap - held : count;
@@ -153,7 +154,9 @@ void BringHomeTradeGoods(PlayerModel& player, const TagCounts& goods, const Boot
         player.SimAdd(good, added);
         CountStolenTradeGoods(good, added);
         report.Earned("battle", good, added, held, cap);
+        stored.Set(good, added);
     }
+    return stored;
 }
 
 void BringHomeLeagueRewards(PlayerModel& player, const TagCounts& rewards, const BootyReport& report) {
@@ -171,12 +174,15 @@ void UseAttackBlessings(const PlayerModel& player) {
         if (blessing && player.ShouldUpdateBoostUses(blessing->entityId)) blessing->UpdateAttackUses();
 }
 
-std::string Describe(const Booties& booties) {
+std::string Describe(const Booties& booties, const TagCounts& goods = {}) {
     std::string text;
-    for (const Booty& booty : booties)
-        if (booty.amount > 0)
-            text += (text.empty() ? "" : "   ") + NumericFormatter::ToDelimitedString(booty.amount) +
-                    UIMarkup::GetResourceTextIcon(booty.resource);
+    const auto add = [&text](TagEnum kind, int32_t amount) {
+        if (amount > 0)
+            text += (text.empty() ? "" : "   ") + NumericFormatter::ToDelimitedString(amount) +
+                    UIMarkup::GetResourceTextIcon(kind);
+    };
+    for (const Booty& booty : booties) add(booty.resource, booty.amount);
+    for (const auto& [good, count] : goods) add(good, count);
     return text;
 }
 
@@ -188,11 +194,12 @@ void SettleBrokenBattle(PlayerModel& player) {
 }
 
 // The player hasn't seen the battle's result.
-void ReportBrokenBattle(const BattleConsumptionHistory& history, Booties booties, const Booties& withoutRoom) {
+void ReportBrokenBattle(const BattleConsumptionHistory& history, Booties booties, const Booties& withoutRoom,
+                        const TagCounts& goods) {
     int32_t troops = 0;
     for (const auto& [kind, count] : history.unitsLost) troops += count;
     for (size_t i = 0; i < booties.size(); ++i) booties[i].amount -= withoutRoom[i].amount;
-    const std::string loot = Describe(booties), rest = Describe(withoutRoom);
+    const std::string loot = Describe(booties, goods), rest = Describe(withoutRoom);
     if (troops > 0 || !loot.empty() || !rest.empty()) WinMgr::ReportBrokenBattle(troops, loot, rest);
 }
 
@@ -210,8 +217,8 @@ void ClientModel::ProcessBattleConsumptionHistory() {
     const BootyReport report(pm);
     report.ChangedHands(booties, history.GetTradeGoodsLooted());
     const Booties withoutRoom = BringHomeResources(pm, booties, history.findNextMatchCost);
-    if (isNewStart && !(outcome && outcome->isResultSeen)) ReportBrokenBattle(history, booties, withoutRoom);
-    BringHomeTradeGoods(pm, history.GetTradeGoodsLooted(), report);
+    const TagCounts goods = BringHomeTradeGoods(pm, history.GetTradeGoodsLooted(), report);
+    if (isNewStart && !(outcome && outcome->isResultSeen)) ReportBrokenBattle(history, booties, withoutRoom, goods);
     BringHomeLeagueRewards(pm, history.GetLeagueBattleRewards(), report);
     const bool isWar = outcome && outcome->isWorldWar;  // blessings have no effect there
     if (history.returningFromBattle && !isWar) UseAttackBlessings(pm);

@@ -105,7 +105,9 @@ void ClientModel::SetRetrainArmy(const TagCounts& troops, const TagCounts& spent
 
 void Util::RememberLosses(ClientModel& player, const TagCounts& spentTroops) {
     const BattleConsumptionHistory& history = player.battleConsumptionHistory;
-    if (spentTroops.Count() == 0 && history.spellsConsumed.Count() == 0 && !history.mercsConsumed) return;
+    // Kinds that stayed in the tray are listed with 0.
+    const bool isAnySpent = std::ranges::any_of(spentTroops, [](const auto& entry) { return entry.Value() > 0; });
+    if (!isAnySpent && history.spellsConsumed.Count() == 0 && !history.mercsConsumed) return;
     player.SetRetrainArmy(TroopMgr::GetCurrentTroops(), spentTroops);
     player.SetRetrainSpells();
 }

@@ -188,7 +188,7 @@ void GameInputArbitrator::OnAwayTap() {
 }
 
 void GameInputArbitrator::OnAwayTerrainTap() {
-    if (BattleMgr::IsFinishingBattle()) return;
+    if (!Main::TakesBattleInputs()) return;
     const engine::Vector3 position = State().m_onTapIsoPos;
     Main::ParticleAttackTap(IsoTransform::iso2Screen(position), 1);
     if (State().m_selectedDonatedTroops) return TapWithDonatedTroops(position);

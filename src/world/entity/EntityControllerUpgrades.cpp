@@ -149,12 +149,14 @@ bool EntityController::IsRebateAvailable() const {
     return OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT) > 0;
 }
 
+static void AddRebate(EntityController& payer, const EntityController::Rebate& rebate, EntityController::Rebate& sum) {
+    const auto [resource, amount] = rebate;
+    Analytics::GetEvent<EarnEvent>().Rebate(payer, resource, amount);
+    sum = {resource, sum.second + (payer.pm ? Util::AddOrWarn(*payer.pm, resource, amount) : 0)};
+}
+
 void EntityController::DoRebate(EntityController& entity, Rebate& sum, const RebateOptions& options) {
-    const auto* upgrade = entity.Get<UpgradeHelper>();
-    if (!upgrade) return;
-    const auto [resource, amount] = upgrade->GetRebate(options);
-    Analytics::GetEvent<EarnEvent>().Rebate(*this, resource, amount);
-    sum = {resource, sum.second + (pm ? Util::AddOrWarn(*pm, resource, amount) : 0)};
+    if (const auto* upgrade = entity.Get<UpgradeHelper>()) AddRebate(*this, upgrade->GetRebate(options), sum);
 }
 
 void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(const RebateOptions& options) {
@@ -165,27 +167,23 @@ void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(const Rebat
     const Entities lowest = selection ? selection->GetLowestEntitiesInSelection() : Entities();
     if (!lowest.empty()) {
         for (const Ref& entity : lowest) {
-            if (!entity) continue;
-            DoRebate(*entity, sum, options);
-            entity->StartAsPartOfRun(*this, options.useAlternateResource);
+            const auto* piece = entity ? entity->Get<UpgradeHelper>() : nullptr;
+            if (!piece) continue;
+            const Rebate rebate = piece->GetRebate(options);
+            entity->StartAsPartOfRun(*this, options.useAlternateResource);  // pays, which makes room in full storages
+            AddRebate(*this, rebate, sum);
         }
     } else if (upgrade) {
         DoRebate(*this, sum, options);
         Main::SavePlayerState();
     }
 
-    // A line that is laid at once announces its rebate once, with its last piece.
-    const bool isPlaced = !options.isUpgrade;
-    if (isPlaced && HasTag(TagEnum::wall)) {
-        if (options.isLastRoad) DoRebateMessage({sum.first, sum.second * (options.numPreviousAdded + 1)}, true);
-    } else if (isPlaced && HasTag(TagEnum::road)) {
-        if (!options.isLastRoad || !upgrade) return;
-        int total = 0;
-        for (int i = 0; i <= options.numPreviousAdded; ++i) total += upgrade->GetRebate({.numPreviousAdded = i}).second;
-        DoRebateMessage({sum.first, total}, false);
-    } else {
-        DoRebateMessage(sum, true);
-    }
+    const bool isWall = HasTag(TagEnum::wall);
+    if (options.isUpgrade || !(isWall || HasTag(TagEnum::road))) return DoRebateMessage(sum, true);
+    // A line that is laid at once announces what its pieces have brought back with the last of them.
+    static int s_sumOfLine = 0;
+    s_sumOfLine = sum.second + (options.numPreviousAdded > 0 ? s_sumOfLine : 0);
+    if (options.isLastRoad) DoRebateMessage({sum.first, s_sumOfLine}, isWall);
 }
 
 void EntityController::DoRebateMessage(const Rebate& rebate, bool isUpgrade) const {

@@ -67,6 +67,9 @@ void GoodyHutHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 void GoodyHutHelper::TryToCollect() {
     if (CanCollect()) {
         BeginJob();
+        // A mystery may hold gold or food that finds no room. The player can still make some, or stop.
+        for (const RampingReward& reward : Config().rampingRewards)
+            if (Config().isMystery && Util::RefuseWithoutRoom(reward.type, reward.amount)) break;
         return;
     }
     if (ec.GetAge() < Config().ageRequirement)

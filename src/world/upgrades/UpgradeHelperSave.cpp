@@ -79,7 +79,7 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
     const int64_t now = static_cast<int64_t>(Main::getTime());
     m_startTime = JobSpeedUps::ToStoredTime(save["m_startTime"].ToDouble(-1)).value_or(now);
     m_oldStartTime = JobSpeedUps::ToStoredTime(save["m_oldStartTime"].ToDouble(-1)).value_or(-1);
-    m_spedUpAt = save["m_spedUpAt"].ToDouble(0);
+    m_spedUpAt = save["m_spedUpAt"].ToDouble(0);  // written by the server, when it shortens the work
     if (GlobalVars::TimeCitizenConfigEnabled) {
         SetTimeScale(save["m_timeScale"].ToDouble(m_timeScale));
         m_citizenUsed = save["m_citizenUsed"].ToInt(m_citizenUsed);

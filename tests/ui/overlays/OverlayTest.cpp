@@ -1,7 +1,6 @@
 #include "ui/overlays/Overlay.h"
 
 #include "engine/Camera.h"
-#include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "presentation/PresentationFixture.h"
 #include "presentation/display/IsoTransform.h"
@@ -20,9 +19,6 @@ using engine::SceneObject;
 using engine::Vector3;
 
 struct OverlayTest : PresentationFixture {
-    OverlayTest() { engine::Templates::SetFolder(SOURCE_DIR "/data/ui"); }
-    ~OverlayTest() override { engine::Templates::SetFolder(""); }
-
     static void Run(double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.1) {
             engine::Clock::Advance(0.1);

@@ -148,6 +148,10 @@ void StoreObject(Call& call, const SavedObject& object) {
                       object.id);
 }
 
+int64_t ToSeconds(int64_t milliseconds) {
+    return milliseconds / 1000;
+}
+
 // Remembers which value of a save the items replaced, for KeepItemEffects. Earlier values lead to the newest one.
 void RememberChange(Call& call, const std::string& key, std::string_view field, int64_t before, int64_t now) {
     constexpr int32_t MOST_REMEMBERED = 20;
@@ -157,7 +161,7 @@ void RememberChange(Call& call, const std::string& key, std::string_view field, 
     const bool goesOn = last["now"].ToLong(-1) == before && last["before"].Count() < MOST_REMEMBERED;
     JsonValue replaced = goesOn ? last["before"] : JsonValue::MakeList();
     replaced.Append(before);
-    record.Set(field, JsonValue::MakeMap({{"before", std::move(replaced)}, {"now", now}}));
+    record.Set(field, JsonValue::MakeMap({{"before", std::move(replaced)}, {"now", now}, {"at", ToSeconds(call.now)}}));
     SetRecord(call.database, call.player, ITEM_EFFECTS, key, record);
 }
 
@@ -191,8 +195,9 @@ bool TakeSpeedUps(Call& call, const JsonValue& use) {
 std::optional<std::pair<SavedObject, const ResearchSlot*>> FindResearch(Call& call, const std::string& building,
                                                                         const std::string& item) {
     if (item.empty()) return std::nullopt;
-    auto rows = call.database.Query("SELECT id, data FROM objects WHERE player = ? AND instr(data, ?)", call.player,
-                                    "\"" + item + "\"");
+    auto rows = call.database.Query(
+        "SELECT id, data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
+        call.player, building);
     while (rows.Next()) {
         SavedObject object{rows.Number(0), FromJson(rows.Text(1))};
         const JsonValue* data = FindObjectData(object.save);
@@ -224,13 +229,13 @@ Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     return Answer(use, ShortenSlot(call, research->first, *research->second, seconds));
 }
 
-// The object has a job.
-int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
+// The object has a job. It didn't end before `time`, whatever its start says then.
+int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds, int64_t time) {
     JsonValue& job = *FindJob(FindObjectData(object.save));
     const int64_t before = job[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
     RememberChange(call, std::to_string(object.id), START_TIME, before, start);
     job.Set(START_TIME, std::to_string(start));
-    job.Set(SPED_UP_AT, std::to_string(call.now / 1000));
+    job.Set(SPED_UP_AT, std::to_string(std::max(ToSeconds(time), job[SPED_UP_AT].ToLong(0))));
     StoreObject(call, object);
     return start;
 }
@@ -251,7 +256,7 @@ Reply SpeedUp(Call& call, const JsonValue& use) {
     const int64_t seconds = WorthOf(use, object.save, "speed_up");
     if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return Reply::Decline("nothing to speed up");
     if (!TakeSpeedUps(call, use)) return Reply::Decline("not in the inventory");
-    return Answer(use, ShortenJobOf(call, object, seconds));
+    return Answer(use, ShortenJobOf(call, object, seconds, call.now));
 }
 
 void ReportSpeedUps(Call& call, const JsonValue& items) {
@@ -308,7 +313,7 @@ JsonValue AnswerNewJob(Call& call, const Action& action, JsonValue save) {
     if (seconds > 0 && HasFinishedWonder(call, call.player, "wonder_burj_al_arab")) {
         job->Set(OLD_START_TIME, (*job)[START_TIME]);
         const double scale = std::max((*job)["m_timeScale"].ToDouble(1), 1.0);  // how much faster its time runs
-        ShortenJobOf(call, object, std::llround(static_cast<double>(seconds) / scale));
+        ShortenJobOf(call, object, std::llround(static_cast<double>(seconds) / scale), call.now);
     }
     JsonValue times = JsonValue::MakeMap(
         {{START_TIME, (*job)[START_TIME].ToText()}, {OLD_START_TIME, (*job)[OLD_START_TIME].ToText("-1")}});
@@ -337,7 +342,7 @@ bool IsJobRunning(Call& call, const std::string& targetType, const std::string& 
 }
 
 std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, const std::string& targetId,
-                                  int64_t seconds) {
+                                  int64_t seconds, int64_t time) {
     if (seconds > 0 && targetType == "university" && IsJobRunning(call, targetType, targetId))
         return ShortenResearch(call, JsonValue(targetId).ToInt(), seconds);
     if (targetType == "library") {
@@ -347,7 +352,7 @@ std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, con
     }
     SavedObject object = LoadObjectWithJob(call, targetType, targetId);
     if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return std::nullopt;
-    return ShortenJobOf(call, object, seconds);
+    return ShortenJobOf(call, object, seconds, time);
 }
 
 bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
@@ -357,7 +362,7 @@ bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
     bool hasChanged = false;
     if (JsonValue* job = FindJob(data); job && WasReplaced(record[START_TIME], (*job)[START_TIME])) {
         job->Set(START_TIME, record[START_TIME]["now"].ToText());
-        job->Set(SPED_UP_AT, std::to_string(call.now / 1000));
+        job->Set(SPED_UP_AT, std::to_string(record[START_TIME]["at"].ToLong(ToSeconds(call.now))));
         hasChanged = true;
     }
     for (const ResearchSlot& slot : RESEARCH_SLOTS) {

@@ -29,8 +29,8 @@ int64_t WorthOfItem(const std::string& kind, int64_t level);
 
 // Jobs by what they are: "building", "wonder" and "library" are objects of the city.
 bool IsJobRunning(Call& call, const std::string& targetType, const std::string& targetId);
-// Returns the job's new start, in seconds; nothing when it has ended.
+// Returns the job's new start, in seconds; nothing when it has ended. `time`, in milliseconds: when the help came.
 std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, const std::string& targetId,
-                                  int64_t seconds);
+                                  int64_t seconds, int64_t time);
 
 }  // namespace gameserver

@@ -82,6 +82,11 @@ Reply SyncPlayer(Call& call) {
     return reply;
 }
 
+int64_t ReadLastSync(Call& call) {
+    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", call.player);
+    return rows.Next() ? rows.Number(0) : call.now;
+}
+
 JsonValue ReadBlobs(Database& database, int64_t player) {
     JsonValue blobs = JsonValue::MakeMap();
     // The rating is the server's own.

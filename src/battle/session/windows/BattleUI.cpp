@@ -133,7 +133,8 @@ std::string AmountWithIcon(int64_t amount, TagEnum resource) {
 
 std::string RewardLine(const std::vector<DeltaConfig>& rewards) {
     std::string line;
-    for (const DeltaConfig& reward : rewards) line += AmountWithIcon(reward.amount, reward.tag) + " ";
+    for (const DeltaConfig& reward : rewards)
+        line += (line.empty() ? "" : " ") + AmountWithIcon(reward.amount, reward.tag);
     return line;
 }
 

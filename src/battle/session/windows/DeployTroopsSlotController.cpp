@@ -294,7 +294,7 @@ void DeployTroopsSlotController::Update(float seconds) {
 void DeployTroopsSlotController::OnClickHandler() {
     constexpr float SECONDS_PRESSED = 0.3f;
     if (m_kind != Kind::Launcher) return;
-    if (m_isLauncherReady && !m_missileLaunched) {
+    if (m_isLauncherReady && !m_missileLaunched && Main::TakesBattleInputs()) {
         m_missileLaunched = true;
         ShowLauncher("_pressed");
         m_flash = After(SECONDS_PRESSED, [this] { ShowLauncher("_dead"); });

@@ -5,6 +5,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/army/TroopTraySortHelper.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVarsTagLists.h"
@@ -211,6 +212,7 @@ void DeployTroopsWinController::QueueSpellToCast(TagEnum tactic) {
     const SpellConfig* config = SpellConfig::Get(tactic);
     if (!config) return DBG::Log("SpellConfig.Get({0}) == null!", DBG::ERROR, DBG::Main, ToText(tactic));
     if (!config->instantCast) return SpellMgr::ActiveSpell(tactic);
+    if (!Main::TakesBattleInputs()) return;
     SpellMgr::CastInstantSpell(*config, true);
     if (SpellMgr::IsSingleUseAbility(*config)) DisableGeneralAbility(tactic);
 }

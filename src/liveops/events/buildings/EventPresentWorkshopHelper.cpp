@@ -20,8 +20,25 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/land/GoodyHutHelper.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
+namespace {
+
+const GoodyHutHelperConfig* ContentsOf(TagEnum present) {
+    const EntityConfig* definition = EntityConfig::Get(present);
+    return definition ? definition->goodyHutHelperConfig.Get() : nullptr;
+}
+
+// Nobody knows what is in it, so there has to be room for each of the possible rewards.
+bool HasRoomFor(TagEnum present) {
+    const GoodyHutHelperConfig* contents = ContentsOf(present);
+    return !contents || std::ranges::none_of(contents->rampingRewards, [](const RampingReward& reward) {
+        return Util::RefuseWithoutRoom(reward.type, reward.amount);
+    });
+}
+
+}  // namespace
 
 EventPresentWorkshopHelperConfig::EventPresentWorkshopHelperConfig(const BXmlNode& node)
     : isAirlift(Util::BXmlString(node, "textSet", "present") == "crate_airlift"),
@@ -88,8 +105,7 @@ bool EventPresentWorkshopHelper::SpawnPresent(TagEnum kind) {
 
 // One of the rewards that citizens would find in such a present.
 bool EventPresentWorkshopHelper::GiveMysteryReward(TagEnum shipmentKey) {
-    const EntityConfig* definition = EntityConfig::Get(shipmentKey);
-    const GoodyHutHelperConfig* hut = definition ? definition->goodyHutHelperConfig.Get() : nullptr;
+    const GoodyHutHelperConfig* hut = ContentsOf(shipmentKey);
     return hut && Util::GiveMysteryReward(ec, hut->rampingRewards, hut->hasWeights, false);
 }
 
@@ -99,7 +115,8 @@ void EventPresentWorkshopHelper::BuyPresent() {
     const Shipment* shipment = GetShipment();
     if (!shipment || !CanPay(shipment->cost)) return;
     if (!Config().spawnPresent) {
-        if (GiveMysteryReward(shipment->reward.first)) Pay(*shipment);
+        const TagEnum present = shipment->reward.first;
+        if (HasRoomFor(present) && GiveMysteryReward(present)) Pay(*shipment);
         return;
     }
     m_placement.Start(

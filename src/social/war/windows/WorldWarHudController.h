@@ -67,7 +67,6 @@ class WorldWarHudController final : public engine::Controller {
     void UpdateMapParts();
     void UpdateChest();
     void UpdateChatNotif();
-    void UpdateTimer();
     void UpdateFinishButton();
     void UpdateBuffs();
     void UpdatePlayerInfo();
@@ -82,7 +81,6 @@ class WorldWarHudController final : public engine::Controller {
 
     void GoToGate();
     void ChooseParticipants();
-    void OpenMuseum();
     static void Train();
 
     engine::Bound<WorldWarChestHudController> warChestHudController{this, "warChestHudController"};

@@ -14,7 +14,6 @@
 #include "world/entity/EntityController.h"
 #include "world/items/ConsumableConfig.h"
 #include "world/items/LootTable.h"
-#include "world/items/UtilInventoryBuildings.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"

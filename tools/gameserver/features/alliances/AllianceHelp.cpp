@@ -34,6 +34,7 @@ CREATE TABLE IF NOT EXISTS help_given (
     request INTEGER NOT NULL REFERENCES help_requests ON DELETE CASCADE, player INTEGER NOT NULL, name TEXT NOT NULL,
     applied INTEGER NOT NULL DEFAULT 0, seen INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (request, player)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS help_job_ends (request INTEGER PRIMARY KEY REFERENCES help_requests, ends INTEGER NOT NULL);
+CREATE TABLE IF NOT EXISTS help_times (request INTEGER PRIMARY KEY REFERENCES help_requests, last INTEGER NOT NULL);
 CREATE TABLE IF NOT EXISTS help_cooldowns (
     player INTEGER NOT NULL, type TEXT NOT NULL, ends INTEGER NOT NULL, PRIMARY KEY (player, type)) WITHOUT ROWID;
 )"};
@@ -99,7 +100,14 @@ bool IsJobOver(Call& call, int64_t request) {
     return rows.Next() && rows.Number(0) <= call.now;
 }
 
+// When the last help came, also if the asker hears of it much later.
+int64_t TimeOfHelp(Call& call, int64_t request) {
+    auto rows = call.database.Query("SELECT last FROM help_times WHERE request = ?", request);
+    return rows.Next() ? rows.Number(0) : call.now;
+}
+
 void DeleteRequest(Database& database, int64_t request) {
+    database.Run("DELETE FROM help_times WHERE request = ?", request);
     database.Run("DELETE FROM help_job_ends WHERE request = ?", request);
     database.Run("DELETE FROM help_given WHERE request = ?", request);
     database.Run("DELETE FROM help_requests WHERE id = ?", request);
@@ -225,6 +233,7 @@ Reply GiveHelp(Call& call, const Action& action) {
     name.Next();
     call.database.Run("INSERT INTO help_given (request, player, name) VALUES (?, ?, ?)", request.id, call.player,
                       name.Text(0));
+    call.database.Run("INSERT OR REPLACE INTO help_times VALUES (?, ?)", request.id, call.now);
     call.database.Run("UPDATE help_job_ends SET ends = ends - ? WHERE request = ?",
                       1000 * TermsOf(request.type, request.lawLevel).secondsOfOne, request.id);
     return {.data = WithRequest(call.database, request)};
@@ -241,7 +250,8 @@ void ApplyHelp(Call& call, JsonValue& archiveMessages) {
         if (count == 0) continue;
         const int64_t seconds = count * TermsOf(request.type, request.lawLevel).secondsOfOne;
         call.database.Run("UPDATE help_given SET applied = 1 WHERE request = ?", request.id);
-        if (const auto start = ShortenJob(call, request.targetType, request.targetId, seconds))
+        const int64_t time = TimeOfHelp(call, request.id);
+        if (const auto start = ShortenJob(call, request.targetType, request.targetId, seconds, time))
             archiveMessages.Set(std::string(ToText(request.type)) + '!' + request.targetId, *start);
     }
 }

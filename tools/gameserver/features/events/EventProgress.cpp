@@ -34,11 +34,11 @@ bool TakesPartInEvents(Call& call, int64_t player) {
     return ReadAge(call, player) >= Rules()["liveEvents"]["firstAge"].ToInt();
 }
 
-EventProgress::EventProgress(Call& call, int64_t player, const EventRound& round)
+EventProgress::EventProgress(Call& call, int64_t player, const EventRound& round, int64_t time)
     : m_call(call),
       m_player(player),
       m_round(round),
-      m_data(nullptr, [time = TimeForEvents(round, call.now)] { return time; }) {
+      m_data(nullptr, [now = TimeForEvents(round, time)] { return now; }) {
     JsonValue record;
     auto rows = call.database.Query("SELECT data, xp, xp_time FROM event_progress WHERE player = ? AND round = ?",
                                     player, round.id);

@@ -10,7 +10,8 @@ namespace gameserver {
 // A player's progress in a round, counted by the client's own rules. Reading it for the first time begins it.
 class EventProgress {
   public:
-    EventProgress(Call& call, int64_t player, const EventRound& round);
+    EventProgress(Call& call, int64_t player, const EventRound& round) : EventProgress(call, player, round, call.now) {}
+    EventProgress(Call& call, int64_t player, const EventRound& round, int64_t time);  // of what is to be counted
     void Save();
 
     game::EventData& Data() { return m_data; }

@@ -23,10 +23,19 @@ using game::EventRewardSource;
 
 // --- progress
 
+// A running game syncs twice a minute. What one has saved after it was cut off comes with the next login, maybe after
+// the event, and counts for the time when the player was last there.
+int64_t TimeOfProgress(Call& call) {
+    constexpr int64_t LONGEST_SILENCE = 120'000;  // milliseconds
+    const int64_t last = ReadLastSync(call);
+    return call.now - last > LONGEST_SILENCE && EventRound::At(last).CountsAt(last) ? last : call.now;
+}
+
 // Counts for the event by how much the player's new record exceeds the stored one.
 void CountForEvent(Call& call, const JsonValue& saved) {
-    const EventRound round = EventRound::At(call.now);
-    if (!round.CountsAt(call.now) || !TakesPartInEvents(call, call.player)) return;
+    const int64_t time = TimeOfProgress(call);
+    const EventRound round = EventRound::At(time);
+    if (!round.CountsAt(time) || !TakesPartInEvents(call, call.player)) return;
     auto rows = call.database.Query(
         "SELECT json_extract(data, '$.lifetimeQuestStats') FROM blobs WHERE player = ? AND type = 'model' AND "
         "json_valid(data)",
@@ -41,7 +50,7 @@ void CountForEvent(Call& call, const JsonValue& saved) {
             growth.emplace_back(stat, static_cast<int32_t>(std::min<int64_t>(more, INT32_MAX)));
     }
     if (growth.empty()) return;
-    EventProgress progress(call, call.player, round);
+    EventProgress progress(call, call.player, round, time);
     for (const auto& [stat, amount] : growth) progress.Data().UpdateEventProgress(stat, amount);
     progress.Save();
 }
@@ -242,9 +251,10 @@ void PayUnclaimedEventRewards(Call& call) {
 }
 
 void ReportEventProgress(Call& call, game::TagEnum stat, int32_t amount) {
-    const EventRound round = EventRound::At(call.now);
-    if (!round.CountsAt(call.now) || !TakesPartInEvents(call, call.player)) return;
-    EventProgress progress(call, call.player, round);
+    const int64_t time = TimeOfProgress(call);
+    const EventRound round = EventRound::At(time);
+    if (!round.CountsAt(time) || !TakesPartInEvents(call, call.player)) return;
+    EventProgress progress(call, call.player, round, time);
     progress.Data().UpdateEventProgress(stat, amount);
     progress.Save();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/Stock.h"
+#include "features/Sync.h"
 
 // docs/protocol/wonders.md
 namespace gameserver {
@@ -29,10 +30,16 @@ void ReadyAllOthers(Call& call, std::string_view kind) {
         SetAmount(call.database, call.player, Readied(LastChest(other)), 1);
 }
 
+// Earlier versions only noted when another wonder had last made all of them ready.
+bool IsReadied(Call& call, const std::string& lastUse) {
+    return ReadAmount(call.database, call.player, Readied(lastUse)) > 0 ||
+           ReadAmount(call.database, call.player, "wonders readied") > ReadAmount(call.database, call.player, lastUse);
+}
+
 // The client's technologies may shorten a cooldown, but not to less than half.
 bool Use(Call& call, const std::string& lastUse, int64_t time, int64_t cooldown) {
-    const bool isReadied = ReadAmount(call.database, call.player, Readied(lastUse)) > 0;
-    if (!isReadied && time - ReadAmount(call.database, call.player, lastUse) < cooldown / 2) return false;
+    const bool isRested = time - ReadAmount(call.database, call.player, lastUse) >= cooldown / 2;
+    if (!isRested && !IsReadied(call, lastUse)) return false;
     SetAmount(call.database, call.player, lastUse, time);
     SetAmount(call.database, call.player, Readied(lastUse), 0);
     return true;
@@ -40,9 +47,7 @@ bool Use(Call& call, const std::string& lastUse, int64_t time, int64_t cooldown)
 
 // A save may arrive long after the collection, but what the player does now can't have happened before the last sync.
 int64_t TimeOfCollection(Call& call, int64_t milliseconds) {
-    auto rows = call.database.Query("SELECT last_sync FROM players WHERE id = ?", call.player);
-    const int64_t lastSync = rows.Next() ? rows.Number(0) : call.now;
-    return std::clamp(milliseconds, std::min(lastSync, call.now), call.now) / 1000;
+    return std::clamp(milliseconds, std::min(ReadLastSync(call), call.now), call.now) / 1000;
 }
 
 const JsonValue& FindWonder(const JsonValue& save) {
