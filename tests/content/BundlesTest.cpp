@@ -111,6 +111,15 @@ TEST_F(BundlesTest, FetchesWhatIsMissingOnceItMay) {
     EXPECT_TRUE(BundleMgr::IsReady(LoadingGate::install));
     EXPECT_EQ(LoadText("Units/archer/asset"), "archer");
     EXPECT_TRUE(server.TakeRequests().empty());
+
+    // A damaged file is downloaded again by the start after the one that finds it.
+    std::filesystem::resize_file(m_folder + "/AssetBundles/Game/" + FilesOfGame().at(0), 20);
+    BundleMgr::Initialize(bundles);
+    EXPECT_EQ(LoadText("Units/archer/asset"), "none");
+    BundleMgr::Initialize(bundles);
+    BundleMgr::GrantPermission(LoadingGate::install);
+    ASSERT_TRUE(WaitUntil([] { return BundleMgr::IsReady(LoadingGate::install); }));
+    EXPECT_EQ(LoadText("Units/archer/asset"), "archer");
 }
 
 TEST_F(BundlesTest, OnlyBundlesThatTheGameNeedsMayStopIt) {
@@ -153,13 +162,19 @@ TEST_F(BundlesTest, AFullDiskIsToldApartFromABadDownload) {
     EXPECT_EQ(reason, 0);
     EXPECT_EQ(server.TakeRequests().size(), 1u) << "another try would bring the same";
 
-    std::filesystem::remove(job.LocalPath + ".part");
     std::filesystem::create_symlink("/dev/full", job.LocalPath + ".part");
     BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
     EXPECT_EQ(reason, ENOSPC);
     EXPECT_FALSE(job.IsComplete);
 
-    std::filesystem::remove(job.LocalPath + ".part");
+    // It also takes no room that the player's saves may need.
+    reason = -1;
+    control.RoomToLeave = std::filesystem::space(m_folder).capacity;
+    BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
+    EXPECT_EQ(reason, ENOSPC);
+    EXPECT_FALSE(std::filesystem::exists(job.LocalPath + ".part"));
+
+    control.RoomToLeave = 0;
     BundleDownloader::DownloadBundle({0, "good", ""}, control, false, &job);
     EXPECT_TRUE(job.IsComplete);
     EXPECT_GT(std::filesystem::file_size(job.LocalPath), 1u << 20);

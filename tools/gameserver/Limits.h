@@ -25,8 +25,8 @@ inline constexpr int JSON_DEPTH = 48;
 inline constexpr size_t WAITING_SLOW_WORK = 20;  // logins with a password, which are slow on purpose
 inline constexpr int BATCH_ACTIONS = 10'000;
 inline constexpr double BATCH_SECONDS = 0.25;  // of processor time; the largest save of a real city takes 0.06
-inline constexpr double TURN_SECONDS = 0.1;    // the same, of the saves that a login brings, before others have a turn
-inline constexpr int LOGIN_TURNS = 100;
+inline constexpr double TURN_SECONDS = 0.03;   // the same, of the saves that a login brings, before others have a turn
+inline constexpr int LOGIN_TURNS = 300;
 
 // --- what is kept and answered
 inline constexpr int64_t STORED_BYTES = 2 << 20;  // by a player; a full city of the last age takes a tenth

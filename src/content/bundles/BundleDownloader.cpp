@@ -1,5 +1,8 @@
 #include "content/bundles/BundleDownloader.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
@@ -53,6 +56,16 @@ DownloadError DiskError(const std::string& path) {
     return {path + ": " + std::strerror(error), error};
 }
 
+// A file that is renamed before it is on the disk may be empty after a power failure.
+bool FlushToDisk(const std::string& path) {
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isFlushed = file >= 0 && ::fsync(file) == 0;
+    const int error = errno;
+    if (file >= 0) ::close(file);
+    errno = error;
+    return isFlushed;
+}
+
 std::optional<DownloadError> Unpack(const std::string& packed, const std::string& path) {
     errno = 0;
     std::ofstream file(path, std::ios::binary | std::ios::trunc);
@@ -68,17 +81,25 @@ std::optional<DownloadError> Unpack(const std::string& packed, const std::string
     if (diskError) return diskError;
     errno = 0;
     file.close();
-    if (!file) return DiskError(path);
+    if (!file || !FlushToDisk(path)) return DiskError(path);
     if (!isGood) return DownloadError{problem};
     return std::nullopt;
 }
 
-std::optional<DownloadError> Fetch(const std::string& url, const std::string& localPath, std::stop_token stop) {
-    const Response response = KRBTransferUtility::Download(url, {.stop = std::move(stop)});
+std::optional<DownloadError> Fetch(const std::string& url, const std::string& localPath,
+                                   const DownloadControl& control) {
+    const Response response = KRBTransferUtility::Download(url, {.stop = control.Stop()});
     if (!response.IsOk()) return DownloadError{response.Exception};
     if (response.Data.empty()) return DownloadError{"there is nothing in " + url};
+    std::error_code ignored;  // then there seems to be room
+    // Pictures are hardly smaller when packed.
+    if (fs::space(fs::path(localPath).parent_path(), ignored).available < control.RoomToLeave + response.Data.size())
+        return DownloadError{localPath + ": " + std::strerror(ENOSPC), ENOSPC};
     const std::string part = localPath + ".part";
-    if (auto error = Unpack(response.Data, part)) return error;
+    if (auto error = Unpack(response.Data, part)) {
+        fs::remove(part, ignored);
+        return error;
+    }
     errno = 0;
     if (std::rename(part.c_str(), localPath.c_str()) != 0) return DiskError(localPath);
     return std::nullopt;
@@ -117,7 +138,7 @@ void FetchMissing(BundleRun& run, const MissingBundle& missing) {
     const BundleUrls& first = run.items[static_cast<size_t>(missing.items.front())];
     LogLater("[BUNDLE] Downloading url=" + first.PreferredUrl + " idx=" + std::to_string(missing.items.front()),
              DBG::INFO);
-    const auto error = Fetch(first.PreferredUrl, missing.job->LocalPath, run.control->Stop());
+    const auto error = Fetch(first.PreferredUrl, missing.job->LocalPath, *run.control);
     if (error && run.control->Stop().stop_requested()) return;
     if (!error) missing.job->IsComplete = true;
     for (const int32_t item : missing.items) TellOutcome(run.items[static_cast<size_t>(item)], *run.control, error);
@@ -253,7 +274,7 @@ void BundleDownloader::DownloadBundle(const BundleUrls& item, const DownloadCont
     if (!job && returnOnEmptyJob) return;
     if (job && job->IsComplete) return TellOutcome(item, control, std::nullopt);
     const auto error =
-        Fetch(item.PreferredUrl, job ? job->LocalPath : GetGameBundlePathForUrl(item.PreferredUrl), control.Stop());
+        Fetch(item.PreferredUrl, job ? job->LocalPath : GetGameBundlePathForUrl(item.PreferredUrl), control);
     if (!error && job) job->IsComplete = true;
     TellOutcome(item, control, error);
 }

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <filesystem>
+
 #include "content/bundles/BundleDownloader.h"
 #include "content/container/RVGAssetLoader.h"
 #include "engine/Device.h"
@@ -26,6 +28,8 @@ void BundleJob::LoadBundle() {
         Bundle = RVGAssetLoader::Open(LocalPath);
     else
         Bundle = engine::AssetBundle::Open(LocalPath);
+    std::error_code ignored;
+    if (!Bundle) std::filesystem::remove(LocalPath, ignored);  // it is damaged; the next start downloads it again
 }
 
 void BundleJob::UnloadBundle() {

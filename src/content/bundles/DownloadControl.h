@@ -47,6 +47,7 @@ class DownloadControl {
     std::atomic<int32_t> Threads = 1;
     std::atomic<int32_t> RunningThreads = 0;
     DownloadPermissionsPtr Permissions;  // none: everything may be fetched
+    uintmax_t RoomToLeave = 25'000'000;  // bytes on the disk, so that the player's city can still be saved
 
     bool HasPermission(int32_t index) const { return !Permissions || Permissions->Has(static_cast<size_t>(index)); }
     void ReduceThreads(int32_t count);

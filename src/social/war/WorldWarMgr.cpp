@@ -138,6 +138,7 @@ void WorldWarMgr::Reset() {
     war.m_warID = war.m_dataFrame = -1;
     war.m_inMaintenance = war.m_searchInFlight = war.m_cancelInFlight = war.m_awayAtWar = false;
     war.m_requestingAttackLock = war.m_inGracePeriod = false;
+    war.lockedBase = -1;
     war.m_state = StateWithoutWar();
     war.m_map = WorldWarMap::NONE;
     ResetData();

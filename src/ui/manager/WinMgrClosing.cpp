@@ -103,6 +103,7 @@ void CloseUIsAndBattleScreen() {
     const MainHudHold hold;
     HideBattleWin();
     HideReplayHud();
+    Hide(WindowId::sendingBattleResultsWin);
     CloseUIs();
 }
 

@@ -401,6 +401,32 @@ TEST_F(WarServerTest, AttacksDecideAndPay) {
     EXPECT_EQ(StateFor(bob), "WAR_STATE_COMPLETE") << "the last one's results are back";
 }
 
+// All logins and syncs advance all wars. The result of Ada's first war can't be stored.
+TEST_F(WarServerTest, AWarThatFailsStopsNothingElse) {
+    const auto countCities = [&] { return Count("SELECT count(*) FROM war_bases WHERE city IS NOT NULL"); };
+    const auto fight = [&] {
+        ASSERT_TRUE(Search(ada) && Search(cleo));
+        if (Count("SELECT count(*) FROM wars") == 1) stored.Run("INSERT INTO war_summaries VALUES (1, '{}')");
+        PassDay();
+        PassDay();
+        EXPECT_EQ(StateFor(ada), "WAR_STATE_COMPLETE");
+        EXPECT_TRUE(bob.Sync().Has("time"));
+    };
+    fight();
+    EXPECT_EQ(Count("SELECT count(*) FROM wars WHERE settled"), 0);
+    fight();
+    EXPECT_EQ(Count("SELECT count(*) FROM wars WHERE settled"), 1);
+
+    // Nor does a search: here Ada would fight on both sides.
+    ASSERT_TRUE(Search(ada));
+    stored.Run("INSERT INTO war_searches SELECT ?, size, players, since FROM war_searches", other);
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_COMPLETE");
+    stored.Run("DELETE FROM war_searches");
+    EXPECT_EQ(countCities(), 2);
+    ASSERT_TRUE(Search(ada) && Search(cleo));
+    EXPECT_EQ(countCities(), 0) << "nobody can see them any more";
+}
+
 // They come from files of the data builder. Each has a city with a command post.
 class RivalsWarTest : public WarServerTest {
   protected:

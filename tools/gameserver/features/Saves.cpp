@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "Log.h"
 #include "ServerClock.h"
@@ -49,6 +50,10 @@ std::string NameOfServer(Database& database) {
 }
 
 SavesOfLogin ApplySavesOfLogin(Call& login) {
+    // Each save starts from a copy of the login, whose body is large: it holds all of them.
+    JsonValue body = std::exchange(login.body, {});
+    const Call withoutBody = login;
+    login.body = std::move(body);
     const auto& saves = login.body["saves"].Items();
     const std::string newest = NewestSave(login.database, login.player);
     auto next = saves.begin();
@@ -62,7 +67,7 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
     for (; next != saves.end(); ++next) {
         if (SecondsOfWork() - start > Limits::TURN_SECONDS) return SavesOfLogin::Unfinished;
         // A save that can't be carried out must not lock the player out.
-        const std::string error = login.database.Try([&] { ApplySave(login, *next); });
+        const std::string error = login.database.Try([&] { ApplySave(withoutBody, *next); });
         if (!error.empty()) Log(fmt::format("A save of player {} is left out: {}", login.player, error));
         SetNewestSave(login.database, login.player, (*next)["request"].ToText());
     }

@@ -1,6 +1,10 @@
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
+#include <set>
 
+#include "Log.h"
 #include "core/text/Utf8.h"
 #include "features/Stock.h"
 #include "features/alliances/Alliances.h"
@@ -113,21 +117,28 @@ void EndOpenBattles(Call& call, const War& war) {
         if (!attack.IsOver() && attack.battle != -1) SettleBattleCutOff(call, attack.battle);
 }
 
+void AdvanceWar(Call& call, int64_t id) {
+    const War war = ReadWar(call.database, id);
+    if (!war.isFrozen) FreezeCities(call, war);
+    LetRivalsAttack(call, war);
+    if (war.PhaseAt(call.Seconds()) != WarPhase::Over) return;
+    EndOpenBattles(call, war);
+    SettleWar(call, war);
+}
+
 }  // namespace
 
+// Every player's login and sync come here, so a war that fails mustn't stop them or the other wars.
 void AdvanceWars(Call& call) {
+    static std::set<int64_t> s_reported;
     SearchForRivals(call);
     PairSearches(call);
     std::vector<int64_t> running;
     auto rows = call.database.Query("SELECT id FROM wars WHERE NOT settled AND battle_start <= ?", call.Seconds());
     while (rows.Next()) running.push_back(rows.Number(0));
     for (const int64_t id : running) {
-        const War war = ReadWar(call.database, id);
-        if (!war.isFrozen) FreezeCities(call, war);
-        LetRivalsAttack(call, war);
-        if (war.PhaseAt(call.Seconds()) != WarPhase::Over) continue;
-        EndOpenBattles(call, war);
-        SettleWar(call, war);
+        const std::string error = call.database.Try([&] { AdvanceWar(call, id); });
+        if (!error.empty() && s_reported.insert(id).second) Log(fmt::format("War {} can't go on: {}", id, error));
     }
 }
 

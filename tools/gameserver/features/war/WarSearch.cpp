@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <set>
 
+#include "Log.h"
 #include "core/io/UtilEncoding.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
@@ -97,6 +98,13 @@ void SettleTerritories(Call& call, int64_t war, int side, const Searcher& search
     }
 }
 
+// They take some megabytes in each war, and players see only their alliance's newest one.
+void ForgetCitiesOfOldWars(Database& database) {
+    database.Run(
+        "UPDATE war_bases SET city = NULL WHERE city IS NOT NULL AND war IN (SELECT id FROM wars WHERE settled) AND "
+        "war NOT IN (SELECT max(war) FROM war_sides GROUP BY alliance)");
+}
+
 void BeginWar(Call& call, const Searcher& first, const Searcher& second) {
     const game::WorldWarConfig& settings = WarRules::Get().settings;
     const int64_t battleStart = call.Seconds() + static_cast<int64_t>(settings.PlanningDayLength);
@@ -112,6 +120,7 @@ void BeginWar(Call& call, const Searcher& first, const Searcher& second) {
         SettleTerritories(call, war, side++, *searcher);
         EndSearch(call.database, searcher->alliance);
     }
+    ForgetCitiesOfOldWars(call.database);
 }
 
 // --- rivals, for those who search alone
@@ -157,6 +166,18 @@ bool IsTimeForRivals(Call& call, const Searcher& searcher) {
     const int64_t waited = call.Seconds() - searcher.since;
     return waited >= rules["rivalsAfter"].ToLong() &&
            (waited >= rules["rivalsAfterOthers"].ToLong() || !MayOthersSearch(call, searcher));
+}
+
+// Real alliances first, of the same size and in the order of their searches.
+void FindOpponent(Call& call, const Searcher& first, std::vector<Searcher>& others) {
+    const auto other =
+        std::ranges::find_if(others, [&](const Searcher& next) { return next.players.size() == first.players.size(); });
+    if (other != others.end()) {
+        BeginWar(call, first, *other);
+        others.erase(other);
+    } else if (IsTimeForRivals(call, first)) {
+        if (const Searcher rivals = GatherRivals(call, first); !rivals.players.empty()) BeginWar(call, first, rivals);
+    }
 }
 
 bool IsAtWar(Call& call, int64_t player) {
@@ -290,21 +311,16 @@ void SearchForRivals(Call& call) {
     if (size > 0) BeginSearch(call, alliance, members);
 }
 
-// Real alliances first, of the same size and in the order of their searches.
+// A search that fails ends, as it would fail again at the next request of any player.
 void PairSearches(Call& call) {
     std::vector<Searcher> searchers = ReadAllSearchers(call.database);
     while (!searchers.empty()) {
         const Searcher first = std::move(searchers.front());
         searchers.erase(searchers.begin());
-        const auto other = std::ranges::find_if(
-            searchers, [&](const Searcher& next) { return next.players.size() == first.players.size(); });
-        if (other != searchers.end()) {
-            BeginWar(call, first, *other);
-            searchers.erase(other);
-        } else if (IsTimeForRivals(call, first)) {
-            if (const Searcher rivals = GatherRivals(call, first); !rivals.players.empty())
-                BeginWar(call, first, rivals);
-        }
+        const std::string error = call.database.Try([&] { FindOpponent(call, first, searchers); });
+        if (error.empty()) continue;
+        Log(fmt::format("The war of alliance {} can't begin: {}", first.alliance, error));
+        EndSearch(call.database, first.alliance);
     }
 }
 
