@@ -85,5 +85,31 @@ TEST(Png, ACutFileIsReported) {
     EXPECT_TRUE(reports.Mention("cut.png"));
 }
 
+// Eight grey pixels in each row.
+Bytes WriteJpeg(uint8_t height) {
+    Bytes jpeg{0xff, 0xd8, 0xff, 0xdb, 0, 67, 0};
+    jpeg.insert(jpeg.end(), 64, 1);  // the factors of the 64 frequencies
+    const auto append = [&jpeg](std::initializer_list<uint8_t> bytes) { jpeg.insert(jpeg.end(), bytes); };
+    append({0xff, 0xc0, 0, 11, 8, 0, height, 0, 8, 1, 1, 0x11, 0});
+    for (const uint8_t table : {uint8_t{0x00}, uint8_t{0x10}}) {
+        append({0xff, 0xc4, 0, 20, table, 1});
+        jpeg.insert(jpeg.end(), 16, 0);
+    }
+    append({0xff, 0xda, 0, 8, 1, 1, 0, 0, 63, 0, 0x3f, 0xff, 0xd9});
+    return jpeg;
+}
+
+TEST(Jpeg, NoOtherDecoderReadsADamagedFile) {
+    const Picture picture = Picture::Decode(WriteJpeg(5), "grey.jpg");
+    EXPECT_EQ(picture.width, 8);
+    EXPECT_EQ(picture.height, 5);
+    tests::Reports reports;
+    Bytes damaged{0xff, 0xd8, 0xff};
+    for (const char c : std::string_view("<svg width='8' height='5'></svg>"))
+        damaged.push_back(static_cast<uint8_t>(c));
+    EXPECT_TRUE(Picture::Decode(damaged, "damaged.jpg").IsEmpty());
+    EXPECT_TRUE(reports.Mention("damaged.jpg"));
+}
+
 }  // namespace
 }  // namespace engine

@@ -123,6 +123,7 @@ void Main::AddNewFeatureObjectsCheck() {
         if (owner->GetAge() >= AGE_OF_THE_DOCK) CheckDockOnBlob();
         TryPlaceEventFunkyBoost();
         SupplyDropSpawnerHelper::EnsureSpawner();
+        Spawning::MakeRoomForBuildings();  // the game may have ended before the layout editor did it
     } else if (ShowsForeignCity()) {
         EnsureEmbassy(owner, Saves::Nothing);
         if (GlobalVars::EnableExpeditions)

@@ -18,8 +18,39 @@ struct SurfaceFree {
 };
 using SurfacePtr = std::unique_ptr<SDL_Surface, SurfaceFree>;
 
+struct StreamClose {
+    void operator()(SDL_RWops* stream) const { SDL_RWclose(stream); }
+};
+using StreamPtr = std::unique_ptr<SDL_RWops, StreamClose>;
+
+uint32_t ReadBigEndian16(const uint8_t* p) {
+    return uint32_t{p[0]} << 8 | uint32_t{p[1]};
+}
 uint32_t ReadBigEndian32(const uint8_t* p) {
-    return uint32_t{p[0]} << 24 | uint32_t{p[1]} << 16 | uint32_t{p[2]} << 8 | uint32_t{p[3]};
+    return ReadBigEndian16(p) << 16 | ReadBigEndian16(p + 2);
+}
+
+bool IsPictureSize(uint32_t width, uint32_t height) {
+    return width != 0 && height != 0 && width <= MAX_PICTURE_SIDE && height <= MAX_PICTURE_SIDE;
+}
+
+// Follows the segments up to the frame header, which has the size. Whatever the decoder might read in another way is
+// refused.
+bool IsJpegSizeAllowed(std::span<const uint8_t> bytes) {
+    constexpr size_t FRAME_SIZE_END = 9;
+    for (size_t at = 2; at + FRAME_SIZE_END <= bytes.size() && bytes[at] == 0xff;) {
+        const uint8_t marker = bytes[at + 1];
+        if (marker == 0xff) {  // padding
+            ++at;
+            continue;
+        }
+        const bool hasLength = marker >= 0xc0 && (marker < 0xd0 || marker > 0xd9);
+        if (!hasLength) return false;
+        const bool isFrame = marker < 0xd0 && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        if (isFrame) return IsPictureSize(ReadBigEndian16(&bytes[at + 7]), ReadBigEndian16(&bytes[at + 5]));
+        at += 2 + ReadBigEndian16(&bytes[at + 2]);
+    }
+    return false;
 }
 
 Picture FailedPicture(const std::string& name, std::string_view why) {
@@ -34,7 +65,7 @@ bool ReadPngSize(std::span<const uint8_t> bytes, int& width, int& height) {
     if (bytes.size() < 33 || std::memcmp(bytes.data(), SIGNATURE, 8) != 0 || std::memcmp(&bytes[12], "IHDR", 4) != 0)
         return false;
     const uint32_t w = ReadBigEndian32(&bytes[16]), h = ReadBigEndian32(&bytes[20]);
-    if (w == 0 || h == 0 || w > MAX_PICTURE_SIDE || h > MAX_PICTURE_SIDE) return false;
+    if (!IsPictureSize(w, h)) return false;
     width = static_cast<int>(w);
     height = static_cast<int>(h);
     return true;
@@ -46,11 +77,12 @@ Picture Picture::Decode(std::span<const uint8_t> bytes, const std::string& name)
     int width = 0, height = 0;
     if (!png && !jpeg) return FailedPicture(name, "neither PNG nor JPEG");
     // Checked before decoding, so that a tiny file can't make the decoder allocate gigabytes.
-    if (png && !ReadPngSize(bytes, width, height)) return FailedPicture(name, "broken head, or too large");
-    const SurfacePtr read(
-        IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, png ? "PNG" : "JPG"));
+    if (png ? !ReadPngSize(bytes, width, height) : !IsJpegSizeAllowed(bytes))
+        return FailedPicture(name, "broken head, or too large");
+    const StreamPtr stream(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())));
+    // Not IMG_LoadTyped_RW, which would try the decoders of all other formats on a damaged file.
+    const SurfacePtr read(png ? IMG_LoadPNG_RW(stream.get()) : IMG_LoadJPG_RW(stream.get()));
     if (!read) return FailedPicture(name, IMG_GetError());
-    if (read->w > MAX_PICTURE_SIDE || read->h > MAX_PICTURE_SIDE) return FailedPicture(name, "too large");
     const SurfacePtr surface(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface) return FailedPicture(name, SDL_GetError());
 

@@ -34,10 +34,13 @@ EventGoalData::EventGoalData(EventData& owner, std::shared_ptr<const EventGoalCo
 
 // While the server doesn't have all local progress, its record is outdated, and only the amount is used.
 void EventGoalData::LoadData(const JsonValue& record) {
+    const TagEnum stat = record["stat"].IsText() ? Tag::GetTagFromString(*record["stat"].AsText()) : Stat;
+    // An update of the game may ask for something else in the midst of the event. Then an open goal begins anew.
+    if (Config && stat != Config->stat && !record["complete"].ToBool()) return;
     const bool isOutdated = CurrentAmount.IsDirty();
     if (const auto amount = record["currentAmount"].To<int32_t>()) CurrentAmount.Set(*amount);
     if (isOutdated) return;
-    if (record["stat"].IsText()) Stat = Tag::GetTagFromString(*record["stat"].AsText());
+    Stat = stat;
     StartAmount = record["startAmount"].ToInt(StartAmount);
     IsComplete = record["complete"].ToBool(IsComplete);
     if (const auto time = record["completeTime"].To<int64_t>())

@@ -97,6 +97,9 @@ std::string IsoBody::GetSaveObjectAsString() {
     }
     std::string text;
     Places home = m_layouts, war = m_worldWarLayouts;
+    // What has one place for all layouts may have moved while one of them was in use.
+    if (const engine::Vector3 place = position(); ec && !IsValidMultiLayout() && !IsNotPlaced(place))
+        for (Places* places : {&home, &war}) std::ranges::fill(*places, place);
     Base64BitSerializer s(&text);
     SerializeVersion1(s, home, war);
     s.Dispose();

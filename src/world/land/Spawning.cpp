@@ -67,6 +67,18 @@ bool Spawning::MoveAside(EntityController& entity) {
     return true;
 }
 
+void Spawning::MakeRoomForBuildings() {
+    for (const auto& entity : Main::GetSimEntitiesCopy()) {
+        if (!entity || !(entity->HasTag(TagEnum::debris) || entity->HasTag(TagEnum::exclude_war_base))) continue;
+        const auto covers = [&](const auto& other) {
+            return other && other->IsValidMultiLayout() && Util::EntityInBlockedCoordinates(*other, *entity);
+        };
+        const bool isCovered =
+            std::ranges::any_of(World::GetBuildsInEntityOfType(*entity, TagEnum::NULL_TAG)->List, covers);
+        if (isCovered) MoveAside(*entity);
+    }
+}
+
 TagEnum Spawning::Draw(const std::vector<Choice>& choices) {
     std::vector<const Choice*> possible;
     int64_t sum = 0;

@@ -25,7 +25,6 @@
 #include "world/entity/EntityHelper.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
-#include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
 #include "world/land/Spawning.h"
 #include "world/layout/windows/MapEditorWinController.h"
@@ -63,19 +62,6 @@ void PutOnGrid(EntityController& entity) {
     World::CompleteObjectBuilding(entity);
     entity.UpdateDisplay();
     entity.UpdateSecondaryDisplay();
-}
-
-// Trees and chests have one place for all layouts. They move aside for what stands there in the one now in use.
-void MakeRoomForBuildings() {
-    for (const auto& entity : Main::GetSimEntitiesCopy()) {
-        if (!entity || !(entity->HasTag(TagEnum::debris) || entity->HasTag(TagEnum::exclude_war_base))) continue;
-        const auto covers = [&](const auto& other) {
-            return other && other->IsValidMultiLayout() && Util::EntityInBlockedCoordinates(*other, *entity);
-        };
-        const bool isCovered =
-            std::ranges::any_of(World::GetBuildsInEntityOfType(*entity, TagEnum::NULL_TAG)->List, covers);
-        if (isCovered) Spawning::MoveAside(*entity);
-    }
 }
 
 void TellServerOfStronghold() {
@@ -239,7 +225,7 @@ void LayoutEditor::Cancel() {
         entity->isobody->MarkPositionSafeForPersistence();
         PutOnGrid(*entity);
     }
-    MakeRoomForBuildings();
+    Spawning::MakeRoomForBuildings();
     TownHallHelper::CheckCurrentTownHall(false);
     for (const auto& forest : TagQuery::All(TagEnum::expansion)) forest->HideOuterLayer();
     for (const auto& camp : TagQuery::All(TagEnum::troop_camp))

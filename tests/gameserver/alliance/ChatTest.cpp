@@ -110,6 +110,18 @@ TEST_F(ChatServerTest, PassersByCannotPushOutWhatMembersWrote) {
     const JsonValue lines = first.Start();
     EXPECT_LT(lines.Count(), 60);
     EXPECT_EQ(lines[0]["message"].ToText(), "hello");
+
+    // Nor can any number of accounts that ask to join.
+    Database database(folder / "data/players.db");
+    database.Run("UPDATE alliances SET privacy = 'PRIVATE'");
+    for (int i = 0; i < 500; ++i)
+        database.Run(
+            "INSERT INTO chat (alliance, sender, time, type, text, extras) VALUES (?, ?, ?, 'JOIN_REQUEST', 'x', '{}')",
+            alliance, cleo.id, std::to_string(i));
+    bob.Do("alliance/" + alliance + "/join");
+    const JsonValue all = first.Start();
+    EXPECT_LT(all.Count(), 200);
+    EXPECT_EQ(all[0]["message"].ToText(), "hello");
 }
 
 class DonationServerTest : public ChatServerTest {

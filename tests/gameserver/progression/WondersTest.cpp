@@ -147,6 +147,15 @@ TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
     EXPECT_TRUE(Find(TagEnum::wonder_statue_of_liberty).IsReady());
     EXPECT_TRUE(Find(TagEnum::wonder_pyramid).IsReady());
     EXPECT_FALSE(Find(TagEnum::wonder_atomium).IsReady());
+
+    // As an earlier version has stored it.
+    const int64_t rubies = Amount("RUBIES"), lastPaid = Amount("paid wonder_statue_of_liberty");
+    gameserver::Database database = Stored();
+    database.Run("DELETE FROM amounts WHERE name LIKE 'readied %'");
+    gameserver::SetAmount(database, Main::GetUserId(), "wonders readied", lastPaid + 1);
+    Find(TagEnum::wonder_statue_of_liberty).DoHarvest({.single = true});
+    Settle();
+    EXPECT_GT(Amount("RUBIES"), rubies);
 }
 
 // It gives a share of every harvest, and raises the player's stats.

@@ -154,6 +154,25 @@ TEST_F(LawsTest, AnAllysHelpShortensTheJobOnce) {
     EXPECT_EQ(FromJson(Sync(anna)["allianceRequests"].ToText()).Count(), 0) << "it ends with the job";
 }
 
+// A change of layout saves the whole city at once.
+TEST_F(LawsTest, ACityIsSavedWhateverHelpIsAskedFor) {
+    const JsonValue library = FromJson(
+        R"({"entityId":"library","components":[{"componentType":"EntityController","data":{"libraryHelper":{"m_techBeingResearched":"x"}}}]})");
+    anna.Save(Batch(anna), "genericObject", "update", "900", library);
+    for (int request = 0; request < 200; ++request)
+        Run("INSERT INTO help_requests (alliance, player, type, target_id, target_type, resource, law_level, expires, "
+            "message) VALUES (5, " +
+            anna.id + ", 'LIBRARY', 'x', 'library', 'GOLD', 1, 9000000000000, '{}')");
+    JsonValue actions = JsonValue::MakeList();
+    for (int id = 100; id < 250; ++id)
+        actions.Append(JsonValue::MakeMap({{"type", "genericObject"},
+                                           {"action", "update"},
+                                           {"key", std::to_string(id)},
+                                           {"data", JsonValue::MakeMap({{"blobData", FARM}})}}));
+    const JsonValue reply = anna.Ask(Batch(anna), ToJson(JsonValue::MakeMap({{"actions", std::move(actions)}})));
+    EXPECT_EQ(reply["status_code"].ToInt(), Status::OK) << reply["error"].ToText();
+}
+
 // Anna has closed her game. Each help brings the job's end nearer by ten minutes.
 TEST_F(LawsTest, NobodyPaysForAJobThatIsOver) {
     PassSpeedUpLaw();

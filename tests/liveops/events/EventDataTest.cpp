@@ -204,6 +204,21 @@ TEST_F(EventDataTest, AChangedEventKeepsProgress) {
     EXPECT_TRUE(Goal(1).IsComplete);
 }
 
+TEST_F(EventDataTest, AGoalThatAnUpdateHasReplacedBeginsAnew) {
+    Report(TagEnum::event_kill_animal, 10);
+    Report(TagEnum::event_collect_food, 99);
+    std::string changed = EVENT;
+    for (const std::string stat : {"event_kill_animal", "event_collect_food"})
+        changed.replace(changed.find(stat), stat.size(), "event_collect_gold");
+    EventData updated(Read(changed), [this] { return FromEpochMilliseconds(now * 1000); });
+    updated.LoadData(data.GetSaveObject());
+    const auto& goals = updated.StageProgress[0].GoalProgress;
+    EXPECT_TRUE(goals[0].IsComplete) << "what was reached stays";
+    EXPECT_EQ(goals[1].GetProgress(), 0);
+    updated.UpdateEventProgress(TagEnum::event_collect_gold, 100);
+    EXPECT_TRUE(goals[1].IsComplete);
+}
+
 TEST(EventBoardsTest, ABracketReachesToTheNextOne) {
     const auto boards = EventLeaderboardConfig::GetByServer(Util::JsonDeserialize(R"({"globalBrackets": [
         {"minRank": 11, "rewardItems": [{"key": "GOLD", "amount": 11, "level": 0}]},

@@ -10,7 +10,7 @@ sys.dont_write_bytecode = True
 sys.path.insert(0, str(pathlib.Path(__file__).parents[1]))
 from stored import START, Server, play
 
-LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_"
+LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-"
 LAYOUTS, BITS = 6, 15  # of a place: whether there is one, x and y
 LEFT_OVER = ["soldier", "citizen", "crown_dock", "event_boost_funky", "event_boost_funky"]
 

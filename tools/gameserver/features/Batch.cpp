@@ -71,7 +71,6 @@ Reply SaveObject(Call& call, const Action& action) {
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
         call.player, action.Id(), text);
     PayWonderPower(call, save);
-    EndHelpWithoutJob(call);
     if (action.verb == "insert")
         if (JsonValue answer = PayForVisitor(call, save); !answer.IsNull()) return {.data = std::move(answer)};
     if (!action.data["answer"].ToBool()) return {};
@@ -174,8 +173,11 @@ Reply ApplyActions(Call& call, ActionHandler apply) {
     return {.data = JsonValue::MakeMap({{"results", std::move(results)}})};
 }
 
+// Allies' help ends once for all objects, as looking for the jobs takes longer than saving them.
 Reply ApplyBatch(Call& call) {
-    return ApplyActions(call, ApplyOwn);
+    Reply reply = ApplyActions(call, ApplyOwn);
+    EndHelpWithoutJob(call);
+    return reply;
 }
 
 static const RouteTable BATCH_ROUTES = {

@@ -195,8 +195,9 @@ bool TakeSpeedUps(Call& call, const JsonValue& use) {
 std::optional<std::pair<SavedObject, const ResearchSlot*>> FindResearch(Call& call, const std::string& building,
                                                                         const std::string& item) {
     if (item.empty()) return std::nullopt;
-    auto rows = call.database.Query("SELECT id, data FROM objects WHERE player = ? AND instr(data, ?)", call.player,
-                                    "\"" + item + "\"");
+    auto rows = call.database.Query(
+        "SELECT id, data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
+        call.player, building);
     while (rows.Next()) {
         SavedObject object{rows.Number(0), FromJson(rows.Text(1))};
         const JsonValue* data = FindObjectData(object.save);

@@ -24,7 +24,8 @@ CREATE INDEX IF NOT EXISTS chat_by_alliance ON chat (alliance, number);
 )"};
 
 constexpr int KEPT_LINES = 500;   // that members have written, in each alliance
-constexpr int KEPT_NOTICES = 50;  // of who joins and leaves, and the like; requests and challenges stay until they end
+constexpr int KEPT_NOTICES = 50;  // of who joins and leaves, and the like; members' requests stay until they end
+constexpr int KEPT_JOIN_REQUESTS = 100;
 constexpr int KEPT_LINES_OF_ONE = 100;
 constexpr int LINES_A_MINUTE = 30;
 
@@ -41,6 +42,11 @@ void ForgetOldLines(Database& database, int64_t alliance, int64_t sender) {
             "'REPLAY')) = ? AND type NOT IN ('TROOP_REQUEST', 'JOIN_REQUEST', 'CHALLENGE_BASE_ENTRY') ORDER BY number "
             "DESC LIMIT -1 OFFSET ?)",
             alliance, isWritten, kept);
+    // Anybody can ask, with any number of accounts.
+    database.Run(
+        "DELETE FROM chat WHERE number IN (SELECT number FROM chat WHERE alliance = ? AND type = 'JOIN_REQUEST' ORDER "
+        "BY number DESC LIMIT -1 OFFSET ?)",
+        alliance, KEPT_JOIN_REQUESTS);
 }
 
 }  // namespace

@@ -153,7 +153,8 @@ JsonValue Start(ChatRequest& request) {
     auto rows = database.Query(
         "SELECT number, sender, time, type, text, extras, name FROM chat JOIN players ON id = sender "
         "WHERE chat.alliance = ?1 AND (type IN ('JOIN_REQUEST', 'TROOP_REQUEST', 'CHALLENGE_BASE_ENTRY') OR number IN "
-        "(SELECT number FROM chat WHERE alliance = ?1 AND type <> 'DELETED' ORDER BY number DESC LIMIT ?2)) "
+        "(SELECT number FROM chat WHERE alliance = ?1 AND type NOT IN ('DELETED', 'JOIN_REQUEST', 'TROOP_REQUEST', "
+        "'CHALLENGE_BASE_ENTRY') ORDER BY number DESC LIMIT ?2)) "
         "ORDER BY number",
         request.alliance, SHOWN_AT_START);
     while (rows.Next()) messages.Append(DescribeMessage(request, rows));

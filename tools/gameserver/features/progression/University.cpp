@@ -121,8 +121,9 @@ class Studies {
 
     void Start(int32_t id, int64_t startTime, const JsonValue& techs) {
         const TaughtSkill& skill = *FindTaught(id);
-        const int64_t earliest =
-            m_call.now - skill.seconds[static_cast<size_t>(LevelOf(id))] * 10 * game::MasteryTags::MOST_TIME_BONUS;
+        // It may have begun without a connection, but not before the last sync.
+        const int64_t earliest = ReadLastSync(m_call) - skill.seconds[static_cast<size_t>(LevelOf(id))] * 10 *
+                                                            game::MasteryTags::MOST_TIME_BONUS;
         JsonValue modifiers = JsonValue::MakeList(), known = JsonValue::MakeList();
         for (const auto& [other, config] : TaughtSkills())
             if (config.affectsResearch && LevelOf(other) > 0) modifiers.Append(other);

@@ -30,10 +30,16 @@ void ReadyAllOthers(Call& call, std::string_view kind) {
         SetAmount(call.database, call.player, Readied(LastChest(other)), 1);
 }
 
+// Earlier versions only noted when another wonder had last made all of them ready.
+bool IsReadied(Call& call, const std::string& lastUse) {
+    return ReadAmount(call.database, call.player, Readied(lastUse)) > 0 ||
+           ReadAmount(call.database, call.player, "wonders readied") > ReadAmount(call.database, call.player, lastUse);
+}
+
 // The client's technologies may shorten a cooldown, but not to less than half.
 bool Use(Call& call, const std::string& lastUse, int64_t time, int64_t cooldown) {
-    const bool isReadied = ReadAmount(call.database, call.player, Readied(lastUse)) > 0;
-    if (!isReadied && time - ReadAmount(call.database, call.player, lastUse) < cooldown / 2) return false;
+    const bool isRested = time - ReadAmount(call.database, call.player, lastUse) >= cooldown / 2;
+    if (!isRested && !IsReadied(call, lastUse)) return false;
     SetAmount(call.database, call.player, lastUse, time);
     SetAmount(call.database, call.player, Readied(lastUse), 0);
     return true;
