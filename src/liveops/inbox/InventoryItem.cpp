@@ -41,6 +41,7 @@
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/rules/UtilResources.h"
 
 namespace game {
 namespace ItemClaims {
@@ -356,6 +357,10 @@ void InventoryItem::CollectResources(std::span<const LootItem> items) {
 }
 
 int32_t InventoryItem::Receive(const std::string& key, int32_t amount, const JsonValue& mailbox) {
+    // A server of an earlier version leaves it to the game to add gold, food and oil.
+    const TagEnum resource = Tag::GetTagFromString(key, true);
+    if (!mailbox.IsMap() && Util::GetStorageTag(resource) != TagEnum::NULL_TAG)
+        return amount - Main::pm()->SimAdd(resource, amount);
     Main::player()->AddPlayerMail(mailbox["mail"], JsonValue::Null());
     const std::optional<InventoryItem> item = Main::IsAtPeacefulHome() ? Find(key) : std::nullopt;
     int32_t taken = 0;

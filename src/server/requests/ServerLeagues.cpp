@@ -37,8 +37,12 @@ void GetLeagueBonusRewards(const JsonValue& bonuses, DataAction OnComplete) {
 
 void ClaimLeagueBonusReward(const std::string& rewardType, DataAction OnComplete) {
     const JsonValue body = JsonValue::MakeMap({{"rewardType", rewardType}});
-    ServerRequests::Ask(ServerTransfer::Post("ClaimLeagueBonusReward", PathOfPlayer("claimboatreward"), body),
-                        std::move(OnComplete));
+    ServerRequests::Send(ServerTransfer::Post("ClaimLeagueBonusReward", PathOfPlayer("claimboatreward"), body),
+                         [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+                             if (!ServerRequests::CheckStatus(reply)) return OnComplete(JsonValue::Null());
+                             // A server of an earlier version answers without data.
+                             OnComplete(reply.Data.IsMap() ? reply.Data : JsonValue::MakeMap());
+                         });
 }
 
 // Waiting batches are sent first, because the server has to know the ages that the player and his friends have reached.

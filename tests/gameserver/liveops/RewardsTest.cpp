@@ -167,6 +167,11 @@ TEST_P(RewardsTest, NoRewardIsLostWhereTheStoragesAreFull) {
     EXPECT_TRUE(Util::RefuseWithoutRoom(TagEnum::GOLD, 2 * full));
     SetTotal(TagEnum::GOLD, full / 20);
     EXPECT_FALSE(Util::RefuseWithoutRoom(TagEnum::GOLD, 2 * full));
+
+    // The answer of a server of an earlier version: the inventory has no gold.
+    SetTotal(TagEnum::GOLD, 0);
+    EXPECT_EQ(InventoryItem::Receive("GOLD", AMOUNT, {}), AMOUNT);
+    EXPECT_EQ(Total(TagEnum::GOLD), AMOUNT);
 }
 
 TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
