@@ -234,6 +234,8 @@ void Main::OnAssetBundlesFailed(const std::string& error, int32_t systemError) {
 }
 
 void Main::OnWriteTextFileFailed(int32_t systemError) {
+    // A battle goes on: its saves still reach the server, and the first one at home fails, too.
+    if (IsInAttackState()) return;
     constexpr ContentFailure FAILURE{.title = "asset_bundle_downloader_Error",
                                      .diskFullBody = "error_write_out_of_disk_space",
                                      .otherBody = "error_write_unknown_exception",

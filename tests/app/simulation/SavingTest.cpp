@@ -1,12 +1,15 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cerrno>
 
 #include "app/MainFixture.h"
 #include "app/saving/MainSaving.h"
 #include "app/saving/MarkedRecords.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleConfig.h"
+#include "config/settings/GlobalVars.h"
+#include "core/ApplicationHooks.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
@@ -66,6 +69,15 @@ TEST_F(SavingTest, ChangesInAnAttackWaitOnceForEachEntity) {
     EXPECT_EQ(queue.size(), 1u);
     Main::SendQueuedUpdate(house);
     EXPECT_TRUE(queue.empty());
+}
+
+TEST_F(SavingTest, AFullDiskCostsNoBattle) {
+    Attack(GamePlayState::Attack_Multi_Player, true);
+    Application().OnWriteTextFileFailed(ENOSPC);
+    EXPECT_FALSE(GlobalVars::inPersistenceError);
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    Application().OnWriteTextFileFailed(ENOSPC);
+    EXPECT_TRUE(GlobalVars::inPersistenceError) << "the player reads of it, and starts again";
 }
 
 TEST_F(SavingTest, ChangesAtHomeWaitOnceForTheEndOfTheFrame) {
