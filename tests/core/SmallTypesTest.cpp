@@ -5,6 +5,7 @@
 #include <limits>
 #include <random>
 
+#include "core/DateTime.h"
 #include "core/collections/BitVectors.h"
 #include "core/log/Errors.h"
 #include "core/random/IndexableRandom.h"
@@ -58,6 +59,11 @@ TEST(IndexableRandom, ReadsTheSequenceAtAnyIndex) {
     indexed.ResetIfNewSeed(-1);
     EXPECT_EQ(indexed[0], std::mt19937(static_cast<uint32_t>(-1))());
     EXPECT_THROW(indexed[-1], ArgumentOutOfRangeError);
+}
+
+TEST(Moments, TheTimeBetweenAnyTwoMomentsFits) {
+    constexpr auto LONGEST = FromEpochMilliseconds(INT64_MAX) - FromEpochMilliseconds(INT64_MIN);
+    EXPECT_GT(LONGEST, std::chrono::years(20'000));
 }
 
 }  // namespace
