@@ -24,8 +24,8 @@ inline constexpr size_t JSON_VALUES = 250'000;     // in a body, or in JSON that
 inline constexpr int JSON_DEPTH = 48;
 inline constexpr size_t WAITING_SLOW_WORK = 20;  // logins with a password, which are slow on purpose
 inline constexpr int BATCH_ACTIONS = 10'000;
-inline constexpr double BATCH_SECONDS =
-    1;  // of processor time; the largest save of a real city takes 0.06, on a slow machine far more
+// Of processor time. The largest save of a real city takes 0.06, on a slow machine far more.
+inline constexpr double BATCH_SECONDS = 1;
 inline constexpr double TURN_SECONDS = 0.03;  // the same, of the saves that a login brings, before others have a turn
 inline constexpr int LOGIN_TURNS = 300;
 
