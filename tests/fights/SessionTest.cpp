@@ -18,6 +18,15 @@ class SessionTest : public FightTest {
   protected:
     SessionTest() { Add(TagEnum::town_hall, {0, 0}, 3); }
     static bool IsOver() { return BattleMgr::IsFinishingBattle(); }
+    // The player has this tactic and nothing else, and the countdown is over.
+    bool BeginWithOnly(TagEnum tactic) {
+        tray = {};
+        Main::pm()->ResetSpells();
+        GiveTactic(tactic);
+        if (!Begin()) return false;
+        BattleMgr::SignalBattleStart(BattleMgr::BattleStartReason::Timer);
+        return true;
+    }
     static void Raze(EntityController& building) { building.ApplyAttackDamage(1e7f, Main::pm()); }
 };
 
@@ -66,11 +75,7 @@ TEST_F(SessionTest, TheLastTacticTakesEffectBeforeTheBattleEnds) {
     const TagEnum militia = Tag::GetTagFromString("event_summon_soldier_army_level_1");
     for (const TagEnum tactic : {TagEnum::trade_sabotage, TagEnum::offensive_missile, militia}) {
         SCOPED_TRACE(ToText(tactic));
-        tray = {};
-        Main::pm()->ResetSpells();
-        GiveTactic(tactic);
-        ASSERT_TRUE(Begin());
-        BattleMgr::SignalBattleStart(BattleMgr::BattleStartReason::Timer);
+        ASSERT_TRUE(BeginWithOnly(tactic));
         if (tactic == TagEnum::offensive_missile)
             Main::CastMissileSpell(tactic);
         else
@@ -96,11 +101,7 @@ TEST_F(SessionTest, TheLastTacticTakesEffectBeforeTheBattleEnds) {
 TEST_F(SessionTest, WhatIsUsedAtTheLastMomentStillTakesEffect) {
     for (const TagEnum tactic : {TagEnum::trade_sabotage, TagEnum::offensive_missile}) {
         SCOPED_TRACE(ToText(tactic));
-        tray = {};
-        Main::pm()->ResetSpells();
-        GiveTactic(tactic);
-        ASSERT_TRUE(Begin());
-        BattleMgr::SignalBattleStart(BattleMgr::BattleStartReason::Timer);
+        ASSERT_TRUE(BeginWithOnly(tactic));
         Run(BattleMgr::GetBattleDuration() - 0.3);
         ASSERT_FALSE(IsOver());
         tactic == TagEnum::offensive_missile ? Main::CastMissileSpell(tactic) : Tap(tactic, {0, 0});
