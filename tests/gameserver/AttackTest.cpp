@@ -81,6 +81,7 @@ class AttackTest : public ServerTest {
         return JsonValue::MakeMap(
             {{"uniqueId", 77}, {"attackerId", attacker->id}, {"attackeeId", defender->id}, {"stars", stars}});
     }
+    void HavePlayedForLong() const { Database(folder / "data/players.db").Run("DELETE FROM newcomers"); }
     JsonValue ReportStart(const JsonValue& record) const {
         const std::string replay = game::ContentType::PackAsBase64(R"({"commands":[],"commandTimes":[]})");
         return Act(*attacker, "attackHistoryData", "insert", "77",
@@ -97,6 +98,7 @@ class AttackTest : public ServerTest {
         return owners;
     }
     void StartFighting() {
+        HavePlayedForLong();
         PassTime(400);
         ASSERT_EQ(Step(*attacker, false), Status::OK);
         ASSERT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
@@ -116,6 +118,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
                     loot = Record(R"({"stats":{"GOLD":100,"GEMS":0,"collectible_type1":1}})");
     EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "the defender is at play";
     PassTime(400);
+    HavePlayedForLong();
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "no attack runs";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::DECLINED) << "nobody has looked at the city";
 
@@ -430,6 +433,7 @@ TEST_F(AttackTest, BattlesForACityFollowEachOtherNoFasterThanTheyTake) {
 TEST_F(AttackTest, NobodyWinsABattleASecond) {
     std::vector<std::unique_ptr<OtherPlayer>> away = FoundCities(10);
     PassTime(400);
+    HavePlayedForLong();
     int fought = 0;
     for (std::unique_ptr<OtherPlayer>& next : away) {
         defender = std::move(next);
@@ -440,11 +444,28 @@ TEST_F(AttackTest, NobodyWinsABattleASecond) {
     EXPECT_EQ(Step(*attacker, false), Status::OK);
 }
 
+// Accounts cost nothing, so any number of them could rob everybody who is away.
+TEST_F(AttackTest, NewAccountsAttackOnlyRivals) {
+    PassTime(400);
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    const auto isOpen = [&] {
+        const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100})")["data"]["players"];
+        attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");
+        const bool isAdmitted = Step(*attacker, false) == Status::OK;
+        EXPECT_EQ(found[0]["id"].ToText() == defender->id, isAdmitted);
+        return isAdmitted;
+    };
+    EXPECT_FALSE(isOpen());
+    HavePlayedForLong();
+    EXPECT_TRUE(isOpen());
+}
+
 TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     constexpr int MOST_HELD = 6;
     FoundCities(20);
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
+    HavePlayedForLong();
     JsonValue search = Record(R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
     for (int i = 0; i < 10; ++i) {
         const JsonValue found = attacker->Ask("matchmaking", ToJson(search))["data"]["players"];
@@ -460,6 +481,7 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
 TEST_F(AttackTest, NobodyAttacksAllies) {
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
+    HavePlayedForLong();
     const auto isOffered = [&] {
         const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
         attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");

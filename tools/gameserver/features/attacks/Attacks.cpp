@@ -4,9 +4,11 @@
 
 #include "features/Batch.h"
 #include "features/Saves.h"
+#include "features/accounts/Accounts.h"
 #include "features/attacks/AttackDamage.h"
 #include "features/attacks/AttackHistory.h"
 #include "features/attacks/BattleRules.h"
+#include "features/attacks/Rivals.h"
 #include "features/attacks/TradeGoodSearch.h"
 
 namespace gameserver {
@@ -195,7 +197,9 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
         call.player, defender);
     if (!rows.Next()) return false;
     const bool isAlly = rows.Number(1) != 0;
-    return !isAlly && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
+    if (isAlly || rows.Number(0) / 1000 + AWAY_SECONDS > call.Seconds()) return false;
+    // Accounts cost nothing, so any number of new ones could rob everybody who is away.
+    return !IsNewcomer(call.database, call.player) || IsRival(call.database, defender);
 }
 
 void Reserve(Call& call, int64_t defender) {
