@@ -523,7 +523,7 @@ TECHS = {
         "Oil wells bring {0}% more oil.|Ölquellen bringen {0} % mehr Öl.|Los pozos dan un {0}% más de petróleo.",
         "First they threw it away, then they fought over it.|Erst kippte man es weg, dann stritt man sich darum.|Primero lo tiraban; luego se peleaban por él."),
     "dp_bulwark_d": Tech(5, "", "TECH_TOWNCENTER_HITPOINT_BONUS", 5, "GOLD", "Bulwarks|Bollwerke|Baluartes",
-        "The town hall has {0}% more hitpoints. Generals have guards, later machine gunners.|Das Rathaus hält {0} % mehr aus. Generäle haben Wachen, später MG-Schützen.|El ayuntamiento resiste un {0}% más. Guardias para generales, luego ametralladores.",
+        "The town hall has {0}% more hitpoints. Generals have guards, later machine gunners.|Das Rathaus hält {0} % mehr aus. Generäle haben Wachen.|El ayuntamiento resiste un {0}% más. Guardias para generales.",
         "The mayor insisted.|Der Bürgermeister bestand darauf.|El alcalde insistió.", also=("TECH_GENERAL_DEFENDER_BONUS", "TECH_MACHINEGUN_RETINUE")),
     "mp_archery_d": Tech(5, "", "TECH_ARCHER_ATTACK_BONUS", 4, "FOOD", "Marksmanship|Schießkunst|Puntería",
         "{1}: {0}% more damage.|{1}: {0} % mehr Schaden.|{1}: un {0}% más de daño.",
