@@ -1,17 +1,20 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <fstream>
+#include <sstream>
 
 #include "battle/rules/UtilTroopDrop.h"
 #include "config/tags/Tag.h"
+#include "core/io/UtilJson.h"
 #include "engine/Trig.h"
 #include "fights/FightFixture.h"
 
 namespace game {
 namespace {
 
-// The full army of an age, without generals, tactics or a second sortie, against that age's rivals. The rivals'
-// figures are those of data/opponents/rivals.json.
+// The armies of an age, without generals, tactics or a second sortie, against that age's rivals: those that the server
+// offers (data/opponents/rivals.json).
 class FairnessTest : public FightTest, public ::testing::WithParamInterface<int> {
   protected:
     enum class Manner { Massed, Careless };
@@ -20,6 +23,13 @@ class FairnessTest : public FightTest, public ::testing::WithParamInterface<int>
     };
 
     FairnessTest() : FightTest(GetParam()) {}
+
+    static JsonValue ReadRival(const char* strength) {
+        std::ifstream file(fmt::format("{}/data/rivals/age{}_{}.json", BUILD_DIR, GetParam(), strength));
+        std::stringstream text;
+        text << file.rdbuf();
+        return Util::JsonDeserialize(text.str());
+    }
 
     // The free spot nearest to the city in this direction.
     static engine::Vector3 Outskirts(float angle) {
@@ -57,22 +67,47 @@ class FairnessTest : public FightTest, public ::testing::WithParamInterface<int>
     }
 };
 
+class OrdinaryArmyTest : public FairnessTest {
+  protected:
+    // In attacks from all four sides, for a single battle turns on small things.
+    double AverageStars(const char* rival, const JsonValue& army) {
+        const JsonValue city = ReadRival(rival);
+        int stars = 0;
+        for (const float side : {0.0f, 1.57f, 3.14f, 4.71f})
+            stars += AttackFrom(side, city, army, Manner::Massed).stars;
+        return stars / 4.0;
+    }
+};
+
+// The army of a city that is a level behind its age, and not full: newcomers make their first raids with one like it.
+TEST_P(OrdinaryArmyTest, BeatsTheWeakRivalFightsWithTheMiddlingOneAndFindsTheStrongOneHard) {
+    const JsonValue army = Generate("print_armies.py", {fmt::format("{},0.7,1", GetParam())}).front();
+    const double weak = AverageStars("weak", army), middling = AverageStars("middling", army),
+                 strong = AverageStars("strong", army);
+    fmt::print("age {:2}: {:.1f} stars from the weak rival, {:.1f} from the middling one, {:.1f} from the strong one\n",
+               GetParam(), weak, middling, strong);
+    EXPECT_GE(weak, 3.5);
+    EXPECT_GE(middling, 1);
+    EXPECT_LT(middling, 5);
+    EXPECT_LE(strong, 2);
+}
+
 TEST_P(FairnessTest, AFullArmyBeatsTheWeakRivalButNotCarelesslyTheStrongOne) {
     const int age = GetParam();
-    const auto rivals = GenerateCities({{age, 0.4, 2, 1}, {age, 0.85, 0, 3}});
-    const JsonValue army = Generate("print_armies.py", {std::to_string(age)}).front();
-    const Outcome weak = Attack(rivals[0], army, Manner::Massed), strong = Attack(rivals[1], army, Manner::Massed);
-    EXPECT_EQ(BattleMgr::GetDefenderModel()->GetLevel(), rivals[1]["playerLevel"].ToInt()) << "for the server's lists";
-    const Outcome careless = Attack(rivals[1], army, Manner::Careless);
+    const JsonValue army = Generate("print_armies.py", {fmt::format("{},1,0", age)}).front(),
+                    rival = ReadRival("strong");
+    const Outcome weak = Attack(ReadRival("weak"), army, Manner::Massed), strong = Attack(rival, army, Manner::Massed);
+    EXPECT_EQ(BattleMgr::GetDefenderModel()->GetLevel(), rival["player"]["m_playerLevel"].ToInt())
+        << "for the server's lists";
+    const Outcome careless = Attack(rival, army, Manner::Careless);
     fmt::print("age {:2}: weak {} stars {:3}% | strong {} stars {:3}% | strong, careless {} stars {:3}%\n", age,
                weak.stars, weak.percent, strong.stars, strong.percent, careless.stars, careless.percent);
     EXPECT_GE(weak.stars, 3);
     EXPECT_EQ(careless.stars, 0);
 }
 
-// The whole table takes a minute: --gtest_also_run_disabled_tests --gtest_filter=*AllAges*
+INSTANTIATE_TEST_SUITE_P(AllAges, OrdinaryArmyTest, ::testing::Range(3, 17));
 INSTANTIATE_TEST_SUITE_P(SomeAges, FairnessTest, ::testing::Values(3, 9, 16));
-INSTANTIATE_TEST_SUITE_P(DISABLED_AllAges, FairnessTest, ::testing::Range(3, 17));
 
 }  // namespace
 }  // namespace game
