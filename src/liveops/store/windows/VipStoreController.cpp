@@ -65,6 +65,7 @@ void VipStoreController::UpdateUI() {
     lockedLabel->Object().SetActive(!isOpen);
     lockedLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_locked"));
     offerRow->Object().SetActive(isOpen);
+    m_refreshTime = Main::pm()->sm.vipData.GetRefreshTime();
     std::vector<VipData::Offer> offers = Main::pm()->sm.vipData.GetOffers();
     std::erase_if(offers, std::not_fn(IsOfUse));
     while (m_cards.size() < offers.size())
@@ -79,7 +80,9 @@ void VipStoreController::UpdateUI() {
 
 void VipStoreController::FixedUpdate() {
     if (!Main::pm()) return;
-    const double left = Main::pm()->sm.vipData.GetRefreshTime() - Main::getUnwarpedTime();
+    const double refreshTime = Main::pm()->sm.vipData.GetRefreshTime();
+    if (refreshTime != m_refreshTime) OnEnable();  // the next day's offers have come
+    const double left = refreshTime - Main::getUnwarpedTime();
     refreshLabel->SetText(
         MiscMessageMgr::GetWithLoc("vip_store_refresh_time", UIMarkup::GetTimeString(std::max(left, 0.0))));
 }
