@@ -12,6 +12,7 @@ FIRST_AGE = 5
 HARDINESS = 12  # health, compared with a soldier of its age
 WEEK, DAY = 7 * 24 * 60, 24 * 60  # minutes
 HARVEST_HOURS = 10  # of one generator
+PRESENT_SECONDS = 12 * 3600  # until the toymaker has the next one
 
 
 @dataclass
@@ -63,7 +64,7 @@ def toy_maker(economy):
               for level in range(1, len(ages(economy)) + 1)]
     box = {"boxBaseSprite": "box_silver_base", "boxTopClosed": "box_silver_closed", "boxTopOpen": "box_silver_open"}
     return [element("eventFillableBuildingHelper", {}),
-            element("eventPresentWorkshopV2Helper", {"respawnTime": 12 * 3600, "boxTitleId": "event_present_box_title", "guitarPickId": "Event_Present_Workshop"} | box, offers)]
+            element("eventPresentWorkshopV2Helper", {"respawnTime": PRESENT_SECONDS, "boxTitleId": "event_present_box_title", "guitarPickId": "Event_Present_Workshop"} | box, offers)]
 
 
 def hall(general, tactic=""):

@@ -4,18 +4,17 @@ import json
 import re
 import textwrap
 from dataclasses import dataclass, field
-from pathlib import Path
 
 from army import GROWTH, SOLDIER_HEALTH, element
 from goods import GOOD, tags_of
 from roster import GROUPS, SPREAD
+from xmlwriting import DATA, setting_table
 
-DATA = Path(__file__).resolve().parents[2] / "data"
 RULES = json.loads((DATA / "server/rules.json").read_text())["coalitions"]
 STAGES, FOLDER_NAME, DAY = 3, "wonders", 86400
 COST, TIME, XP = 8, 1.5, 3  # of all stages, or the time of one, compared with a plain building of the age
 PAYS = {3: "FOOD", 5: "GOLD", 9: "FOOD", 11: "OIL"}  # the ages that have wonders
-CITIZENS = {3: 3, 5: 4, 9: 6, 11: 7}  # as WONDER_REPLACE_CITIZENS in globalVars.xml
+CITIZENS = setting_table("WONDER_REPLACE_CITIZENS")
 ERAS = {3: "wonder_bronze", 5: "wonder_classical", 9: "wonder_industrial", 11: "wonder_atomic"}
 
 
@@ -189,7 +188,7 @@ def wonder_entity(kind, wonder, economy):
     name, text = in_all(wonder.name), in_all(wonder.description)
     worth = economy.OIL_WORTH if PAYS[wonder.age] == "OIL" else 1
     cost = economy.nice(economy.unit_cost(wonder.age) * COST / worth)
-    data = {"numCitizens": CITIZENS[wonder.age], "resourceKey": PAYS[wonder.age], "resourceAmount": cost,
+    data = {"numCitizens": CITIZENS[wonder.age - 1], "resourceKey": PAYS[wonder.age], "resourceAmount": cost,
             "time": economy.nice_time(economy.unit_seconds(wonder.age) * TIME) // 60, "xp": economy.nice(economy.unit_xp(wonder.age) * XP), "stages": STAGES}
     helper = [element("constructionData", data), element("bonuses", {}, [power_element(power, wonder.age, economy) for power in wonder.powers])]
     if wonder.boosts:

@@ -8,6 +8,7 @@
 #include <map>
 
 #include "engine/Math.h"
+#include "features/GlobalSettings.h"
 #include "liveops/events/EventConfig.h"
 
 namespace gameserver {
@@ -211,8 +212,8 @@ const EventDefinition& EventDefinition::Of(const EventRound& round, int32_t star
     if (s_round != round.id) s_definitions.clear();
     s_round = round.id;
     // Age and language are what a client says, and only a few of them make a difference.
-    constexpr int32_t LAST_AGE = 16;
-    const int32_t first = EventRules()["firstAge"].ToInt(), growths = std::clamp(startingAge, first, LAST_AGE) - first;
+    const auto lastAge = static_cast<int32_t>(GlobalSettings::Number("NUM_AGES"));
+    const int32_t first = EventRules()["firstAge"].ToInt(), growths = std::clamp(startingAge, first, lastAge) - first;
     std::string suffix = "-" + language.substr(0, 2);
     if (!round.event->Has("title" + suffix)) suffix.clear();
     EventDefinition& definition = s_definitions[{growths, suffix}];
