@@ -130,7 +130,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     JsonValue& record = battle.record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
-    if (!result && battle.kind == BattleKind::Ranked && !WasFought(record)) {
+    if (!result && battle.kind != BattleKind::War && !WasFought(record)) {
         call.database.Run("DELETE FROM battles WHERE id = ?", id);
         return battle;
     }
