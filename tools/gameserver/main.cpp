@@ -2,6 +2,7 @@
 #include <malloc.h>
 #include <pthread.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 #include <csignal>
 #include <cstdlib>
@@ -9,6 +10,7 @@
 
 #include "GameServer.h"
 #include "Log.h"
+#include "core/log/DBG.h"
 
 namespace {
 
@@ -58,6 +60,7 @@ int main(int count, char** arguments) {
         fmt::print(stderr, "{}", USAGE);
         return 2;
     }
+    ::umask(077);  // the players' data is nobody else's
     // Each connection takes a file handle, and the usual soft limit is 1024.
     if (rlimit files; ::getrlimit(RLIMIT_NOFILE, &files) == 0) {
         files.rlim_cur = files.rlim_max;
@@ -72,6 +75,8 @@ int main(int count, char** arguments) {
     sigemptyset(&signals);
     for (const int signal : {SIGTERM, SIGINT, SIGUSR1, SIGUSR2}) sigaddset(&signals, signal);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    // What damaged requests cause to be reported is limited like the rest.
+    game::DBG::SetConsole([](game::DBG::LogSeverity, const std::string& text) { gameserver::Log(text); });
     try {
         gameserver::GameServer server(std::move(options));
         std::thread running([&server] { server.Run(); });

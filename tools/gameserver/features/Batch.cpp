@@ -1,11 +1,16 @@
 #include "features/Batch.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "Limits.h"
 #include "ServerClock.h"
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
+#include "engine/ControlCharacters.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
@@ -30,6 +35,16 @@ JsonValue ReadSave(const Action& action) {
 size_t MostBytesOf(const std::string& type) {
     if (type == "model") return Limits::MODEL_BYTES;
     return type == "playerStatusModel" || type == "leaderboard" ? Limits::PUBLIC_RECORD_BYTES : SIZE_MAX;
+}
+
+// For a name that visitors see. Returns whether that changed it.
+bool PutInOneLine(JsonValue& record, const char* key) {
+    if (!record[key].IsText()) return false;
+    const std::string typed = game::Util::TotallyUnEscape(game::Util::Base64Decode(record[key].ToText()));
+    const std::string line = engine::ReplaceControlCharacters(typed, ' ');
+    if (line == typed) return false;
+    record.Set(key, game::Util::Base64Encode(line));
+    return true;
 }
 
 // Others see when a player can be attacked, and the rating, which is the server's own.
@@ -123,6 +138,34 @@ const ActionTable BATCH_ACTIONS = {
     {"serverDataModel", ChangeServerData},
 };
 
+Action ReadAction(const JsonValue& record) {
+    return {record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]};
+}
+
+// What the action writes, if the next action that writes the same makes it needless. Otherwise empty.
+std::string RecordOf(const Action& action) {
+    constexpr std::string_view BLOBS[] = {"model", "achievement", "campaign", "leaderboard", "quest"};
+    if (action.verb != "insert" && action.verb != "update") return {};
+    if (std::ranges::count(BLOBS, action.type) > 0) return action.type;
+    const bool isObject = action.type == "genericObject" && !action.data["answer"].ToBool();
+    return isObject ? fmt::format("{} {}", action.verb, action.Id()) : std::string();
+}
+
+// Only the last version of a record is written, so that many cost like one. The game does the same: between two
+// versions that it sends there is another action, which may need the first.
+std::vector<bool> FindReplacedRecords(const JsonValue& actions) {
+    std::vector<bool> isReplaced(static_cast<size_t>(actions.Count()));
+    std::unordered_set<std::string> later;
+    for (int i = actions.Count() - 1; i >= 0; --i) {
+        std::string record = RecordOf(ReadAction(actions[i]));
+        if (record.empty())
+            later.clear();
+        else
+            isReplaced[static_cast<size_t>(i)] = !later.insert(std::move(record)).second;
+    }
+    return isReplaced;
+}
+
 Reply ApplyOwn(Call& call, const Action& action) {
     for (const auto& [type, handler] : ActionTable::Rows())
         if (type == action.type) return handler(call, action);
@@ -141,9 +184,13 @@ Reply SaveBlob(Call& call, const Action& action) {
     std::string text = *action.data["blobData"].AsText();
     if (text.size() > MostBytesOf(action.type)) return Reply::Decline("too large a record");
     if (action.type == "model") {
-        if (KeepItemEffects(call, save)) text = ToJson(save);
+        bool isChanged = KeepItemEffects(call, save);
+        isChanged |= PutInOneLine(save, "name64");
+        if (save["attribs"].IsMap()) isChanged |= PutInOneLine(save.Entry("attribs"), "allianceName64");
+        if (isChanged) text = ToJson(save);
         for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
-        const std::u16string name = game::ToUtf16(game::Util::RetrieveUserGeneratedData(save, "name64", "name"));
+        const std::u16string name = game::ToUtf16(
+            engine::ReplaceControlCharacters(game::Util::RetrieveUserGeneratedData(save, "name64", "name"), ' '));
         call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
                           game::FromUtf16(name.substr(0, Limits::NAME_LENGTH)), call.player);
     }
@@ -152,17 +199,17 @@ Reply SaveBlob(Call& call, const Action& action) {
     return {};
 }
 
-Reply ApplyActions(Call& call, ActionHandler apply) {
+Reply ApplyActions(Call& call, ActionHandler apply, const std::vector<bool>& isLeftOut) {
     const JsonValue& actions = call.body["actions"];
     if (!actions.IsList()) return Reply::Decline("no actions");
     if (actions.Count() > Limits::BATCH_ACTIONS) return Reply::Decline("too many actions");
     const double start = SecondsOfWork();
     size_t answerBytes = 0;
     JsonValue results = JsonValue::MakeList();
-    for (const JsonValue& record : actions.Items()) {
+    for (int i = 0; i < actions.Count(); ++i) {
         if (SecondsOfWork() - start > Limits::BATCH_SECONDS) return Reply::Decline("too much work in one batch");
-        Reply reply =
-            apply(call, {record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]});
+        const bool isReplaced = !isLeftOut.empty() && isLeftOut[static_cast<size_t>(i)];
+        Reply reply = isReplaced ? Reply() : apply(call, ReadAction(actions[i]));
         if (const std::string* text = reply.data.AsText()) answerBytes += text->size();
         if (answerBytes > Limits::ANSWER_BYTES) return Reply::Decline("too long an answer");
         JsonValue result = JsonValue::MakeMap({{"status_code", reply.status}});
@@ -175,9 +222,14 @@ Reply ApplyActions(Call& call, ActionHandler apply) {
 
 // Allies' help ends once for all objects, as looking for the jobs takes longer than saving them.
 Reply ApplyBatch(Call& call) {
-    Reply reply = ApplyActions(call, ApplyOwn);
+    Reply reply = ApplyActions(call, ApplyOwn, FindReplacedRecords(call.body["actions"]));
     EndHelpWithoutJob(call);
     return reply;
+}
+
+void DeleteTooLargeRecords(Database& database) {
+    for (const std::string type : {"model", "playerStatusModel", "leaderboard"})
+        database.Run("DELETE FROM blobs WHERE type = ? AND length(CAST(data AS BLOB)) > ?", type, MostBytesOf(type));
 }
 
 static const RouteTable BATCH_ROUTES = {
