@@ -11,7 +11,7 @@ GOODS = {
     "collectible_type1":  ("cider", 3, "Cider|Most|Sidra", "Citizens sometimes find it when they gather fruit.|Bürger finden ihn manchmal beim Obstsammeln.|Los ciudadanos la encuentran a veces al recoger fruta."),
     "collectible_type3":  ("diamond", 8, "Diamonds|Diamanten|Diamantes", "Won in battles of three stars or more.|Der Lohn für Schlachten mit drei Sternen oder mehr.|Se ganan en batallas de tres estrellas o más."),
     "collectible_type4":  ("metal", 4, "Metal|Metall|Metal", "Citizens sometimes find it in gold mines.|Bürger finden es manchmal in Goldminen.|Los ciudadanos lo encuentran a veces en las minas de oro."),
-    "collectible_type5":  ("leather", 4, "Leather|Leder|Cuero", "Comes from hunting deer and boars.|Stammt von der Jagd auf Rehe und Wildschweine.|Se obtiene cazando corzos y jabalíes."),
+    "collectible_type5":  ("leather", 4, "Leather|Leder|Cuero", "Comes from hunting deer and boars.|Stammt von der Jagd auf Rehe und Wildschweine.|Se obtiene cazando venados y jabalíes."),
     "collectible_type6":  ("fur", 5, "Fur|Pelz|Pieles", "Comes from hunting rabbits, foxes and bears.|Stammt von der Jagd auf Hasen, Füchse und Bären.|Se obtienen cazando conejos, zorros y osos."),
     "collectible_type7":  ("tea", 10, "Tea|Tee|Té", "Won by defeating other nations.|Der Lohn für Siege über andere Nationen.|Se gana derrotando a otras naciones."),
     "collectible_type8":  ("timber", 10, "Timber|Bauholz|Madera", "Won by defeating other nations.|Der Lohn für Siege über andere Nationen.|Se gana derrotando a otras naciones."),
@@ -29,7 +29,7 @@ ATTACKS, DEFENCES, HOUR = {"maxAttackUses": 3}, {"maxDefenseUses": 3}, {"duratio
 # kind: (picture, temple level, price, limit, effect, amount, text of its row, tags, buildings that light up, name, description)
 BLESSINGS = {
     "boost_farm_harvest_time": ("farm", 1, {"cider": 2, "fur": 1}, HOUR, "boost_harvest_food", 50, "farms", "", "food_mine",
-        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "For an hour, you collect more food from your farms.|Eine Stunde lang erntest du mehr Nahrung von deinen Höfen.|Durante una hora, recoges más comida de tus granjas."),
+        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "For an hour, your farms make more food. Full farms can't hold more.|Eine Stunde lang erzeugen deine Höfe mehr Nahrung. Volle Höfe fassen nicht mehr.|Durante una hora, tus granjas producen más comida. En las granjas llenas no cabe más."),
     "boost_attack_damage": ("damage", 1, {"metal": 2, "leather": 2}, ATTACKS, "boost_attack_damage", 15, "damage", "attack_blessing apply_to_barrack_units", "barracks",
         "Weapon Blessing|Waffensegen|Bendición de las armas", "Your barracks troops strike harder.|Deine Kasernentruppen schlagen härter zu.|Tus tropas de cuartel golpean más fuerte."),
     "boost_storage_guard": ("guard", 1, {"metal": 2, "cider": 2}, DEFENCES, "boost_storage_guard", 25, "guard", "defense_blessing", "storage",
