@@ -2,6 +2,7 @@
 
 #include "battle/replay/AttackHistoryData.h"
 #include "core/io/UtilEncoding.h"
+#include "features/Saves.h"
 #include "gameserver/ServerFixture.h"
 #include "server/transport/ServerContentTypes.h"
 
@@ -570,6 +571,72 @@ TEST_F(AttackTest, OthersGetACityWithoutItsTroopsAndCitizens) {
     const JsonValue objects = FromJson(FromJson(engine::Http::Fetch({.url = url}).body)["data"]["data"].ToText());
     EXPECT_EQ(objects.Count(), 1);
     EXPECT_EQ(objects["3"]["entityId"].ToText(), "house");
+}
+
+// The attacker wins without a connection, and is raided before the next login. The loot that hadn't been saved stays
+// where it was: both cities are as the server knows them.
+TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
+    const std::string own = "users/" + attacker->id, batch = own + "/batch";
+    const JsonValue city =
+        Record(R"({"name64":"Qm9i","attribs":{"AGE":"3"},"stats":{"GOLD":50},"lifetimeQuestStats":{}})");
+    attacker->Save(batch, "model", "insert", "", city);
+    attacker->Save(batch, "playerStatusModel", "insert", "", Record(R"({"shield_end_time":0})"));
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+    ReportEvent(R"({"eventType":0,"step":9,"goldStolen":30})");
+    Database database(folder / "data/players.db");
+    const std::string known = NewestSave(database, JsonValue(attacker->id).ToLong());
+
+    const auto makeAction = [](const char* type, const char* key, JsonValue data) {
+        return JsonValue::MakeMap({{"type", type}, {"action", "update"}, {"key", key}, {"data", std::move(data)}});
+    };
+    JsonValue richer = city, result = MakeAttackRecord(5);
+    richer.Entry("stats").Set("GOLD", 999);
+    result.Set("goldStolen", 400);
+    const JsonValue actions = JsonValue::MakeList(
+        {makeAction("model", "", JsonValue::MakeMap({{"blobData", ToJson(richer)}})),
+         makeAction("attackHistoryData", "77", Record(R"({"eventType":0,"step":20,"goldStolen":370})")),
+         makeAction("attackHistoryData", "77", Record(R"({"eventType":4,"step":21,"tactic":"heal","level":1})"))});
+    const JsonValue saves = JsonValue::MakeList(
+        {JsonValue::MakeMap(
+             {{"request", "a"}, {"path", batch}, {"body", ToJson(JsonValue::MakeMap({{"actions", actions}}))}}),
+         JsonValue::MakeMap({{"request", "b"},
+                             {"path", own + "/attacks"},
+                             {"body", ToJson(JsonValue::MakeMap({{"record", result}}))}})});
+    const auto logIn = [&](const std::string& newest) {
+        return Post(attacker->base + "login", ToJson(JsonValue::MakeMap({{"playerId", attacker->id},
+                                                                         {"uniqueDeviceId", "attacker"},
+                                                                         {"newest_save", newest},
+                                                                         {"saves", saves}})))["data"];
+    };
+
+    const OtherPlayer raider(*server, "raider");
+    PassTime(400);
+    for (const char* step : {"x", "battle_started", "battle_ended"}) {
+        JsonValue status = JsonValue::MakeMap({{"attacker_id", raider.id}, {step, true}});
+        status.Set("is_actually_under_attack", step != std::string("x"));
+        ASSERT_EQ(raider.Save("attacked/" + attacker->id + "/batch", "playerStatusModel", "update", "", status),
+                  Status::OK);
+    }
+    for (const char* answer : {"lost", "received"}) {
+        const JsonValue login = logIn(known);
+        EXPECT_TRUE(login["saves_overtaken"].ToBool()) << answer;
+        EXPECT_EQ(FromJson(login["blobs"]["model"].ToText())["stats"]["GOLD"].ToInt(), 50) << answer;
+        EXPECT_EQ(RatingOf(*attacker), 230) << answer;
+    }
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    const JsonValue& record = news[0]["metadata"]["ahd"];
+    EXPECT_EQ(record["stars"].ToInt(), 5);
+    EXPECT_EQ(record["goldStolen"].ToInt(), 30);
+    EXPECT_EQ(record["tacticsUsed"].Count(), 1);
+
+    // Nothing is missing if all had arrived before the raid.
+    database.Run("UPDATE newest_saves SET request = 'b' WHERE player = ?", attacker->id);
+    OvertakeSaves(database, JsonValue(attacker->id).ToLong());
+    EXPECT_FALSE(logIn("a").Has("saves_outdated"));
 }
 
 }  // namespace

@@ -145,7 +145,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
     const bool isRanked = battle.kind == BattleKind::Ranked;
     const AttackLimits raid(call.database, isRanked ? battle.defender : -1);
-    if (!result && isRanked && !WasFought(record) && !raid.HasDoneHarm()) {
+    if (!result && battle.kind != BattleKind::War && !WasFought(record) && !raid.HasDoneHarm()) {
         call.database.Run("DELETE FROM battles WHERE id = ?", id);
         return battle;
     }

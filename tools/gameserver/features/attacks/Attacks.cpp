@@ -93,7 +93,7 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
         SettleRaid(call, target.defender);
         SetStage(call, target.defender, Stage::Fought);
         AttackLimits::Begin(call, target.defender);
-        SetNewestSave(call.database, target.defender, {});  // refuses saves that the defender hasn't sent yet
+        OvertakeSaves(call.database, target.defender);
     } else if (target.given["battle_ended"].ToBool()) {
         if (!isFought) return Reply::Decline("no such battle");
         SetStage(call, target.defender, Stage::Over);
