@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "battle/replay/AttackHistoryData.h"
+#include "core/io/UtilEncoding.h"
+#include "features/Saves.h"
 #include "gameserver/ServerFixture.h"
 #include "server/transport/ServerContentTypes.h"
 
@@ -80,6 +82,7 @@ class AttackTest : public ServerTest {
         return JsonValue::MakeMap(
             {{"uniqueId", 77}, {"attackerId", attacker->id}, {"attackeeId", defender->id}, {"stars", stars}});
     }
+    void HavePlayedForLong() const { Database(folder / "data/players.db").Run("DELETE FROM newcomers"); }
     JsonValue ReportStart(const JsonValue& record) const {
         const std::string replay = game::ContentType::PackAsBase64(R"({"commands":[],"commandTimes":[]})");
         return Act(*attacker, "attackHistoryData", "insert", "77",
@@ -96,6 +99,7 @@ class AttackTest : public ServerTest {
         return owners;
     }
     void StartFighting() {
+        HavePlayedForLong();
         PassTime(400);
         ASSERT_EQ(Step(*attacker, false), Status::OK);
         ASSERT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
@@ -115,6 +119,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
                     loot = Record(R"({"stats":{"GOLD":100,"GEMS":0,"collectible_type1":1}})");
     EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "the defender is at play";
     PassTime(400);
+    HavePlayedForLong();
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "no attack runs";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::DECLINED) << "nobody has looked at the city";
 
@@ -205,6 +210,90 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     EXPECT_EQ(claim(back), Status::OK);
     EXPECT_EQ(claim(back), Status::DECLINED);
     EXPECT_TRUE(Read(back, "users/" + back.id + "/attacks")["data"]["attacks"][0]["redeemed"].ToBool());
+}
+
+// The attacker's game may fall silent at any moment, on purpose or not.
+TEST_F(AttackTest, ARaidIsSettledThoughItsAttackerNeverReportsIt) {
+    enum class Reported { Nothing, Start, StartAndTroops, AnEmptyResult };
+    for (const Reported reported :
+         {Reported::Nothing, Reported::Start, Reported::StartAndTroops, Reported::AnEmptyResult}) {
+        SCOPED_TRACE(static_cast<int>(reported));
+        Database database(folder / "data/players.db");
+        database.Run("UPDATE players SET rating = 500");
+        database.Run("DELETE FROM battles");
+        StartFighting();
+        if (reported != Reported::Nothing) ReportStart(MakeAttackRecord(0));
+        if (reported == Reported::StartAndTroops)
+            ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+        if (reported == Reported::AnEmptyResult) ReportResult(MakeAttackRecord(0));
+        EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0,"collectible_type1":0}})")), Status::OK);
+        for (const int seconds : {300, 6 * 3600}) {
+            PassTime(seconds);
+            EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "whoever is robbed is left in peace";
+        }
+
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+        ASSERT_EQ(news.Count(), 1);
+        const auto record = game::AttackHistoryData::FromServer(news[0]);
+        ASSERT_TRUE(record);
+        EXPECT_EQ(record->goldStolen, 80);
+        EXPECT_EQ(news[0]["metadata"]["ahd"]["tradeGoodsStolen"]["collectible_type1"].ToInt(), 2);
+        EXPECT_EQ(std::to_string(record->attacker.id), attacker->id);
+        EXPECT_LT(RatingOf(*attacker), 500) << "no star";
+        EXPECT_GT(RatingOf(*defender), 500);
+        database.Run(R"(UPDATE blobs SET data = '{"attribs":{"AGE":"3"},"stats":{"GOLD":500,"collectible_type1":4}}' )"
+                     "WHERE player = ? AND type = 'model'",
+                     defender->id);
+        PassTime(24 * 3600);
+    }
+}
+
+TEST_F(AttackTest, TheNextRaidDoesNotHideTheLast) {
+    const OtherPlayer accomplice(*server, "accomplice");
+    StartFighting();
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
+    PassTime(9 * 3600);
+    EXPECT_EQ(Step(accomplice, false), Status::OK);
+    EXPECT_EQ(Step(accomplice, true, "battle_started"), Status::OK);
+    PassTime(300);
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
+}
+
+TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
+    const OtherPlayer third(*server, "third");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":450}})")), Status::OK);
+    PassTime(3600);
+    EXPECT_EQ(Step(third, false), Status::DECLINED);
+    JsonValue result = MakeAttackRecord(5);
+    result.Set("goldStolen", 70);
+    EXPECT_EQ(ReportResult(result)["data"]["ratingDelta"].ToInt(), 30);
+    const OtherPlayer back(*server, "defender");
+    const JsonValue news = back.Ask("users/" + back.id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 5);
+    EXPECT_EQ(news[0]["metadata"]["ahd"]["goldStolen"].ToInt(), 70) << "with the attacker's bonus";
+}
+
+TEST_F(AttackTest, AFriendWhoLosesOnPurposeBringsCrownsOnceADay) {
+    std::vector<int32_t> rewards;
+    for (const int hours : {0, 1, 25}) {
+        PassTime(hours * 3600);
+        StartFighting();
+        ReportStart(MakeAttackRecord(0));
+        JsonValue defeat = MakeAttackRecord(0);
+        defeat.Set("troopsDestroyed", 50);
+        defeat.Set("defenseReward", 8);
+        EXPECT_EQ(ReportResult(defeat)["status_code"].ToInt(), Status::OK);
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+        ASSERT_EQ(news.Count(), 1);
+        rewards.push_back(news[0]["metadata"]["ahd"]["defenseReward"].ToInt());
+    }
+    EXPECT_EQ(rewards, (std::vector{8, 0, 8}));
 }
 
 TEST_F(AttackTest, WhoOnlyWatchesTheCountdownRunOutLosesNothing) {
@@ -345,6 +434,7 @@ TEST_F(AttackTest, BattlesForACityFollowEachOtherNoFasterThanTheyTake) {
 TEST_F(AttackTest, NobodyWinsABattleASecond) {
     std::vector<std::unique_ptr<OtherPlayer>> away = FoundCities(10);
     PassTime(400);
+    HavePlayedForLong();
     int fought = 0;
     for (std::unique_ptr<OtherPlayer>& next : away) {
         defender = std::move(next);
@@ -355,11 +445,28 @@ TEST_F(AttackTest, NobodyWinsABattleASecond) {
     EXPECT_EQ(Step(*attacker, false), Status::OK);
 }
 
+// Accounts cost nothing, so any number of them could rob everybody who is away.
+TEST_F(AttackTest, NewAccountsAttackOnlyRivals) {
+    PassTime(400);
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    const auto isOpen = [&] {
+        const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100})")["data"]["players"];
+        attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");
+        const bool isAdmitted = Step(*attacker, false) == Status::OK;
+        EXPECT_EQ(found[0]["id"].ToText() == defender->id, isAdmitted);
+        return isAdmitted;
+    };
+    EXPECT_FALSE(isOpen());
+    HavePlayedForLong();
+    EXPECT_TRUE(isOpen());
+}
+
 TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     constexpr int MOST_HELD = 6;
     FoundCities(20);
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
+    HavePlayedForLong();
     JsonValue search = Record(R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
     for (int i = 0; i < 10; ++i) {
         const JsonValue found = attacker->Ask("matchmaking", ToJson(search))["data"]["players"];
@@ -375,6 +482,7 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
 TEST_F(AttackTest, NobodyAttacksAllies) {
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
+    HavePlayedForLong();
     const auto isOffered = [&] {
         const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
         attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");
@@ -439,6 +547,16 @@ TEST_F(AttackTest, AnEndlessArmyMakesNoEndlessRecord) {
     EXPECT_LT(ToJson(news).size(), 100'000u);
 }
 
+TEST_F(AttackTest, OthersSeeANameInOneLine) {
+    const JsonValue hostile =
+        JsonValue::MakeMap({{"name64", game::Util::Base64Encode("A\n\nB")},
+                            {"attribs", JsonValue::MakeMap({{"allianceName64", game::Util::Base64Encode("C\x1b")}})}});
+    defender->Save("users/" + defender->id + "/batch", "model", "update", "", hostile);
+    const JsonValue seen = FromJson(Read(*attacker, "cities/" + defender->id + "/model")["data"]["data"].ToText());
+    EXPECT_EQ(game::Util::Base64Decode(seen["name64"].ToText()), "A  B");
+    EXPECT_EQ(game::Util::Base64Decode(seen["attribs"]["allianceName64"].ToText()), "C ");
+}
+
 // Earlier clients saved them as objects of the city, and attackers refuse a city that holds troops.
 TEST_F(AttackTest, OthersGetACityWithoutItsTroopsAndCitizens) {
     for (const char* kind : {"soldier", "citizen"}) {
@@ -453,6 +571,72 @@ TEST_F(AttackTest, OthersGetACityWithoutItsTroopsAndCitizens) {
     const JsonValue objects = FromJson(FromJson(engine::Http::Fetch({.url = url}).body)["data"]["data"].ToText());
     EXPECT_EQ(objects.Count(), 1);
     EXPECT_EQ(objects["3"]["entityId"].ToText(), "house");
+}
+
+// The attacker wins without a connection, and is raided before the next login. The loot that hadn't been saved stays
+// where it was: both cities are as the server knows them.
+TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
+    const std::string own = "users/" + attacker->id, batch = own + "/batch";
+    const JsonValue city =
+        Record(R"({"name64":"Qm9i","attribs":{"AGE":"3"},"stats":{"GOLD":50},"lifetimeQuestStats":{}})");
+    attacker->Save(batch, "model", "insert", "", city);
+    attacker->Save(batch, "playerStatusModel", "insert", "", Record(R"({"shield_end_time":0})"));
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+    ReportEvent(R"({"eventType":0,"step":9,"goldStolen":30})");
+    Database database(folder / "data/players.db");
+    const std::string known = NewestSave(database, JsonValue(attacker->id).ToLong());
+
+    const auto makeAction = [](const char* type, const char* key, JsonValue data) {
+        return JsonValue::MakeMap({{"type", type}, {"action", "update"}, {"key", key}, {"data", std::move(data)}});
+    };
+    JsonValue richer = city, result = MakeAttackRecord(5);
+    richer.Entry("stats").Set("GOLD", 999);
+    result.Set("goldStolen", 400);
+    const JsonValue actions = JsonValue::MakeList(
+        {makeAction("model", "", JsonValue::MakeMap({{"blobData", ToJson(richer)}})),
+         makeAction("attackHistoryData", "77", Record(R"({"eventType":0,"step":20,"goldStolen":370})")),
+         makeAction("attackHistoryData", "77", Record(R"({"eventType":4,"step":21,"tactic":"heal","level":1})"))});
+    const JsonValue saves = JsonValue::MakeList(
+        {JsonValue::MakeMap(
+             {{"request", "a"}, {"path", batch}, {"body", ToJson(JsonValue::MakeMap({{"actions", actions}}))}}),
+         JsonValue::MakeMap({{"request", "b"},
+                             {"path", own + "/attacks"},
+                             {"body", ToJson(JsonValue::MakeMap({{"record", result}}))}})});
+    const auto logIn = [&](const std::string& newest) {
+        return Post(attacker->base + "login", ToJson(JsonValue::MakeMap({{"playerId", attacker->id},
+                                                                         {"uniqueDeviceId", "attacker"},
+                                                                         {"newest_save", newest},
+                                                                         {"saves", saves}})))["data"];
+    };
+
+    const OtherPlayer raider(*server, "raider");
+    PassTime(400);
+    for (const char* step : {"x", "battle_started", "battle_ended"}) {
+        JsonValue status = JsonValue::MakeMap({{"attacker_id", raider.id}, {step, true}});
+        status.Set("is_actually_under_attack", step != std::string("x"));
+        ASSERT_EQ(raider.Save("attacked/" + attacker->id + "/batch", "playerStatusModel", "update", "", status),
+                  Status::OK);
+    }
+    for (const char* answer : {"lost", "received"}) {
+        const JsonValue login = logIn(known);
+        EXPECT_TRUE(login["saves_overtaken"].ToBool()) << answer;
+        EXPECT_EQ(FromJson(login["blobs"]["model"].ToText())["stats"]["GOLD"].ToInt(), 50) << answer;
+        EXPECT_EQ(RatingOf(*attacker), 230) << answer;
+    }
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    const JsonValue& record = news[0]["metadata"]["ahd"];
+    EXPECT_EQ(record["stars"].ToInt(), 5);
+    EXPECT_EQ(record["goldStolen"].ToInt(), 30);
+    EXPECT_EQ(record["tacticsUsed"].Count(), 1);
+
+    // Nothing is missing if all had arrived before the raid.
+    database.Run("UPDATE newest_saves SET request = 'b' WHERE player = ?", attacker->id);
+    OvertakeSaves(database, JsonValue(attacker->id).ToLong());
+    EXPECT_FALSE(logIn("a").Has("saves_outdated"));
 }
 
 }  // namespace

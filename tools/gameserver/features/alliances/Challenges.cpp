@@ -4,6 +4,7 @@
 
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
+#include "engine/ControlCharacters.h"
 #include "features/Sync.h"
 #include "features/alliances/AllianceChat.h"
 #include "features/alliances/Alliances.h"
@@ -33,7 +34,8 @@ constexpr const char* ATTACKS_ON_CHALLENGE =
 Reply CreateChallenge(Call& call) {
     Database& database = call.database;
     const int64_t alliance = MembershipOf(database, call.player).alliance;
-    const std::string text = game::Util::Base64Decode(call.body["message"].ToText());
+    const std::string text =
+        engine::ReplaceControlCharacters(game::Util::Base64Decode(call.body["message"].ToText()), ' ');
     const int32_t layout = call.body["layoutIndex"].ToInt(-1);
     if (alliance == -1) return {Status::NOT_IN_ALLIANCE, {}, "in no alliance", false};
     if (layout < 0 || layout >= MOST_LAYOUTS || game::ToUtf16(text).size() > LONGEST_CHALLENGE)
@@ -62,10 +64,14 @@ std::optional<Reply> RefuseAttack(Call& call, int64_t challenger) {
     if (!rows.Next() || rows.Number(1) != MembershipOf(call.database, call.player).alliance)
         return Reply::Decline("no such challenge");
     if (call.Seconds() - rows.Number(0) >= DAY_SECONDS) return Reply::Decline("the challenge is over");
+    // The countdown starts a battle although the attacker may only look, which doesn't count.
     const bool hasAttacked =
         call.database
-            .Query("SELECT 1 FROM battles WHERE attacker = ? AND defender = ? AND NOT ranked AND started >= ?",
-                   call.player, challenger, rows.Number(0))
+            .Query(
+                "SELECT 1 FROM battles WHERE attacker = ? AND defender = ? AND NOT ranked AND started >= ? AND "
+                "(settled OR EXISTS (SELECT 1 FROM battle_events WHERE battle = id AND "
+                "coalesce(data ->> '$.troop', data ->> '$.tactic') IS NOT NULL))",
+                call.player, challenger, rows.Number(0))
             .Next();
     return hasAttacked ? std::optional(Reply::Decline("has attacked already")) : std::nullopt;
 }

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "core/io/UtilEncoding.h"
+#include "engine/ControlCharacters.h"
 #include "features/Batch.h"
+#include "features/GlobalSettings.h"
 #include "features/Stock.h"
 #include "features/alliances/Alliances.h"
 #include "features/alliances/Donations.h"
@@ -55,7 +57,7 @@ int32_t PromiseTroop(Call& call, JsonValue& data) {
     if (!base || housing < 1 || !IsTroop(troop)) return WarStatus::DECLINED;
     const Given given = CountGiven(call, base);
     if (given.housing + housing > base.data["territory_donated_defensive_troop_capacity"].ToLong() ||
-        given.troopsOfCaller >= Rules()["alliances"]["mostTroopsFromOne"].ToLong())
+        given.troopsOfCaller >= GlobalSettings::Number("TROOP_DONATIONS"))
         return WarStatus::DECLINED;
     call.database.Run(
         "INSERT INTO war_donations (war, player, donor, housing, data, promised, given) VALUES (?, ?, ?, ?, ?, ?, 0)",
@@ -105,7 +107,8 @@ int32_t GiveTactic(Call& call, JsonValue&) {
 
 int32_t AskForTroops(Call& call, JsonValue&) {
     const WarTerritory territory = FindTerritory(call);
-    const std::string message = game::Util::Base64Decode(call.body["donation_message64"].ToText());
+    const std::string message =
+        engine::ReplaceControlCharacters(game::Util::Base64Decode(call.body["donation_message64"].ToText()), ' ');
     if (territory.base.player != call.player || territory.war.PhaseAt(call.Seconds()) != WarPhase::Planning ||
         message.size() > LONGEST_MESSAGE)
         return WarStatus::DECLINED;
