@@ -303,6 +303,7 @@ int main(int count, char** arguments) {
     fmt::print("{:20} {:>29} {:>29}\n{:20}", "longest, in seconds", "a friend", "one who has just begun", "");
     for (int i = 0; i < 2; ++i) fmt::print("{:>6}{:>6}{:>7}{:>7}    ", "save", "sync", "login", "+saves");
     fmt::print("\n");
+    std::fflush(stdout);
     bool hasFailed = false;
     for (const Attack& attack : MakeAttacks(players)) {
         if (count > 1 && std::string_view(attack.name).find(arguments[1]) == std::string_view::npos) continue;
