@@ -81,10 +81,10 @@ TEST_F(HostileClientsTest, IdleConnectionsLeaveRoomForOthers) {
 
 TEST_F(HostileClientsTest, LongBodiesThatNeverEndLeaveRoomForOthers) {
     std::list<RawConnection> senders;
-    const std::string part(Limits::REQUEST_BYTES - 1, 'x');
+    const std::string part(Limits::LOGIN_BYTES - 1, 'x');
     for (int i = 0; i < 30; ++i) {
         senders.emplace_back(server->Port())
-            .Send(fmt::format("POST /krb/login HTTP/1.1\r\nContent-Length: {}\r\n\r\n", Limits::REQUEST_BYTES));
+            .Send(fmt::format("POST /krb/login HTTP/1.1\r\nContent-Length: {}\r\n\r\n", Limits::LOGIN_BYTES));
         senders.back().Send(part);
     }
     EXPECT_FALSE(OtherPlayer(server->Address() + "/", "newcomer").token.empty());
@@ -139,7 +139,7 @@ TEST_F(HostileClientsTest, PasswordGuessesLeaveRoomForOthers) {
 
 TEST_F(HostileClientsTest, NewAccountsTakeTheirTurnsTogether) {
     Database database(folder / "data/players.db");
-    database.Run("UPDATE players SET created = 0");  // the victim has played for long
+    database.Run("DELETE FROM newcomers");  // the victim has played for long
     const std::string batch =
         Batch(R"({"type":"model","action":"update","data":{"blobData":"{\"attribs\":{\"AGE\":5}}"}})", 3000);
     std::atomic<bool> isOver = false;
@@ -185,7 +185,7 @@ TEST_F(HostileClientsTest, APlayerStoresAndReadsOnlySoMuch) {
 }
 
 TEST_F(HostileClientsTest, ALoginBringsManySavesInTurnsAndWithinTheLimits) {
-    constexpr int SAVES = 10, ACTIONS = 2000, RECORD_BYTES = 300'000;
+    constexpr int SAVES = 10, ACTIONS = 1000, RECORD_BYTES = 250'000;
     const OtherPlayer hoarder(server->Address() + "/", "hoarder");
     Database database(folder / "data/players.db");
     JsonValue saves = JsonValue::MakeList();

@@ -46,7 +46,7 @@ TEST_F(ServerTest, ADeviceThatRemembersACityGetsNoNewOneUnasked) {
 TEST_F(ServerTest, SmallRequestsCostLittle) {
     const std::string login = server->Address() + "krb/login";
     const std::string bodies[] = {
-        R"({"uniqueDeviceId":")" + std::string(Limits::UNPACKED_BYTES, 'x') + "\"}",
+        R"({"uniqueDeviceId":")" + std::string(Limits::LOGIN_BYTES, 'x') + "\"}",
         R"({"uniqueDeviceId":"a","list":[)" + Repeat("0,", Limits::JSON_VALUES) + "0]}",
         R"({"uniqueDeviceId":"a","list":)" + Repeat("[", 100) + Repeat("]", 100) + "}",
     };

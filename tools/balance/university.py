@@ -201,9 +201,11 @@ if __name__ == "__main__":
     pictures = [f'<image id="master_{master.ref}" collection="portraits" spriteName="portrait_master_{master.ref}" />' for master in MASTERS]
     pictures += [f'<image id="skill_{skill.picture}" collection="portraits" spriteName="portrait_skill_{skill.picture}" />'
                  for master in MASTERS for *_, skill in walk(master)]
+    signs = {"attack": "attack", "bonus": "add", "chance": "star", "coin": "coins", "duration": "clock", "food": "food",
+             "health": "health", "oil": "oil", "sale": "upgrade", "speed": "speed"}
+    pictures += [f'<image id="icon_{name}" spriteName="icon_{sprite}" />' for name, sprite in signs.items()]
+    # The same in the row of a skill's bonus.
+    pictures += [f'<image id="row_icon_{name}" spriteName="round_{sprite}" />' for name, sprite in signs.items()]
     pictures += [f'<image id="{name}" spriteName="{sprite}" />' for name, sprite in {
-        "icon_attack": "icon_attack", "icon_bonus": "icon_add", "icon_chance": "icon_star", "icon_coin": "icon_coins",
-        "icon_duration": "icon_clock", "icon_food": "icon_food", "icon_health": "icon_health", "icon_oil": "icon_oil",
-        "icon_sale": "icon_upgrade", "icon_speed": "icon_speed", "icon_action_university": "round_university",
-        "icon_action_lock": "round_lock", "diploma": "icon_university"}.items()]
+        "icon_action_university": "round_university", "icon_action_lock": "round_lock", "diploma": "icon_university"}.items()]
     write("config/university/pictures.xml", "parentContainer", pictures, source)

@@ -109,6 +109,7 @@ def place_for_wars(player, folder):
 
 def write_server(folder, words):
     player = Stored(folder)
+    player.run("DELETE FROM newcomers WHERE player = ?", player.id)  # such a city takes long
     place_for_wars(player, folder)
     player.record("allianceInvitation", 1 << 30)  # no invitation opens over the city before that day
     for key, value in words.items():

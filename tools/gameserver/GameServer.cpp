@@ -16,11 +16,13 @@
 #include "Storage.h"
 #include "Wire.h"
 #include "engine/BootTime.h"
+#include "features/Batch.h"
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
 #include "features/Stock.h"
 #include "features/accounts/Accounts.h"
+#include "features/accounts/Platform.h"
 #include "features/alliances/AllianceChat.h"
 
 namespace gameserver {
@@ -52,12 +54,14 @@ GameServer::GameServer(ServerOptions options)
       m_exchanges(m_options.exchangesFile) {
     m_offline.from = m_clock.Raise(0);
     RecoverCities(m_database, m_options.dataFolder);
+    DeleteTooLargeRecords(m_database);
     const bool isCopied = CopyDatabase(m_database, m_options.dataFolder);
     if (m_options.drivenClock) SeedDraws(static_cast<uint32_t>(m_clock.Raise(0)));
     m_offline.to = Now({});
     if (isCopied) m_nextCopy = m_offline.to + COPY_MILLISECONDS;
     m_doorkeeper = std::make_unique<Database>(DatabasePath(m_options.dataFolder));
-    m_listener.admit = [this](const HttpRequest& request) { return Admit(request); };
+    m_listener.mostBytes = [this](const HttpRequest& request) { return MostBytes(request); };
+    m_listener.assign = [this](const HttpRequest& request) { return AssignTurn(request); };
     m_listener.answer = [this](const HttpRequest& request) { return AnswerOrReport(request); };
     m_port = m_listener.Bind(m_options.port);
 }
@@ -70,26 +74,51 @@ std::string GameServer::Address() const {
     return fmt::format("http://127.0.0.1:{}/", m_port);
 }
 
-// Only requests with a session may have a long body, and those that can't have a session yet. Anybody can found any
-// number of accounts, so all new ones take their turns together, as strangers do.
-Admission GameServer::Admit(const HttpRequest& request) {
+// Only requests with a session may have a long body, and those that can't have a session yet.
+size_t GameServer::MostBytes(const HttpRequest& request) {
+    if (const OpenRoute* open = FindOpenRoute(request.method, request.path)) return open->bodyBytes;
+    if (request.path == LOG_PATH) return Limits::LONG_STRANGER_BYTES;
+    const bool isShort = request.bodySize <= Limits::STRANGER_BYTES;
+    return isShort || FindPlayer(request) == -1 ? Limits::STRANGER_BYTES : Limits::REQUEST_BYTES;
+}
+
+// Players have turns of their own, also when they log in. Anybody can found any number of accounts, so all new ones
+// take theirs together, as strangers do.
+Turn GameServer::AssignTurn(const HttpRequest& request) {
     constexpr int SHARED = 2;  // at once
-    const auto admitStranger = [](size_t bodyBytes) { return Admission{bodyBytes, "strangers", SHARED}; };
-    if (const OpenRoute* open = FindOpenRoute(request.method, request.path))
-        return open->prepare ? Admission{open->bodyBytes, "slow work", 1, Limits::WAITING_SLOW_WORK}
-                             : admitStranger(open->bodyBytes);
-    if (request.path == LOG_PATH) return admitStranger(Limits::LONG_STRANGER_BYTES);
-    const std::string session = request.Parameter(request.path.starts_with(CHAT_PREFIX) ? "sessionId" : "token");
-    if (session.empty()) return admitStranger(Limits::STRANGER_BYTES);
+    const std::string type = request.Header("content-type");
+    const size_t bytes = UnpackedSize(type, request.body);
+    const OpenRoute* open = FindOpenRoute(request.method, request.path);
+    const double work = static_cast<double>(bytes) * Limits::SECONDS_A_BYTE;
+    const double seconds = open ? std::min(work, Limits::TURN_SECONDS) : work;  // a login lets others have their turns
+    const JsonValue fields = open ? ReadFirstFields(type, request.body) : JsonValue();
     try {
-        const int64_t player = PlayerOfSession(*m_doorkeeper, session);
-        if (player == -1) return admitStranger(Limits::STRANGER_BYTES);
-        if (IsNewcomer(*m_doorkeeper, player)) return {Limits::REQUEST_BYTES, "newcomers", SHARED};
-        return {Limits::REQUEST_BYTES, std::to_string(player)};
+        // New names cost nothing either, so they wait elsewhere than those that exist.
+        if (open && open->prepare) {
+            const int64_t user = UserOfName(*m_doorkeeper, fields["name"].ToText());
+            return {"slow work", std::to_string(user), 1, Limits::WAITING_SLOW_WORK};
+        }
+        const int64_t player = open ? PlayerOfDevice(*m_doorkeeper, fields) : FindPlayer(request);
+        if (player != -1 && IsNewcomer(*m_doorkeeper, player))
+            return {.group = "newcomers", .client = std::to_string(player), .atOnce = SHARED, .seconds = seconds};
+        if (player != -1) return {.group = std::to_string(player), .seconds = seconds};
     } catch (const DatabaseError& error) {
         Log(fmt::format("{}: {}", request.path, error.what()));
     }
-    return admitStranger(Limits::STRANGER_BYTES);
+    const char* kind = bytes == 0 ? "no body" : bytes <= Limits::SMALL_BYTES ? "small" : "large";
+    return {.group = "strangers", .client = kind, .atOnce = SHARED, .seconds = seconds};
+}
+
+// By the session. Returns -1 for a stranger.
+int64_t GameServer::FindPlayer(const HttpRequest& request) {
+    const std::string session = request.Parameter(request.path.starts_with(CHAT_PREFIX) ? "sessionId" : "token");
+    if (session.empty()) return -1;
+    try {
+        return PlayerOfSession(*m_doorkeeper, session);
+    } catch (const DatabaseError& error) {
+        Log(fmt::format("{}: {}", request.path, error.what()));
+        return -1;
+    }
 }
 
 int64_t GameServer::Now(const HttpRequest& request) {
@@ -154,9 +183,10 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     if (!refusal && !request.body.empty()) {
         lock.unlock();
         const std::optional<std::string> text =
-            UnpackBody(request.Header("content-type"), request.body, open ? open->bodyBytes : Limits::UNPACKED_BYTES);
+            UnpackBody(request.Header("content-type"), request.body, open ? open->bodyBytes : Limits::REQUEST_BYTES);
         if (text && text->size() > Limits::LARGE_BYTES) largeLock.lock();
-        if (!text || !ReadBody(*text, call.body)) return {.status = 400};
+        const size_t mostValues = open ? Limits::JSON_VALUES : Limits::BODY_VALUES;
+        if (!text || !ReadBody(*text, mostValues, call.body)) return {.status = 400};
         lock.lock();
         refusal = CheckAccess(request, owner, open, call);  // another device may have logged in meanwhile
     }
@@ -249,7 +279,10 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"}
                                  : HandleWithinStorage(route.handler, call)};
     if (answered.reply.status != Status::OK) return answered;  // without a commit, so nothing has changed
-    if (isSave) SetNewestSave(m_database, call.player, id);
+    if (isSave) {
+        SetNewestSave(m_database, call.player, id);
+        CountPlay(call);
+    }
     if (!id.empty() && (route.effect != Effect::None || answered.reply.isKept)) {
         answered.text = Envelope(answered.reply, call.now);
         KeepAnswer(call.player, id, answered.text);

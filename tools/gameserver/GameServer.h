@@ -38,7 +38,9 @@ class GameServer {
     void Serve(int socket) { m_listener.Serve(socket); }  // a connection that was accepted elsewhere
 
   private:
-    Admission Admit(const HttpRequest& request);
+    size_t MostBytes(const HttpRequest& request);
+    Turn AssignTurn(const HttpRequest& request);
+    int64_t FindPlayer(const HttpRequest& request);
     HttpAnswer AnswerOrReport(const HttpRequest& request) noexcept;
     HttpAnswer Answer(const HttpRequest& request);
     HttpAnswer AnswerGameRequest(const HttpRequest& request);

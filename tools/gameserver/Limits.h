@@ -12,18 +12,27 @@ inline constexpr size_t HELD_BYTES = 48u << 20;  // of requests and answers on t
 inline constexpr size_t LEAST_BYTES_A_SECOND = 16u << 10;
 inline constexpr size_t HEAD_BYTES = 16u << 10;          // of a request
 inline constexpr size_t PARAMETERS = 50, HEADERS = 100;  // of a request
-inline constexpr size_t REQUEST_BYTES = 8u << 20;        // of a body on the wire
-inline constexpr size_t STRANGER_BYTES = 128u << 10;     // the same, without a session
+// Of a body, also unpacked. A full city of the last age, saved whole after a day, has 600 records with 13,000 values,
+// in 250 KB. A game makes some 30 saves before it stops without a connection, or 150 if the player taps all the time;
+// they have 5 KB each, which the next login brings.
+inline constexpr size_t REQUEST_BYTES = 1u << 20;
+inline constexpr size_t LOGIN_BYTES = 4u << 20;
+inline constexpr size_t STRANGER_BYTES = 16u << 10;      // the same, without a session
 inline constexpr size_t LONG_STRANGER_BYTES = 1u << 20;  // of log lines and analytics
 inline constexpr size_t MESSAGE_BYTES = 256u << 10;      // of a web socket
 
+// --- turns
+inline constexpr double FREE_SECONDS = 0.1;  // of processor time in a minute: more than a game needs
+inline constexpr double SECONDS_A_BYTE = 2e-7;
+inline constexpr size_t SMALL_BYTES = 8u << 10;  // of a stranger's body; a login without unsent saves has 1 KB
+
 // --- bodies
-inline constexpr size_t UNPACKED_BYTES = 8u << 20;
 inline constexpr size_t LARGE_BYTES = 128u << 10;  // larger ones are read one at a time: values take far more room
-inline constexpr size_t JSON_VALUES = 250'000;     // in a body, or in JSON that a body holds as text
+inline constexpr size_t BODY_VALUES = 60'000;      // with those in JSON that the body holds as text
+inline constexpr size_t JSON_VALUES = 250'000;     // the same in a login, and in what is stored
 inline constexpr int JSON_DEPTH = 48;
 inline constexpr size_t WAITING_SLOW_WORK = 20;  // logins with a password, which are slow on purpose
-inline constexpr int BATCH_ACTIONS = 10'000;
+inline constexpr int BATCH_ACTIONS = 2'000;
 // Of processor time. The largest save of a real city takes 0.06, on a slow machine far more.
 inline constexpr double BATCH_SECONDS = 1;
 inline constexpr double TURN_SECONDS = 0.03;  // the same, of the saves that a login brings, before others have a turn

@@ -293,8 +293,7 @@ bool Listener::TakeInput(Connection& connection) {
         if (refusal != 0) return refuse(refusal);
         input.erase(0, end + END.size());
         connection.hasHead = true;
-        connection.admission = admit(request);
-        request.isTooLong = request.bodySize > connection.admission.bodyBytes;
+        request.isTooLong = request.bodySize > mostBytes(request);
         constexpr std::string_view GO_ON = "HTTP/1.1 100 Continue\r\n\r\n";
         if (request.isAwaited && !request.isTooLong && input.empty())
             ::send(connection.socket, GO_ON.data(), GO_ON.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
@@ -311,11 +310,7 @@ bool Listener::TakeInput(Connection& connection) {
         return true;
     }
     connection.hasHead = false;
-    const auto client = m_clients.find(connection.admission.client);
-    if (client != m_clients.end() && client->second.waiting.size() >= connection.admission.mostWaiting)
-        return refuse(503);
-    Enqueue(connection);
-    return true;
+    return Enqueue(connection) || refuse(503);
 }
 
 bool Listener::Answer(Connection& connection, const HttpAnswer& reply) {
@@ -377,37 +372,56 @@ bool Listener::Write(Connection& connection) {
 
 // --- turns
 
-void Listener::Enqueue(Connection& connection) {
+bool Listener::Enqueue(Connection& connection) {
+    const Turn turn = assign(connection.request);
+    Group& group = m_groups[turn.group];
+    Client& client = group.clients[turn.client];
+    if (client.waiting.size() >= turn.mostWaiting) return false;
     Begin(connection, Phase::Waits);
-    Client& client = m_clients[connection.admission.client];
-    client.atOnce = connection.admission.atOnce;
-    client.waiting.push_back(connection.id);
+    // A client may close its sending side first, or send a last save and go, so only costly work asks at once.
+    connection.asksAtOnce = turn.mostWaiting != SIZE_MAX;
+    group.atOnce = turn.atOnce;
+    client.waiting.push_back({connection.id, turn.seconds});
+    return true;
+}
+
+std::pair<Listener::Group*, Listener::Client*> Listener::ChooseNext() {
+    const auto rank = [](double used, const Client& client) {
+        return std::max(0.0, used - Limits::FREE_SECONDS) + client.waiting.front().seconds;
+    };
+    std::pair<Group*, Client*> next;
+    for (auto& [groupName, group] : m_groups) {
+        if (group.running == group.atOnce) continue;
+        Client* first = nullptr;
+        for (auto& [name, client] : group.clients)
+            if (!client.waiting.empty() && !client.isRunning &&
+                (!first || rank(client.seconds, client) < rank(first->seconds, *first)))
+                first = &client;
+        if (first && (!next.first || rank(group.seconds, *first) < rank(next.first->seconds, *next.second)))
+            next = {&group, first};
+    }
+    return next;
 }
 
 void Listener::StartJobs() {
     while (m_running < HANDLERS) {
-        std::pair<const std::string, Client>* chosen = nullptr;
-        for (auto& entry : m_clients)
-            if (!entry.second.waiting.empty() && entry.second.running < entry.second.atOnce &&
-                (!chosen || entry.second.seconds < chosen->second.seconds))
-                chosen = &entry;
-        if (!chosen) return;
-        auto& [name, client] = *chosen;
-        const auto next = m_connections.find(client.waiting.front());
-        client.waiting.pop_front();
+        const auto [group, client] = ChooseNext();
+        if (!client) return;
+        const auto next = m_connections.find(client->waiting.front().connection);
+        client->waiting.pop_front();
         if (next == m_connections.end()) continue;  // it was closed meanwhile
-        // A client may close its sending side first, or send a last save and go, so only costly work asks at once.
-        const bool isCostly = next->second->admission.mostWaiting != SIZE_MAX;
-        if ((isCostly || Clock::now() - next->second->since > PATIENCE) && HasHungUp(next->second->socket)) {
+        Connection& connection = *next->second;
+        if ((connection.asksAtOnce || Clock::now() - connection.since > PATIENCE) && HasHungUp(connection.socket)) {
             Drop(next->first);
             continue;
         }
-        ++client.running;
+        client->isRunning = true;
+        ++group->running;
         ++m_running;
-        Begin(*next->second, Phase::Works);
+        Begin(connection, Phase::Works);
         std::lock_guard lock(m_mutex);
-        m_jobs.push_back({next->first, name, std::move(next->second->request), {}});
-        if (next->second->isSocket) m_jobs.back().request.method = "MESSAGE";
+        m_jobs.push_back({next->first, group, client, std::move(connection.request), {}});
+        if (connection.isSocket) m_jobs.back().request.method = "MESSAGE";
         m_changed.notify_one();
     }
 }
@@ -420,9 +434,10 @@ void Listener::FinishJobs() {
     }
     for (Job& job : done) {
         --m_running;
-        Client& client = m_clients.at(job.client);
-        --client.running;
-        client.seconds += job.seconds;
+        --job.group->running;
+        job.group->seconds += job.seconds;
+        job.client->isRunning = false;
+        job.client->seconds += job.seconds;
         const auto found = m_connections.find(job.connection);
         if (found == m_connections.end()) continue;
         Connection& connection = *found->second;
@@ -445,14 +460,21 @@ void Listener::Count(Connection& connection) {
     connection.held = held;
 }
 
+// Closing the largest would let many small bodies cut off a long one, so the one goes that is unfinished, or waits for
+// its turn, since longest. Players' connections go after the others, and those with an answer on its way last.
 void Listener::FreeMemory() {
+    constexpr size_t LEAST = 4096;  // less isn't worth it
+    const auto rank = [](const Connection& connection) {
+        return std::tuple(connection.phase > Phase::Works, connection.isForPlayer, connection.since);
+    };
     while (m_held > Limits::HELD_BYTES) {
-        const Connection* largest = nullptr;
+        const Connection* next = nullptr;
         for (const auto& [id, connection] : m_connections)
-            if (connection->phase != Phase::Works && (!largest || connection->held > largest->held))
-                largest = connection.get();
-        if (!largest || largest->held == 0) return;
-        Drop(largest->id);
+            if (connection->phase != Phase::Works && connection->held >= LEAST &&
+                (!next || rank(*connection) < rank(*next)))
+                next = connection.get();
+        if (!next) return;
+        Drop(next->id);
     }
 }
 
@@ -485,11 +507,16 @@ void Listener::DropSlow() {
 
 void Listener::ForgetWork() {
     constexpr double KEPT = 59.0 / 60, NOTHING = 0.001;
-    for (auto& [name, client] : m_clients) client.seconds *= KEPT;
-    std::erase_if(m_clients, [](const auto& entry) {
-        const Client& client = entry.second;
-        return client.waiting.empty() && client.running == 0 && client.seconds < NOTHING;
-    });
+    for (auto& [groupName, group] : m_groups) {
+        group.seconds *= KEPT;
+        for (auto& [name, client] : group.clients) client.seconds *= KEPT;
+        std::erase_if(group.clients, [](const auto& entry) {
+            const Client& client = entry.second;
+            return client.waiting.empty() && !client.isRunning && client.seconds < NOTHING;
+        });
+    }
+    std::erase_if(m_groups,
+                  [](const auto& entry) { return entry.second.clients.empty() && entry.second.seconds < NOTHING; });
 }
 
 }  // namespace gameserver

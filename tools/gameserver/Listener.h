@@ -15,23 +15,27 @@
 
 namespace gameserver {
 
-// What is known of a request before its body is read.
-struct Admission {
-    size_t bodyBytes = 0;     // how long the body may be
-    std::string client = {};  // who asks. Those who can't be told apart, or cost nothing to invent, are one client
-    int atOnce = 1;           // how many of this client's requests run at a time
-    size_t mostWaiting = SIZE_MAX;  // further ones get HTTP 503
+// Whose turn a request takes.
+struct Turn {
+    // Clients who can't be told apart, or cost nothing to invent, are one group, and take their turns together.
+    std::string group, client = {};  // a client's requests run one after the other
+    int atOnce = 1;                  // how many requests of the group run at a time
+    size_t mostWaiting = SIZE_MAX;   // of the client; further ones get HTTP 503
+    double seconds = 0;              // of processor time, as far as the request's size tells
 };
 
 // HTTP on the loopback address. One thread moves all bytes, and some others run the handler.
 //
 // Friends come through forwarded ports, so every connection has the same address, and limits can't depend on it.
 // Instead, when there is no place left, the connection that has rested longest is closed, and when there is no memory
-// left, the one that holds most; slow transfers are cut; and the next turn goes to the client that has taken the least
-// processor time lately.
+// left, the body that has been unfinished longest; slow transfers are cut; and the next turn goes to the group, and in
+// it to the client, that has taken the least processor time lately. Those who have taken no more than a game does are
+// equals: the smallest request is next, so nobody who only plays waits behind large ones, however many they are.
 class Listener {
   public:
-    std::function<Admission(const HttpRequest& request)> admit;  // runs on the network thread: must not wait for a lock
+    // These two run on the network thread, and must not wait for a lock.
+    std::function<size_t(const HttpRequest& head)> mostBytes;  // how long the request's body may be
+    std::function<Turn(const HttpRequest& request)> assign;
     // A handler answers 101 to turn the connection into a web socket. It is then called for each message, with the
     // request that opened the socket, the method MESSAGE and the text as the body; any status but 200 ends the socket.
     std::function<HttpAnswer(HttpRequest& request)> answer;
@@ -64,7 +68,7 @@ class Listener {
         HttpRequest request;
         bool hasHead = false;  // of the next request
         bool isSocket = false, isForPlayer = false;
-        Admission admission;
+        bool asksAtOnce = false;  // whether its client still waits, before its turn begins
         std::shared_ptr<std::FILE> file;
         int64_t fileLeft = 0;
         size_t sent = 0;          // of the output
@@ -72,14 +76,24 @@ class Listener {
         size_t moved = 0;         // how many bytes since then
         size_t held = 0;          // memory
     };
+    struct Waiting {
+        uint64_t connection = 0;
+        double seconds = 0;  // as in Turn
+    };
     struct Client {
-        std::deque<uint64_t> waiting;  // connections
-        int running = 0, atOnce = 1;
+        std::deque<Waiting> waiting;
+        bool isRunning = false;
         double seconds = 0;  // of processor time, in about the last minute
+    };
+    struct Group {
+        std::unordered_map<std::string, Client> clients;
+        int running = 0, atOnce = 1;
+        double seconds = 0;
     };
     struct Job {
         uint64_t connection = 0;
-        std::string client;
+        Group* group = nullptr;  // these two stay while one of their requests runs
+        Client* client = nullptr;
         HttpRequest request;
         HttpAnswer answer;
         double seconds = 0;  // of processor time
@@ -97,7 +111,8 @@ class Listener {
     bool Answer(Connection& connection, const HttpAnswer& answer);
     void Expect(const Connection& connection, uint32_t event);
     void Begin(Connection& connection, Phase phase);
-    void Enqueue(Connection& connection);
+    bool Enqueue(Connection& connection);  // false: too many wait
+    std::pair<Group*, Client*> ChooseNext();
     void StartJobs();
     void FinishJobs();
     void Count(Connection& connection);
@@ -112,7 +127,7 @@ class Listener {
     std::unordered_map<uint64_t, std::unique_ptr<Connection>> m_connections;
     uint64_t m_lastId;
     size_t m_held = 0;  // by all connections
-    std::unordered_map<std::string, Client> m_clients;
+    std::unordered_map<std::string, Group> m_groups;
     int m_running = 0;
     Clock::time_point m_nextCheck;
 

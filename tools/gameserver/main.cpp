@@ -9,6 +9,7 @@
 
 #include "GameServer.h"
 #include "Log.h"
+#include "core/log/DBG.h"
 
 namespace {
 
@@ -72,6 +73,8 @@ int main(int count, char** arguments) {
     sigemptyset(&signals);
     for (const int signal : {SIGTERM, SIGINT, SIGUSR1, SIGUSR2}) sigaddset(&signals, signal);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    // What damaged requests cause to be reported is limited like the rest.
+    game::DBG::SetConsole([](game::DBG::LogSeverity, const std::string& text) { gameserver::Log(text); });
     try {
         gameserver::GameServer server(std::move(options));
         std::thread running([&server] { server.Run(); });

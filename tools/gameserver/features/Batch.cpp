@@ -1,5 +1,9 @@
 #include "features/Batch.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "Limits.h"
@@ -123,6 +127,34 @@ const ActionTable BATCH_ACTIONS = {
     {"serverDataModel", ChangeServerData},
 };
 
+Action ReadAction(const JsonValue& record) {
+    return {record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]};
+}
+
+// What the action writes, if the next action that writes the same makes it needless. Otherwise empty.
+std::string RecordOf(const Action& action) {
+    constexpr std::string_view BLOBS[] = {"model", "achievement", "campaign", "leaderboard", "quest"};
+    if (action.verb != "insert" && action.verb != "update") return {};
+    if (std::ranges::count(BLOBS, action.type) > 0) return action.type;
+    const bool isObject = action.type == "genericObject" && !action.data["answer"].ToBool();
+    return isObject ? fmt::format("{} {}", action.verb, action.Id()) : std::string();
+}
+
+// Only the last version of a record is written, so that many cost like one. The game does the same: between two
+// versions that it sends there is another action, which may need the first.
+std::vector<bool> FindReplacedRecords(const JsonValue& actions) {
+    std::vector<bool> isReplaced(static_cast<size_t>(actions.Count()));
+    std::unordered_set<std::string> later;
+    for (int i = actions.Count() - 1; i >= 0; --i) {
+        std::string record = RecordOf(ReadAction(actions[i]));
+        if (record.empty())
+            later.clear();
+        else
+            isReplaced[static_cast<size_t>(i)] = !later.insert(std::move(record)).second;
+    }
+    return isReplaced;
+}
+
 Reply ApplyOwn(Call& call, const Action& action) {
     for (const auto& [type, handler] : ActionTable::Rows())
         if (type == action.type) return handler(call, action);
@@ -152,17 +184,17 @@ Reply SaveBlob(Call& call, const Action& action) {
     return {};
 }
 
-Reply ApplyActions(Call& call, ActionHandler apply) {
+Reply ApplyActions(Call& call, ActionHandler apply, const std::vector<bool>& isLeftOut) {
     const JsonValue& actions = call.body["actions"];
     if (!actions.IsList()) return Reply::Decline("no actions");
     if (actions.Count() > Limits::BATCH_ACTIONS) return Reply::Decline("too many actions");
     const double start = SecondsOfWork();
     size_t answerBytes = 0;
     JsonValue results = JsonValue::MakeList();
-    for (const JsonValue& record : actions.Items()) {
+    for (int i = 0; i < actions.Count(); ++i) {
         if (SecondsOfWork() - start > Limits::BATCH_SECONDS) return Reply::Decline("too much work in one batch");
-        Reply reply =
-            apply(call, {record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]});
+        const bool isReplaced = !isLeftOut.empty() && isLeftOut[static_cast<size_t>(i)];
+        Reply reply = isReplaced ? Reply() : apply(call, ReadAction(actions[i]));
         if (const std::string* text = reply.data.AsText()) answerBytes += text->size();
         if (answerBytes > Limits::ANSWER_BYTES) return Reply::Decline("too long an answer");
         JsonValue result = JsonValue::MakeMap({{"status_code", reply.status}});
@@ -175,9 +207,14 @@ Reply ApplyActions(Call& call, ActionHandler apply) {
 
 // Allies' help ends once for all objects, as looking for the jobs takes longer than saving them.
 Reply ApplyBatch(Call& call) {
-    Reply reply = ApplyActions(call, ApplyOwn);
+    Reply reply = ApplyActions(call, ApplyOwn, FindReplacedRecords(call.body["actions"]));
     EndHelpWithoutJob(call);
     return reply;
+}
+
+void DeleteTooLargeRecords(Database& database) {
+    for (const std::string type : {"model", "playerStatusModel", "leaderboard"})
+        database.Run("DELETE FROM blobs WHERE type = ? AND length(CAST(data AS BLOB)) > ?", type, MostBytesOf(type));
 }
 
 static const RouteTable BATCH_ROUTES = {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "Service.h"
 
@@ -33,10 +34,11 @@ using DataTopicTable = Registry<DataTopic>;
 using SavedModelListener = void (*)(Call& call, const JsonValue& model);
 using SavedModelListeners = Registry<SavedModelListener>;
 
-// Applies the actions of a batch in their order, and answers each.
-Reply ApplyActions(Call& call, ActionHandler apply);
+// Applies the actions of a batch in their order, and answers each. Those that are left out succeed.
+Reply ApplyActions(Call& call, ActionHandler apply, const std::vector<bool>& isLeftOut = {});
 Reply ApplyBatch(Call& call);  // of the player's own
 
 Reply SaveBlob(Call& call, const Action& action);
+void DeleteTooLargeRecords(Database& database);  // which an earlier version of the server has accepted
 
 }  // namespace gameserver

@@ -21,6 +21,23 @@
 namespace gameserver {
 namespace {
 
+constexpr int64_t HOUR = 3'600'000;  // milliseconds
+
+// Who still has to play for so many hours, the current one since then.
+const Schema NEWCOMERS_SCHEMA = {
+    "CREATE TABLE IF NOT EXISTS newcomers (player INTEGER PRIMARY KEY REFERENCES players, founded INTEGER NOT NULL, "
+    "hours INTEGER NOT NULL, since INTEGER NOT NULL)",
+    "CREATE INDEX IF NOT EXISTS newcomers_by_time ON newcomers (founded)",
+};
+
+void AddNewcomer(Call& call, int64_t player) {
+    constexpr int TOGETHER = 20, MOST_HOURS = 24;
+    call.database.Run(
+        "INSERT INTO newcomers SELECT ?1, ?2, 1 + count(*) / ?3, ?2 FROM "
+        "(SELECT 1 FROM newcomers WHERE founded > ?2 - ?4 LIMIT ?5)",
+        player, call.now, TOGETHER, HOUR, TOGETHER * (MOST_HOURS - 1));
+}
+
 std::string ToHex(std::span<const unsigned char> bytes) {
     std::string text;
     for (const unsigned char byte : bytes) text += fmt::format("{:02x}", byte);
@@ -39,6 +56,7 @@ int64_t CreatePlayer(Call& call, const std::string& secret) {
     const int64_t player = database.LastId();
     database.Run("INSERT OR REPLACE INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});
+    AddNewcomer(call, player);
     for (const auto& [item, count] : Rules()["startingInventory"].Entries())
         database.Run("INSERT INTO inventory VALUES (?, ?, ?, ?)", player, item, count.ToInt(), call.Seconds());
     for (const auto& [name, amount] : Rules()["startingAmounts"].Entries())
@@ -144,7 +162,7 @@ static Reply LogIn(Call& call) {
 }
 
 static const OpenRoutes ACCOUNT_ROUTES = {
-    {{"POST", "/krb/login", LogIn}, Limits::REQUEST_BYTES},  // with what couldn't be saved
+    {{"POST", "/krb/login", LogIn}, Limits::LOGIN_BYTES},  // with what couldn't be saved
 };
 
 SessionState CheckSession(Database& database, int64_t player, const std::string& token) {
@@ -164,9 +182,21 @@ int64_t PlayerOfSession(Database& database, const std::string& token) {
     return rows.Next() ? rows.Number(0) : -1;
 }
 
+int64_t PlayerOfDevice(Database& database, const JsonValue& body) {
+    const std::string token = body["platform_token"].ToText(body["token"].ToText()),
+                      device = body["uniqueDeviceId"].ToText(body["device"].ToText());
+    const int64_t city = CityOfUser(database, UserOfToken(database, token));
+    return city == -1 ? FindPlayer(database, Recognise("device:", device)) : city;
+}
+
 bool IsNewcomer(Database& database, int64_t player) {
-    constexpr int64_t HOUR = 3'600'000;
-    return database.Query("SELECT 1 FROM players WHERE id = ? AND last_sync < created + ?", player, HOUR).Next();
+    return database.Query("SELECT 1 FROM newcomers WHERE player = ?", player).Next();
+}
+
+void CountPlay(Call& call) {
+    call.database.Run("UPDATE newcomers SET hours = hours - 1, since = ?2 WHERE player = ?1 AND since <= ?2 - ?3",
+                      call.player, call.now, HOUR);
+    call.database.Run("DELETE FROM newcomers WHERE player = ? AND hours <= 0", call.player);
 }
 
 }  // namespace gameserver

@@ -61,9 +61,7 @@ Reply Answer(ZelErrorCode code, JsonValue result = JsonValue::MakeMap()) {
 }
 
 int64_t FindUser(Call& call) {
-    auto rows = call.database.Query("SELECT user FROM user_tokens WHERE secret = ?",
-                                    Recognise("platform:", call.body["token"].ToText()));
-    return rows.Next() ? rows.Number(0) : -1;
+    return UserOfToken(call.database, call.body["token"].ToText());
 }
 
 std::string NewUserToken(Database& database, int64_t user) {
@@ -162,12 +160,22 @@ std::string TriesAt(Call& call, const NamedUser& wanted) {
     return "name:" + wanted.name + (isTrusted ? " " + DeviceOf(call) : "");
 }
 
+bool HasName(Database& database, int64_t user) {
+    return database.Query("SELECT 1 FROM users WHERE id = ? AND name IS NOT NULL", user).Next();
+}
+
+// Only a guest can take a new name, and only if the request isn't for an "existing" account.
+bool MayTakeName(Call& call) {
+    const int64_t user = FindUser(call);
+    return user != -1 && !call.body["existing"].ToBool() && !HasName(call.database, user);
+}
+
 // Empty if the login is refused whatever the password is.
 std::string SaltOf(Call& call) {
     const NamedUser known = FindTypedName(call);
     if (HasTriedTooOften(call, TriesAt(call, known))) return {};
     if (known.id != -1) return known.salt;
-    return FindUser(call) == -1 || call.body["existing"].ToBool() ? std::string() : RandomText(SALT_LENGTH);
+    return MayTakeName(call) ? RandomText(SALT_LENGTH) : std::string();
 }
 
 // The salt, and behind it the hash.
@@ -203,6 +211,7 @@ Reply LogInByName(Call& call) {
     }
     if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
     if (call.body["existing"].ToBool()) return Answer(ZelErrorCode::CODE_UNKNOWN_NAME);
+    if (!MayTakeName(call)) return Answer(ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
     if (call.prepared.empty()) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
     call.database.Run("UPDATE users SET name = ?, salt = ?, hash = ? WHERE id = ? AND name IS NULL", name,
                       call.prepared.substr(0, SALT_LENGTH), call.prepared.substr(SALT_LENGTH), user);
@@ -297,10 +306,6 @@ int64_t GuestOfCity(Database& database, int64_t city) {
     return rows.Next() ? rows.Number(0) : -1;
 }
 
-bool HasName(Database& database, int64_t user) {
-    return database.Query("SELECT 1 FROM users WHERE id = ? AND name IS NOT NULL", user).Next();
-}
-
 // The city that another device's code brings to the user, and whose it is.
 struct LinkedCity {
     int64_t giver = -1, city = -1;  // -1: the code brings none
@@ -378,8 +383,18 @@ const RouteTable NETWORK_ROUTES = {
 }  // namespace
 
 int64_t CheckPlatformUser(Database& database, const std::string& number, const std::string& token) {
+    const int64_t user = UserOfToken(database, token);
+    return std::to_string(user) == number ? user : -1;
+}
+
+int64_t UserOfToken(Database& database, const std::string& token) {
     auto rows = database.Query("SELECT user FROM user_tokens WHERE secret = ?", Recognise("platform:", token));
-    return rows.Next() && std::to_string(rows.Number(0)) == number ? rows.Number(0) : -1;
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+int64_t UserOfName(Database& database, const std::string& name) {
+    auto rows = database.Query("SELECT id FROM users WHERE name = ? COLLATE NOCASE", name);
+    return rows.Next() ? rows.Number(0) : -1;
 }
 
 int64_t CityOfUser(Database& database, int64_t user) {

@@ -1,0 +1,336 @@
+// A friend saves, syncs and logs in while others attack the server, all on two processor cores. Fails when a save or a
+// sync takes longer than a second, or a login longer than two.
+#include <arpa/inet.h>
+#include <fmt/format.h>
+#include <netinet/in.h>
+#include <sched.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+
+#include <atomic>
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <iterator>
+#include <thread>
+
+#include "Limits.h"
+#include "RunBenchmarks.h"
+#include "core/io/UtilCompression.h"
+#include "engine/net/Http.h"
+#include "features/Saves.h"
+#include "features/accounts/Accounts.h"
+#include "server/transport/ServerContentTypes.h"
+#include "server/transport/ServerUrl.h"
+#include "support/Sanitizers.h"
+#include "support/ServerProcess.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+namespace ContentType = game::ContentType;
+namespace Limits = gameserver::Limits;
+using game::JsonValue;
+using gameserver::Database, gameserver::FromJson, gameserver::ToJson, gameserver::Recognise;
+using Clock = std::chrono::steady_clock;
+
+constexpr int CROWD = 1000;        // accounts of the attackers, of each kind
+constexpr int CONNECTIONS = 300;   // of the attackers
+constexpr int UNSENT_SAVES = 150;  // more than a game makes before it notices that it is offline
+constexpr double MOST_SAVE_SECONDS = 1, MOST_LOGIN_SECONDS = 2;
+
+// --- who is there before the start
+
+enum class Kind { Friend, NewFriend, Free, Played };
+std::string NameOf(Kind kind, int number) {
+    return fmt::format("{} {}", static_cast<int>(kind), number);
+}
+
+int64_t StorePlayer(Database& database, const JsonValue& city, Kind kind, int number) {
+    constexpr int64_t DAY = 86'400'000;
+    const int64_t now =
+        std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+            .count();
+    const std::string name = NameOf(kind, number);
+    database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES (?, ?, ?, 1)", name, now - DAY, now);
+    const int64_t player = database.LastId();
+    database.Run("INSERT INTO logins VALUES (?, ?)", Recognise("device:", name), player);
+    database.Run("INSERT INTO sessions VALUES (?, ?, 1)", Recognise("session:", name), player);
+    gameserver::SetNewestSave(database, player, "first");
+    if (kind == Kind::Free || kind == Kind::NewFriend)
+        database.Run("INSERT INTO newcomers VALUES (?1, ?2, 24, ?2)", player, now);
+    database.Run("INSERT INTO blobs VALUES (?, 'model', ?, 0)", player, ToJson(city["player"]));
+    database.Run("INSERT INTO blobs VALUES (?, 'playerStatusModel', '{\"shield_end_time\":0.0}', 0)", player);
+    if (kind != Kind::Friend) return player;
+    int64_t id = 0;
+    for (const JsonValue& entity : city["entities"].Items())
+        database.Run("INSERT INTO objects (player, id, data) VALUES (?, ?, ?)", player, ++id, ToJson(entity));
+    return player;
+}
+
+struct Players {
+    int64_t known = -1, newcomer = -1, firstFree = -1, firstPlayed = -1;
+};
+Players StorePlayers(const std::string& folder) {
+    std::ifstream file(BUILD_DIR "/data/rivals/age16_strong.json");
+    const JsonValue city = FromJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    fs::create_directories(folder);
+    Database database(folder + "/players.db");
+    Database::Transaction transaction(database);
+    Players players;
+    players.known = StorePlayer(database, city, Kind::Friend, 0);
+    players.newcomer = StorePlayer(database, city, Kind::NewFriend, 0);
+    for (int i = 0; i < CROWD; ++i) {
+        const int64_t player = StorePlayer(database, city, Kind::Free, i);
+        if (i == 0) players.firstFree = player;
+    }
+    for (int i = 0; i < CROWD; ++i) {
+        const int64_t player = StorePlayer(database, city, Kind::Played, i);
+        if (i == 0) players.firstPlayed = player;
+        database.Run("INSERT INTO users (code) VALUES (?)", NameOf(Kind::Played, i));
+        database.Run("INSERT INTO user_tokens VALUES (?, ?)", Recognise("platform:", NameOf(Kind::Played, i)),
+                     database.LastId());
+    }
+    transaction.Commit();
+    return players;
+}
+
+// --- requests
+
+std::string Action(const char* type, const std::string& data) {
+    return fmt::format(R"({{"type":"{}","action":"update","data":{}}})", type, data);
+}
+std::string Batch(const std::string& actions) {
+    return R"({"actions":[)" + actions + "]}";
+}
+std::string Repeat(const std::string& text, size_t count) {
+    std::string all = text;
+    for (size_t i = 1; i < count; ++i) all += ',' + text;
+    return all;
+}
+
+std::string Head(const std::string& path, const char* type, size_t bytes) {
+    return fmt::format("POST {} HTTP/1.1\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n", path, type, bytes);
+}
+std::string Packed(const std::string& path, const std::string& packed) {
+    return Head(path, ContentType::JSON_GZIP, packed.size()) + packed;
+}
+std::string Plain(const std::string& path, const std::string& body) {
+    return Head(path, ContentType::JSON, body.size()) + body;
+}
+std::string PathOf(const char* path, int64_t player, Kind kind, int number) {
+    return fmt::format("/krb/v2/{}?user={}&token={}", fmt::format(fmt::runtime(path), player), player,
+                       game::EscapeUrl(NameOf(kind, number)));
+}
+
+// --- attacks
+
+struct Attack {
+    const char* name;
+    std::function<std::string(int number)> request;
+    bool isUnfinished = false;  // each connection only holds what it has sent
+};
+
+std::vector<Attack> MakeAttacks(const Players& players) {
+    // As much as a batch may hold, and written so that no action replaces another.
+    const std::string pair = Action("model", R"({"blobData":"{\"attribs\":{\"AGE\":5}}"})") + ',' +
+                             Action("convertedCrowns", R"({"GOLD":1})");
+    const auto batch = game::Util::CompressGZIP(Batch(Repeat(pair, Limits::BATCH_ACTIONS / 2)));
+    const auto tiny =
+        game::Util::CompressGZIP(Batch(Repeat(Action("model", R"({"blobData":"{\"attribs\":{\"AGE\":5}}"})"), 10'000)));
+    const auto zeros = [](const char* start, size_t count) {
+        return game::Util::CompressGZIP(fmt::format("{{{}\"saves\":[{}]}}", start, Repeat("0", count)));
+    };
+    const std::string login = zeros(R"("playerId":-1,"uniqueDeviceId":"nobody",)", 249'000), few = zeros("", 60'000);
+    const auto batches = [](const std::string& body, int64_t first, Kind kind) {
+        return [=](int number) {
+            const int account = number % CROWD;
+            return Packed(PathOf("users/{}/batch", first + account, kind, account), body);
+        };
+    };
+    return {
+        {"nobody", nullptr},
+        {"free accounts", batches(batch, players.firstFree, Kind::Free)},
+        {"free, tiny saves", batches(tiny, players.firstFree, Kind::Free)},
+        {"played accounts", batches(batch, players.firstPlayed, Kind::Played)},
+        {"packed logins", [=](int) { return Packed("/krb/login", login); }},
+        {"packed countries", [=](int) { return Packed("/krb/platform/country", few); }},
+        {"packed analytics", [=](int) { return Packed("/firehose", few); }},
+        {"new accounts",
+         [](int number) {
+             return Plain("/krb/login", fmt::format(R"({{"playerId":-1,"uniqueDeviceId":"new {}"}})", number));
+         }},
+        {"new names",
+         [](int number) {
+             return Plain("/krb/platform/login",
+                          fmt::format(R"({{"name":"name {}","password":"a guess","token":"{}"}})", number,
+                                      NameOf(Kind::Played, number % CROWD)));
+         }},
+        {"searches",
+         [=](int number) {
+             const int account = number % CROWD;
+             return Plain(PathOf("matchmaking", players.firstPlayed + account, Kind::Played, account),
+                          R"({"excluded":[],"lowerStep":100,"upperStep":100})");
+         }},
+        {"unfinished logins",
+         [](int) { return Head("/krb/login", ContentType::JSON_GZIP, 130'000) + std::string(127'000, 'x'); }, true},
+    };
+}
+
+// Sends one request after the other, and only waits for the beginning of each answer.
+void Strike(const Attack& attack, int port, std::atomic<int>& number, const std::atomic<bool>& isOver) {
+    while (!isOver) {
+        const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+        const timeval patience{0, 200'000};
+        ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        const sockaddr_in address{.sin_family = AF_INET,
+                                  .sin_port = htons(static_cast<uint16_t>(port)),
+                                  .sin_addr = {htonl(INADDR_LOOPBACK)},
+                                  .sin_zero = {}};
+        const std::string request = attack.request(number++);
+        char answer[4096];
+        if (::connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 &&
+            ::send(socket, request.data(), request.size(), MSG_NOSIGNAL) > 0)
+            while (!isOver && ::recv(socket, answer, sizeof answer, 0) < 0 && (errno == EAGAIN || errno == EINTR))
+                continue;
+        ::close(socket);
+    }
+}
+
+// --- the friend
+
+struct Longest {
+    double save = 0, sync = 0, login = 0, longLogin = 0;
+    int failures = 0;
+};
+
+class Friend {
+  public:
+    Friend(std::string address, int64_t player, Kind kind)
+        : m_address(std::move(address)), m_player(player), m_device(NameOf(kind, 0)) {
+        Longest ignored;
+        LogIn(ignored.login, ignored, 0);
+    }
+
+    void Play(Longest& longest) {
+        const std::string save = Batch(Action("model", R"({"blobData":"{\"attribs\":{\"AGE\":16}}"})") + ',' +
+                                       Repeat(R"({"type":"genericObject","action":"update","key":"7","data":)"
+                                              R"({"blobData":"{\"entityId\":\"house\"}"}})",
+                                              5));
+        Measure(longest.save, longest, "v2/users/{0}/batch?user={0}&token={1}", save);
+        Measure(longest.sync, longest, "v2/users/{0}/sync?user={0}&token={1}", "{}");
+        LogIn(longest.login, longest, 0);
+        LogIn(longest.longLogin, longest, UNSENT_SAVES);
+    }
+
+  private:
+    JsonValue Measure(double& most, Longest& longest, const char* path, std::string body) {
+        const auto start = Clock::now();
+        const bool isPacked = body.size() >= 2048;
+        if (isPacked) body = game::Util::CompressGZIP(body);
+        const engine::HttpResponse response = engine::Http::Fetch(
+            {.url = m_address + "/krb/" + fmt::format(fmt::runtime(path), m_player, game::EscapeUrl(m_token)),
+             .method = engine::HttpMethod::Post,
+             .headers = {{"Content-Type", isPacked ? ContentType::JSON_GZIP : ContentType::JSON}},
+             .body = std::move(body)});
+        most = std::max(most, std::chrono::duration<double>(Clock::now() - start).count());
+        JsonValue answer = FromJson(ContentType::Unpack(response.Header("content-type"), response.body).value_or(""));
+        constexpr int DONE = 200;
+        if (answer["status_code"].ToInt() != DONE) {
+            if (longest.failures++ == 0)
+                fmt::print(stderr, "{}: HTTP {} {} {}\n", path, response.status, response.error,
+                           ToJson(answer).substr(0, 200));
+        }
+        return answer["data"];
+    }
+    void LogIn(double& most, Longest& longest, int unsentSaves) {
+        JsonValue login = JsonValue::MakeMap({{"playerId", m_player}, {"uniqueDeviceId", m_device}});
+        if (unsentSaves > 0) {
+            JsonValue saves = JsonValue::MakeList();
+            const JsonValue record = JsonValue::MakeMap({{"text", std::string(4000, 'x')}});
+            const std::string body = Batch(Action("quest", ToJson(JsonValue::MakeMap({{"blobData", ToJson(record)}}))));
+            for (int i = 0; i < unsentSaves; ++i)
+                saves.Append(JsonValue::MakeMap({{"request", gameserver::NewToken()},
+                                                 {"path", fmt::format("users/{}/batch", m_player)},
+                                                 {"body", body}}));
+            login.Set("saves", std::move(saves));
+            login.Set("newest_save", m_newestSave);
+        }
+        const JsonValue data = Measure(most, longest, "login", ToJson(login));
+        if (!data.Has("session")) return;
+        m_token = data["session"].ToText();
+        m_newestSave = data["newest_save"].ToText();
+    }
+
+    std::string m_address;
+    int64_t m_player;
+    std::string m_device, m_token, m_newestSave;
+};
+
+bool IsTooSlow(const Longest& longest) {
+    return longest.save > MOST_SAVE_SECONDS || longest.sync > MOST_SAVE_SECONDS || longest.login > MOST_LOGIN_SECONDS ||
+           longest.failures > 0;
+}
+
+Longest Play(Friend& one, std::chrono::milliseconds time) {
+    Longest longest;
+    for (const auto end = Clock::now() + time; Clock::now() < end;) {
+        one.Play(longest);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    return longest;
+}
+
+void UseTwoCores() {
+    cpu_set_t allowed, two;
+    ::sched_getaffinity(0, sizeof allowed, &allowed);
+    CPU_ZERO(&two);
+    for (int core = 0; core < CPU_SETSIZE && CPU_COUNT(&two) < 2; ++core)
+        if (CPU_ISSET(core, &allowed)) CPU_SET(core, &two);
+    ::sched_setaffinity(0, sizeof two, &two);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    HideInfoLines();
+    const bool isBrief = std::getenv("BENCH_BRIEF") != nullptr;
+    const std::chrono::milliseconds warmUp(isBrief ? 50 : 3000), time(isBrief ? 50 : 10'000);
+    UseTwoCores();
+    const std::string folder = fs::temp_directory_path() / fmt::format("citygame-hostile-{}", ::getpid());
+    const Players players = StorePlayers(folder);
+    fmt::print("{:20} {:>29} {:>29}\n{:20}", "longest, in seconds", "a friend", "one who has just begun", "");
+    for (int i = 0; i < 2; ++i) fmt::print("{:>6}{:>6}{:>7}{:>7}    ", "save", "sync", "login", "+saves");
+    fmt::print("\n");
+    bool hasFailed = false;
+    for (const Attack& attack : MakeAttacks(players)) {
+        if (count > 1 && std::string_view(attack.name).find(arguments[1]) == std::string_view::npos) continue;
+        const tests::ServerProcess server(folder);
+        Friend known(server.Address(), players.known, Kind::Friend),
+            newcomer(server.Address(), players.newcomer, Kind::NewFriend);
+        std::atomic<int> number = 0;
+        std::atomic<bool> isOver = false;
+        std::vector<std::thread> attackers;
+        const int connections = attack.isUnfinished ? 2 * CONNECTIONS : CONNECTIONS;
+        for (int i = 0; attack.request && i < (isBrief ? 2 : connections); ++i)
+            attackers.emplace_back([&] { Strike(attack, server.Port(), number, isOver); });
+        std::this_thread::sleep_for(warmUp);
+        Longest newest;
+        std::thread other([&] { newest = Play(newcomer, time); });
+        const Longest longest = Play(known, time);
+        other.join();
+        isOver = true;
+        for (std::thread& attacker : attackers) attacker.join();
+        fmt::print("{:20}", attack.name);
+        for (const Longest& one : {longest, newest})
+            fmt::print("{:6.2f}{:6.2f}{:7.2f}{:7.2f}{:4}", one.save, one.sync, one.login, one.longLogin,
+                       one.failures > 0 ? fmt::format("!{}", one.failures) : "");
+        fmt::print("  {} requests\n", number.load());
+        std::fflush(stdout);
+        hasFailed |= IsTooSlow(longest);
+    }
+    fs::remove_all(folder);
+    return hasFailed && !isBrief && !IS_SANITIZED ? 1 : 0;
+}
