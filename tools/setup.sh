@@ -79,7 +79,7 @@ limit_jobs() {
 
 # build PRESET [TARGET...]
 build() {
-    local preset=$1 compiler
+    local preset=$1 compiler output
     shift
     limit_jobs
     compiler=$(sed -n 's/^CMAKE_CXX_COMPILER:.*=//p' "build/$preset/CMakeCache.txt" 2>/dev/null) || true
@@ -88,8 +88,9 @@ build() {
     if [ ! -f "build/$preset/build.ninja" ] ||
         { [ "$with_tests" = ON ] && grep -q '^GAME_TESTS:BOOL=OFF' "build/$preset/CMakeCache.txt"; }; then
         say "Preparing the build ($preset)"
-        cmake --preset "$preset" -DGAME_TESTS="$with_tests" ${clang:+-DGAME_CLANG="$clang"} >"/tmp/configure.$$" 2>&1 || { cat "/tmp/configure.$$"; fail "The build could not be prepared."; }
-        rm -f "/tmp/configure.$$"
+        output=$(mktemp)  # others could guess any other name, and put a link there
+        cmake --preset "$preset" -DGAME_TESTS="$with_tests" ${clang:+-DGAME_CLANG="$clang"} >"$output" 2>&1 || { cat "$output"; fail "The build could not be prepared."; }
+        rm -f "$output"
     fi
     say "Building ($preset)"
     cmake --build --preset "$preset" ${1:+--target "$@"} || fail "The build failed." "The first error above says where."

@@ -3,6 +3,8 @@
 #include <cstdio>
 #include <mutex>
 
+#include "engine/ControlCharacters.h"
+
 namespace engine {
 namespace {
 
@@ -31,7 +33,7 @@ void Report(Severity severity, std::string_view message) {
     if (sink) {
         sink(severity, std::string(message));
     } else if (severity != Severity::Info) {
-        std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
+        std::fprintf(stderr, "%s\n", ReplaceControlCharacters(std::string(message), '?', "\n\t").c_str());
     }
 }
 

@@ -167,6 +167,10 @@ bool ServerSaves::WaitsForLogin() {
     return Kept().waitForLogin;
 }
 
+bool ServerSaves::IsKeepingAny() {
+    return !Kept().saves.empty();
+}
+
 std::string_view ServerSaves::Newest() {
     return Kept().newest;
 }

@@ -23,6 +23,7 @@ void Send(ServerTransportDataPtr save, std::function<void(const ServerTransportD
 // Stops sending until the next login, which includes the kept saves.
 void WaitForLogin();
 bool WaitsForLogin();
+bool IsKeepingAny();
 
 std::string_view Newest();          // that the server has acknowledged
 bool AddToLogin(JsonValue& login);  // false: no saves are kept, so only the time of the newest is added

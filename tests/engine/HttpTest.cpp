@@ -25,6 +25,8 @@ void ServeHttp(SocketServer::Connection& connection) {
         std::string answer = HttpAnswer("200 OK", head + body, "X-Kind: echo\r\n");
         if (has(" /missing")) answer = HttpAnswer("404 Not Found", "no such thing");
         if (has(" /cut")) answer = "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
+        if (has(" /endless"))
+            answer = "HTTP/1.1 200 OK\r\nContent-Length: 4000000000\r\n\r\n" + std::string(70'000'000, 'x');
         if (has(" /stall")) answer = "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n";
         if (has(" /elsewhere"))
             answer = HttpAnswer("302 Found", "",
@@ -74,6 +76,7 @@ TEST(Http, TellsEveryKindOfFailure) {
     EXPECT_EQ(head.length, 1234);
     const std::vector<HttpRequest> failing{{.url = server.Url("/cut")},
                                            {.url = server.Url("/stall"), .timeout = 0.1},
+                                           {.url = server.Url("/endless")},
                                            {.url = "http://127.0.0.1:1/"},
                                            {.url = "file:///etc/hostname"},
                                            {.url = ""},

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/replay/AttackHistoryData.h"
+#include "core/io/UtilEncoding.h"
 #include "gameserver/ServerFixture.h"
 #include "server/transport/ServerContentTypes.h"
 
@@ -205,6 +206,90 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     EXPECT_EQ(claim(back), Status::OK);
     EXPECT_EQ(claim(back), Status::DECLINED);
     EXPECT_TRUE(Read(back, "users/" + back.id + "/attacks")["data"]["attacks"][0]["redeemed"].ToBool());
+}
+
+// The attacker's game may fall silent at any moment, on purpose or not.
+TEST_F(AttackTest, ARaidIsSettledThoughItsAttackerNeverReportsIt) {
+    enum class Reported { Nothing, Start, StartAndTroops, AnEmptyResult };
+    for (const Reported reported :
+         {Reported::Nothing, Reported::Start, Reported::StartAndTroops, Reported::AnEmptyResult}) {
+        SCOPED_TRACE(static_cast<int>(reported));
+        Database database(folder / "data/players.db");
+        database.Run("UPDATE players SET rating = 500");
+        database.Run("DELETE FROM battles");
+        StartFighting();
+        if (reported != Reported::Nothing) ReportStart(MakeAttackRecord(0));
+        if (reported == Reported::StartAndTroops)
+            ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+        if (reported == Reported::AnEmptyResult) ReportResult(MakeAttackRecord(0));
+        EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0,"collectible_type1":0}})")), Status::OK);
+        for (const int seconds : {300, 6 * 3600}) {
+            PassTime(seconds);
+            EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "whoever is robbed is left in peace";
+        }
+
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+        ASSERT_EQ(news.Count(), 1);
+        const auto record = game::AttackHistoryData::FromServer(news[0]);
+        ASSERT_TRUE(record);
+        EXPECT_EQ(record->goldStolen, 80);
+        EXPECT_EQ(news[0]["metadata"]["ahd"]["tradeGoodsStolen"]["collectible_type1"].ToInt(), 2);
+        EXPECT_EQ(std::to_string(record->attacker.id), attacker->id);
+        EXPECT_LT(RatingOf(*attacker), 500) << "no star";
+        EXPECT_GT(RatingOf(*defender), 500);
+        database.Run(R"(UPDATE blobs SET data = '{"attribs":{"AGE":"3"},"stats":{"GOLD":500,"collectible_type1":4}}' )"
+                     "WHERE player = ? AND type = 'model'",
+                     defender->id);
+        PassTime(24 * 3600);
+    }
+}
+
+TEST_F(AttackTest, TheNextRaidDoesNotHideTheLast) {
+    const OtherPlayer accomplice(*server, "accomplice");
+    StartFighting();
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
+    PassTime(9 * 3600);
+    EXPECT_EQ(Step(accomplice, false), Status::OK);
+    EXPECT_EQ(Step(accomplice, true, "battle_started"), Status::OK);
+    PassTime(300);
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
+}
+
+TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
+    const OtherPlayer third(*server, "third");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":450}})")), Status::OK);
+    PassTime(3600);
+    EXPECT_EQ(Step(third, false), Status::DECLINED);
+    JsonValue result = MakeAttackRecord(5);
+    result.Set("goldStolen", 70);
+    EXPECT_EQ(ReportResult(result)["data"]["ratingDelta"].ToInt(), 30);
+    const OtherPlayer back(*server, "defender");
+    const JsonValue news = back.Ask("users/" + back.id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 5);
+    EXPECT_EQ(news[0]["metadata"]["ahd"]["goldStolen"].ToInt(), 70) << "with the attacker's bonus";
+}
+
+TEST_F(AttackTest, AFriendWhoLosesOnPurposeBringsCrownsOnceADay) {
+    std::vector<int32_t> rewards;
+    for (const int hours : {0, 1, 25}) {
+        PassTime(hours * 3600);
+        StartFighting();
+        ReportStart(MakeAttackRecord(0));
+        JsonValue defeat = MakeAttackRecord(0);
+        defeat.Set("troopsDestroyed", 50);
+        defeat.Set("defenseReward", 8);
+        EXPECT_EQ(ReportResult(defeat)["status_code"].ToInt(), Status::OK);
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+        ASSERT_EQ(news.Count(), 1);
+        rewards.push_back(news[0]["metadata"]["ahd"]["defenseReward"].ToInt());
+    }
+    EXPECT_EQ(rewards, (std::vector{8, 0, 8}));
 }
 
 TEST_F(AttackTest, WhoOnlyWatchesTheCountdownRunOutLosesNothing) {
@@ -437,6 +522,16 @@ TEST_F(AttackTest, AnEndlessArmyMakesNoEndlessRecord) {
     ASSERT_EQ(news.Count(), 1);
     EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 1);
     EXPECT_LT(ToJson(news).size(), 100'000u);
+}
+
+TEST_F(AttackTest, OthersSeeANameInOneLine) {
+    const JsonValue hostile =
+        JsonValue::MakeMap({{"name64", game::Util::Base64Encode("A\n\nB")},
+                            {"attribs", JsonValue::MakeMap({{"allianceName64", game::Util::Base64Encode("C\x1b")}})}});
+    defender->Save("users/" + defender->id + "/batch", "model", "update", "", hostile);
+    const JsonValue seen = FromJson(Read(*attacker, "cities/" + defender->id + "/model")["data"]["data"].ToText());
+    EXPECT_EQ(game::Util::Base64Decode(seen["name64"].ToText()), "A  B");
+    EXPECT_EQ(game::Util::Base64Decode(seen["attribs"]["allianceName64"].ToText()), "C ");
 }
 
 // Earlier clients saved them as objects of the city, and attackers refuse a city that holds troops.

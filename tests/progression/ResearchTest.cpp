@@ -4,6 +4,7 @@
 #include "core/io/JsonValue.h"
 #include "progression/armory/ArmoryHelper.h"
 #include "progression/armory/ResearchCategory.h"
+#include "progression/armory/ResearchUtils.h"
 #include "progression/library/LibraryConfig.h"
 #include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
@@ -103,6 +104,26 @@ TEST_F(ResearchTest, TwoSlotsRunSideBySideAndAreKeptInTheSave) {
     EXPECT_NEAR(armory->GetResearchTimeLeft(false), left, 1);
     EXPECT_TRUE(armory->HasSecondSlotUnlocked());
     EXPECT_EQ(armory->GetSlot(true).paid.second, ResearchOffer::For(TagEnum::cavalry).amount);
+}
+
+TEST_F(ResearchTest, AfterTheLastResearchASecondSlotIsOfNoUse) {
+    EXPECT_TRUE(library->HasMoreToResearch());
+    for (const auto& [id, tech] : Main::gameConfig().techs) library->InstantResearch(*tech);
+    EXPECT_FALSE(library->HasMoreToResearch());
+
+    const auto finish = [this](TagEnum unit) {
+        constexpr int MOST_LEVELS = 100;
+        if (ResearchUtils::GetSpecialUnlockText(unit)) return;
+        for (int i = 0; i < MOST_LEVELS && !ResearchOffer::For(unit).isAtMaximum; ++i)
+            armory->StartInstantResearch(unit, false);
+        EXPECT_TRUE(ResearchOffer::For(unit).isAtMaximum) << ToText(unit);
+    };
+    for (const ResearchCategory& category : ResearchCategory::All())
+        for (const TagEnum unit : category.KindsOf(armory->Config())) {
+            EXPECT_TRUE(armory->HasMoreToResearch());
+            finish(unit);
+        }
+    EXPECT_FALSE(armory->HasMoreToResearch());
 }
 
 TEST_F(ResearchTest, TheBubbleGoesWhenTheResultIsCollectedThoughOtherResearchRuns) {

@@ -140,7 +140,7 @@ std::vector<BonusRow> BonusesTest::List() {
         {boost_coalition_defensive_building_health, Of::CityInWar, "defenses", Percent, {Hitpoints(tower_troop), Hitpoints(cannon)}},
         {boost_coalition_wall_health, Of::CityInWar, "", Percent, {Hitpoints(wall)}},
         {TECH_TOWER_ATTACK_BONUS, Of::City, "garrison towers", Points, {Shot(tower_troop)}},
-        {TECH_CANNON_ATTACK_BONUS, Of::City, "cannons", Points, {Shot(cannon)}},
+        {TECH_CANNON_ATTACK_BONUS, Of::City, "batteries", Points, {Shot(cannon)}},
         {TECH_RADAR_CATAPULT_DAMAGE_BONUS, Of::City, "", Points, {ShotOfCannonOnRoad}},
         {TECH_TOWER_AIR_ATTACK_BONUS, Of::City, "anti-air towers", Points, {Shot(tower_air)}},
         {BONUS_DEFENDERS, Of::City, "", Points, {GuardsOfTownHall}},

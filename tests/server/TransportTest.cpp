@@ -6,6 +6,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/settings/LoggingSettings.h"
 #include "core/ApplicationTest.h"
+#include "core/io/UtilCompression.h"
 #include "core/io/UtilJson.h"
 #include "engine/net/Http.h"
 #include "player/session/Player.h"
@@ -25,6 +26,7 @@
 #include "server/requests/ServerOffers.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "server/requests/ServerRewards.h"
+#include "server/transport/ServerContentTypes.h"
 #include "support/SocketServer.h"
 
 namespace game {
@@ -359,6 +361,7 @@ TEST_F(TransportTest, PacksLargeBodiesAndReadsPackedAnswers) {
     EXPECT_LT(came[1].body.size(), 1000u);
     EXPECT_NE(came[2].head.find("application/octet-stream-rvg-json-gzip-base64\r"), std::string::npos);
     EXPECT_TRUE(came[2].body.starts_with("H4"));
+    EXPECT_FALSE(ContentType::Unpack(ContentType::JSON_GZIP, Util::CompressGZIP(std::string(70'000'000, '0'))));
 }
 
 TEST_F(TransportTest, ShowsTheMaintenanceScreenAndTriesAgain) {

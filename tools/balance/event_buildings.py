@@ -99,7 +99,7 @@ LENT = {
         "Two bands of spearmen are ready to join your attacks, and new ones come every day.|Zwei Scharen Speerträger warten auf deine Angriffe, und täglich kommen neue.|Dos bandas de lanceros se unen a tus ataques, y cada día llegan otras.",
         lambda _: [element("eventSpellFactoryHelper", {"spell": "event_summon_impi_army_level", "amount": 2, "time": 86400})]),
     "event_safe_house": Lent(2, "event_safe_house_09", "OFFENSIVE", "Safe House|Unterschlupf|Casa segura",
-        "As long as it stands, agents come along on each attack.|Solange es steht, begleiten Agenten jeden Angriff.|Mientras esté en pie, unos agentes acompañan cada ataque.",
+        "As long as it stands, agents come along on each attack.|Solange er steht, begleiten Agenten jeden Angriff.|Mientras esté en pie, unos agentes acompañan cada ataque.",
         lambda _: [element("eventSpellFactoryHelper", {"spell": "event_spellfactory_agents", "amount": 1, "ignoreLevel": 1, "isPersistent": 1})]),
     "event_night_witch_hangar": Lent(3, "event_night_hangar_10", "OFFENSIVE", "Night Airfield|Nachtflugplatz|Pista nocturna",
         "Lends you a bomber for one attack a day.|Leiht dir täglich einen Bomber für einen Angriff.|Te presta cada día un bombardero para un ataque.",

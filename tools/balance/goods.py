@@ -11,7 +11,7 @@ GOODS = {
     "collectible_type1":  ("cider", 3, "Cider|Most|Sidra", "Citizens sometimes find it when they gather fruit.|Bürger finden ihn manchmal beim Obstsammeln.|Los ciudadanos la encuentran a veces al recoger fruta."),
     "collectible_type3":  ("diamond", 8, "Diamonds|Diamanten|Diamantes", "Won in battles of three stars or more.|Der Lohn für Schlachten mit drei Sternen oder mehr.|Se ganan en batallas de tres estrellas o más."),
     "collectible_type4":  ("metal", 4, "Metal|Metall|Metal", "Citizens sometimes find it in gold mines.|Bürger finden es manchmal in Goldminen.|Los ciudadanos lo encuentran a veces en las minas de oro."),
-    "collectible_type5":  ("leather", 4, "Leather|Leder|Cuero", "Comes from hunting deer and boars.|Stammt von der Jagd auf Rehe und Wildschweine.|Se obtiene cazando corzos y jabalíes."),
+    "collectible_type5":  ("leather", 4, "Leather|Leder|Cuero", "Comes from hunting deer and boars.|Stammt von der Jagd auf Rehe und Wildschweine.|Se obtiene cazando venados y jabalíes."),
     "collectible_type6":  ("fur", 5, "Fur|Pelz|Pieles", "Comes from hunting rabbits, foxes and bears.|Stammt von der Jagd auf Hasen, Füchse und Bären.|Se obtienen cazando conejos, zorros y osos."),
     "collectible_type7":  ("tea", 10, "Tea|Tee|Té", "Won by defeating other nations.|Der Lohn für Siege über andere Nationen.|Se gana derrotando a otras naciones."),
     "collectible_type8":  ("timber", 10, "Timber|Bauholz|Madera", "Won by defeating other nations.|Der Lohn für Siege über andere Nationen.|Se gana derrotando a otras naciones."),

@@ -137,7 +137,7 @@ ACHIEVEMENTS = [
     ("champion", "Champion|Champion|Campeón", "multiplayer_victory", WIN, [5, 50, 500]),
     ("streak", "On a Roll|Siegesserie|En racha", ("current_mp_win_streak", "best_mp_win_streak"), "Win {0} battles in a row.|Gewinne {0} Schlachten in Folge.|Gana {0} batallas seguidas.", [3, 5, 10]),
     ("raider", "Raider|Plünderer|Saqueador", "gold_stolen", LOOT_GOLD, [10000, 500000, (50000, "oil_stolen", "Loot {0} oil.|Erbeute {0} Öl.|Saquea {0} de petróleo.")]),
-    ("defender", "Unbreakable|Unbezwingbar|Inquebrantable", "win_multiplayer_defense", "Win {0} defenses.|Gewinne {0} Verteidigungen.|Gana {0} defensas.", [3, 25, 200]),
+    ("defender", "Unbreakable|Unbezwingbar|Inquebrantable", "win_multiplayer_defense", "Win {0} defenses.|Wehre {0} Angriffe ab.|Rechaza {0} ataques.", [3, 25, 200]),
     ("medals", "Highly Decorated|Hochdekoriert|Muy condecorado", "trophy_count", "Hold {0} medals.|Besitze {0} Medaillen.|Ten {0} medallas.", [200, 1000, 2500]),
     ("friend", "A Friend in Need|Freund in der Not|Amigo fiel", "donate_troop", "Donate {0} troops.|Spende {0} Truppen.|Dona {0} tropas.", [10, 200, 2000]),
     ("punctual", "Right on Time|Pünktlich|Justo a tiempo", "timed_quests_completed", "Complete {0} timed goals.|Erfülle {0} Ziele auf Zeit.|Cumple {0} objetivos con tiempo.", [3, 20, 100]),

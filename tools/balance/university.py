@@ -61,7 +61,7 @@ BUILDER = Master(2, "builder", "food",
          Skill("TECH_TOWNCENTER_HITPOINT_BONUS", "hall", "health", "Keep|Bergfried|Torreón", "The town hall withstands more.|Das Rathaus hält mehr aus.|El ayuntamiento resiste más.", [4, 8, 12])],
         [Skill("TECH_TOWER_ATTACK_BONUS", "arrows", "attack", "High Platforms|Hohe Plattformen|Plataformas altas", "Garrison towers deal more damage.|Garnisonstürme richten mehr Schaden an.|Las torres de guardia causan más daño.", [3, 6, 9, 12]),
          Skill("TECH_LEADER_UNIVERSITY_FOOD_CITIZENS", "kitchens", "bonus", "Field Kitchens|Feldküchen|Cocinas de obra", "Skills paid in food need fewer citizens.|Fähigkeiten, die Nahrung kosten, brauchen weniger Bürger.|Las habilidades que cuestan comida necesitan menos ciudadanos.", [1, 2, 3], flat=True),
-         Skill("TECH_CANNON_ATTACK_BONUS", "cannons", "attack", "Powder Mills|Pulvermühlen|Molinos de pólvora", "Cannons deal more damage.|Kanonen richten mehr Schaden an.|Los cañones causan más daño.", [3, 6, 9, 12])],
+         Skill("TECH_CANNON_ATTACK_BONUS", "cannons", "attack", "Powder Mills|Pulvermühlen|Molinos de pólvora", "Batteries deal more damage.|Geschützstellungen richten mehr Schaden an.|Las baterías causan más daño.", [3, 6, 9, 12])],
         [Skill("TECH_AGE_COST_REDUCTION", "plans", "sale", "Grand Design|Großer Plan|Gran proyecto", "Advancing to the next age costs less.|Der Aufstieg ins nächste Zeitalter kostet weniger.|Avanzar de edad cuesta menos.", [2, 4, 6], citizens=7)],
     ], [[[1], [2]], [[1], [1, 2], [2]], [[1, 2, 3]]])
 

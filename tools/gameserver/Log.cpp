@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "Limits.h"
+#include "engine/ControlCharacters.h"
 
 namespace gameserver {
 
@@ -20,8 +21,7 @@ void Log(std::string line) noexcept {
     }
     if (lines > Limits::LOG_LINES_A_MINUTE) return;
     line.resize(std::min(line.size(), Limits::LOG_LINE_BYTES));
-    std::ranges::replace_if(
-        line, [](unsigned char c) { return c < ' '; }, '?');
+    line = engine::ReplaceControlCharacters(std::move(line), '?');
     const bool isLast = lines++ == Limits::LOG_LINES_A_MINUTE;
     std::fprintf(stderr, "%s\n", isLast ? "Further lines of this minute are left out." : line.c_str());
 }

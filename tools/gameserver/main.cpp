@@ -2,6 +2,7 @@
 #include <malloc.h>
 #include <pthread.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 #include <csignal>
 #include <cstdlib>
@@ -59,6 +60,7 @@ int main(int count, char** arguments) {
         fmt::print(stderr, "{}", USAGE);
         return 2;
     }
+    ::umask(077);  // the players' data is nobody else's
     // Each connection takes a file handle, and the usual soft limit is 1024.
     if (rlimit files; ::getrlimit(RLIMIT_NOFILE, &files) == 0) {
         files.rlim_cur = files.rlim_max;

@@ -25,6 +25,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/flow/ActionScheduler.h"
+#include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
@@ -37,6 +38,7 @@
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/ServerHVMREST.h"
+#include "server/ServerSaves.h"
 #include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
 #include "services/platform/SocialNetworkMgr.h"
@@ -166,23 +168,32 @@ void TickManagers(MainContext& main) {
     HealthBarMgr::FixedUpdate();
 }
 
-// The settings window asks for it; the platform answers some time later.
+constexpr std::string_view LOGOUT_TIMER = "log out";
+
+void StayLoggedIn(const std::string& status, const std::string& message) {
+    DBG::Log("KITE: ERROR:{0} ,{1}", DBG::WARN, DBG::Main, status, message);
+    Main::RequestKiteLogoutAndReboot(false);
+    SocialNetworkMgr::SetPreference(SocialNetwork::HVKITE, true);
+    Util::GenericPopup(MiscMessageMgr::GetWithLoc("settings_account"),
+                       MiscMessageMgr::GetWithLoc("platform_login_failed"));
+}
+
+// The settings window asks for it; the platform answers some time later. The next login is another player's, and drops
+// the saves that the server hasn't got by then, so the logout waits for them.
 void LogOutOfPlatform(MainContext& main) {
+    constexpr float SECONDS_TO_SAVE = 10;
     if (!main.requestKiteLogoutAndReboot) {
         main.loggingOutKite = false;
         return;
     }
-    if (!std::exchange(main.loggingOutKite, true)) {
-        ServerHVMREST::FlushAllBatches();
+    if (!main.loggingOutKite) {
+        if (ServerSaves::IsKeepingAny()) {
+            if (Util::GetTimePassed(LOGOUT_TIMER) > SECONDS_TO_SAVE) StayLoggedIn("-1", "the city isn't saved");
+            return;
+        }
+        main.loggingOutKite = true;
         GlobalVars::EventId = "0";
-        KiteHelper::logout([] { DBG::Log("KITE: LOGGED IN AS GUEST"); },
-                           [](const std::string& status, const std::string& message) {
-                               DBG::Log("KITE: ERROR:{0} ,{1}", DBG::WARN, DBG::Main, status, message);
-                               Main::RequestKiteLogoutAndReboot(false);
-                               SocialNetworkMgr::SetPreference(SocialNetwork::HVKITE, true);  // still logged in
-                               Util::GenericPopup(MiscMessageMgr::GetWithLoc("settings_account"),
-                                                  MiscMessageMgr::GetWithLoc("platform_login_failed"));
-                           });
+        KiteHelper::logout([] { DBG::Log("KITE: LOGGED IN AS GUEST"); }, &StayLoggedIn);
     }
     if (KiteHelper::GetLoginType() != ZelLoginType::ZelLoginTypeNotLogined) return;
     main.requestKiteLogoutAndReboot = main.loggingOutKite = false;
@@ -244,6 +255,9 @@ bool Main::RequestKiteLogoutAndReboot() {
 
 void Main::RequestKiteLogoutAndReboot(bool value) {
     Context().requestKiteLogoutAndReboot = value;
+    if (!value) return;
+    Util::StartRecordTime(LOGOUT_TIMER);
+    ServerHVMREST::FlushAllBatches();
 }
 
 void Main::SchedulePlayerLevelUpRewards() {

@@ -72,7 +72,8 @@ void CannonHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
         };
         const int dps = perSecond(damage), gain = perSecond(damage + static_cast<float>(next)) - dps;
         if (gain < 1) return;
-        list.push_back(Defence::Row("action_sub_dps", std::to_string(dps), "icon_action_dps", dps, perSecond(highest)));
+        list.push_back(
+            Defence::Row("action_sub_dps", Defence::Grouped(dps), "icon_action_dps", dps, perSecond(highest)));
         list.back().changedAmount = Defence::Grouped(gain);
     }
     list.push_back(RangeRow());

@@ -12,6 +12,7 @@
 #include "core/UtilPlatform.h"
 #include "core/flow/MainThreadQueue.h"
 #include "core/log/DBGReports.h"
+#include "engine/ControlCharacters.h"
 
 namespace game {
 namespace {
@@ -183,7 +184,8 @@ void DBG::SetConsole(std::function<void(LogSeverity, const std::string&)> consol
     Debug().console = std::move(console);
 }
 
-void DBG::WriteToConsole(LogSeverity severity, const std::string& text) {
+void DBG::WriteToConsole(LogSeverity severity, const std::string& line) {
+    const std::string text = engine::ReplaceControlCharacters(line, '?', "\n\t");
     const std::lock_guard guard(Debug().consoleLock);
     if (Debug().console) {
         Debug().console(severity, text);

@@ -14,6 +14,8 @@
 namespace engine {
 namespace {
 
+constexpr size_t MOST_BYTES_IN_MEMORY = 64u << 20;  // the largest picture file has 20 MB
+
 std::atomic<bool> s_isNetworkDown = false;
 
 std::string UrlPart(const std::string& url, CURLUPart part) {
@@ -138,7 +140,13 @@ size_t HttpCall::Receive(char* data, size_t size, size_t count, void* self) {
     curl_easy_getinfo(call.handle, CURLINFO_RESPONSE_CODE, &status);
     const std::string& path = call.transfer.m_request.file;
     if (path.empty() || status < 200 || status >= 300) {  // the body of a refusal goes to memory, not to the file
-        call.transfer.m_response.body.append(data, bytes);
+        HttpResponse& response = call.transfer.m_response;
+        if (response.body.size() + bytes > MOST_BYTES_IN_MEMORY) {
+            response.body = {};
+            response.error = "The answer is too long";
+            return 0;
+        }
+        response.body.append(data, bytes);
         return bytes;
     }
     if (!call.m_file) {

@@ -169,7 +169,11 @@ bool InputField::OnClipboardKey(const KeyPress& key) {
     if (isControl('V')) {
         constexpr size_t LONGEST_PASTE = 10'000;  // bytes; no field takes more
         std::string text = ClipboardText().substr(0, LONGEST_PASTE);
-        if (!isMultiline) std::ranges::replace(text, '\n', ' ');
+        if (!isMultiline) {
+            // A copied line may bring its end, which would be a blank that nobody sees behind a password's dots.
+            text.resize(text.find_last_not_of("\r\n") + 1);
+            std::ranges::replace(text, '\n', ' ');
+        }
         Insert(text);
         return true;
     }

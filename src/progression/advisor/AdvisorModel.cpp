@@ -13,6 +13,7 @@
 #include "player/PlayerModel.h"
 #include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
+#include "progression/research/ResearchHelper.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -42,6 +43,13 @@ bool CanLearn(const LibraryHelper& library, const TechConfig& tech) {
         return needed.type == "LEVEL" && JsonValue(needed.value).ToInt() <= library.Entity().GetLevel();
     };
     return std::ranges::any_of(tech.requirements, isReached);
+}
+
+// The upgrade waits until the building has ended this work, and finished research has been collected.
+bool IsBusy(const EntityController& building) {
+    const auto* research = ResearchHelper::Of(building);
+    return building.IsUpgrading() || building.IsResearching() || building.IsOnExpedition() ||
+           (research && research->IsFinishedResearching());
 }
 
 class CandidateList {
@@ -126,7 +134,7 @@ class CandidateList {
         std::set<int32_t> levels;
         for (const auto& building : Main::GetSimulationObjectsUsingTag(kind)) {
             const auto* upgrade = building && building->entityId == kind ? building->Get<UpgradeHelper>() : nullptr;
-            if (!upgrade || building->GetLevel() < 1 || building->IsUpgrading() || upgrade->CanHarvest() ||
+            if (!upgrade || building->GetLevel() < 1 || IsBusy(*building) || upgrade->CanHarvest() ||
                 upgrade->AtMaxUpgrades() || !upgrade->HasNextUpgradeLevel() ||
                 (kind == TagEnum::town_hall && !MayEnterNextAge(*upgrade)) || upgrade->GetUpgradeAmount() < 1 ||
                 !levels.insert(building->GetLevel() + 1).second)

@@ -157,6 +157,16 @@ ResearchHelper::Amount ArmoryHelper::GetSecondSlotPrice() const {
     return {Config().secondSlotCostType, Config().secondSlotCost};
 }
 
+bool ArmoryHelper::HasMoreToResearch() const {
+    const auto isOpen = [this](TagEnum unit) {
+        return !IsItemBeingResearched(unit) && !ResearchOffer::For(unit).isAtMaximum &&
+               !ResearchUtils::GetSpecialUnlockText(unit);
+    };
+    return std::ranges::any_of(ResearchCategory::All(), [&](const ResearchCategory& category) {
+        return std::ranges::any_of(category.KindsOf(Config()), isOpen);
+    });
+}
+
 bool ArmoryHelper::IsKnown(const ResearchSlot& slot) const {
     return ResearchCategory::Of(slot.item) != nullptr;
 }

@@ -32,6 +32,7 @@ class ArmoryHelper final : public ResearchHelper, public LocalNotifSource {
     bool HasTimeScale(TagEnum item) const;
     bool HasTimeScale() const override { return HasTimeScale(IsCurrentSlotFirst()); }
     Amount GetSecondSlotPrice() const override;
+    bool HasMoreToResearch() const override;
     SpeedableTarget::Ptr MakeSpeedableTarget(bool firstSlot) override;
     void ShowInfo(bool firstSlot) const override;
 

@@ -34,6 +34,7 @@ class LibraryHelper final : public ResearchHelper {
     void InstantResearch(const TechConfig& tech);  // without a price
     bool IsSecondSlotEnabled() const override;
     Amount GetSecondSlotPrice() const override;
+    bool HasMoreToResearch() const override;
     SpeedableTarget::Ptr MakeSpeedableTarget(bool firstSlot) override;
     void ShowInfo(bool firstSlot) const override;
     SpeedupType GetSpeedupType() const override { return SpeedupType::LIBRARY; }

@@ -179,6 +179,13 @@ bool LibraryHelper::TechAvailable() const {
     });
 }
 
+bool LibraryHelper::HasMoreToResearch() const {
+    return std::ranges::any_of(Main::gameConfig().techs, [this](const auto& entry) {
+        const std::string& id = entry.Value()->id;
+        return !HasResearchedTech(id) && !IsBeingResearched(id);
+    });
+}
+
 // --- room for artifacts
 
 void LibraryHelper::SetLocalArtifactStorageBonusFlag(const std::string& techId) {

@@ -111,6 +111,7 @@ class ResearchHelper : public EntityHelper {
     TagEnum GetSecondSlotCostType() const { return GetSecondSlotPrice().first; }
     int32_t CanBuySecondSlot() const;  // its price; -1: not for sale, or too dear
     void DoBuySecondSlot();
+    virtual bool HasMoreToResearch() const = 0;  // than what is running
 
     // --- speed-up items, by way of the server
     bool IsSpeedUpInFlight(bool firstSlot) const { return Slot(firstSlot).speedUpInFlight; }

@@ -17,6 +17,6 @@ std::string PackAsBase64(std::string_view text);  // JSON_GZIP_BASE64
 // For a field of a body. None when it is damaged, or larger than any city or replay.
 std::optional<std::string> UnpackBase64(const std::string& field);
 // The text of a body, which is the body itself unless its type says that it is packed.
-std::optional<std::string> Unpack(std::string_view contentType, const std::string& body, size_t mostBytes = 1u << 30);
+std::optional<std::string> Unpack(std::string_view contentType, const std::string& body, size_t mostBytes = 64u << 20);
 
 }  // namespace game::ContentType

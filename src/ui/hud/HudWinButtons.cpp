@@ -181,6 +181,7 @@ void HudWinController::ShowBarracks() {
 
 void HudWinController::ToggleDetails(DetailsWinController& panel, TagEnum content) {
     const bool wasShown = panel.Object().IsActiveSelf();
+    WinMgr::Hide(WindowId::AdvisorWin);  // it would cover a part
     ClearDetailWins();
     if (wasShown) return;
     panel.Object().SetActive(true);
@@ -190,6 +191,7 @@ void HudWinController::ToggleDetails(DetailsWinController& panel, TagEnum conten
 void HudWinController::OnResource(TagEnum resource) {
     const bool wasShown =
         std::exchange(m_explainedResource, resource) == resource && resourceDetails->Object().IsActiveSelf();
+    WinMgr::Hide(WindowId::AdvisorWin);
     ClearDetailWins();
     if (wasShown) return;
     resourceDetails->Object().SetActive(true);

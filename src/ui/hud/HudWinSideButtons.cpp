@@ -104,7 +104,9 @@ void HudWinController::OnAdvisor() {
 void HudWinController::FollowAdvisorHold() {
     if (!m_advisorHold->IsClickReady() || m_advisorHold->IsActive()) return;
     m_advisorHold->RegisterClick();
-    if (GlobalVars::AdvisorEnabled && !RailsMgr::IsEnabled()) WinMgr::Show(WindowId::AdvisorWin);
+    if (!GlobalVars::AdvisorEnabled || RailsMgr::IsEnabled()) return;
+    GameInputArbitrator::OnOpenWindow();  // a selected building's buttons would cover the panel
+    WinMgr::Show(WindowId::AdvisorWin);
 }
 
 // --- the alliance war

@@ -60,8 +60,10 @@ void AddOpenedWindow(engine::SceneObject* window) {
 
 void AddOpenedWindowWithAction(engine::SceneObject* window, Action closeAction) {
     if (!window) return;
-    // The HUD's detail panels would stay open beside the window.
+    // The HUD's panels would stay open beside the window.
     if (HudWinController* hud = hudWin(Load::Never)) hud->ClearDetailWins();
+    if (engine::SceneObject* advisor = GetWindow(WindowId::AdvisorWin); advisor && advisor != window)
+        advisor->SetActive(false);
     RemoveOpenedWindow(window);
     State().m_openedWindows.push_back({window, std::move(closeAction)});
     Analytics::GetEvent<DialogEvent>(window).Open(window->Name());

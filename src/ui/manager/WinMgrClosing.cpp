@@ -179,7 +179,7 @@ void OnSoftReset() {
     state.m_showAllianceLevelUp = false;
     HideAfkWin();
     HideInputPopup();
-    AccountLoginView::Cancel();
+    AccountLoginView::GiveUp();
 }
 
 }  // namespace game::WinMgr

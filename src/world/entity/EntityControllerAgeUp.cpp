@@ -64,7 +64,7 @@ void GiveNewPlayerShield(const PlayerModel& player) {
 void OpenCityToOthers(const PlayerModel& player) {
     GiveNewPlayerShield(player);
     Main::ResetLeagueSprite();
-    if (!RailsMgr::IsEnabled()) RailsMgr::Go("peace_treaty");
+    if (!RailsMgr::IsEnabled()) RailsMgr::GoOrQueue("peace_treaty");  // the offer of the new age comes first
     EntityController::m_scheduleMapEditorFTUE = true;
     Main::EnsureIndustrialBlessing();
     Main::CheckDockOnBlob();

@@ -1,5 +1,7 @@
 #include "world/upgrades/StatsHelper.h"
 
+#include <algorithm>
+#include <limits>
 #include <string_view>
 
 #include "config/tags/Tag.h"
@@ -13,7 +15,7 @@ namespace {
 
 constexpr std::string_view MAX_MARK = "MAX_";
 
-// Stats have no limits of their own: they wrap like any 32-bit number.
+// These wrap, so that what was added can be subtracted again.
 constexpr int32_t SumOfStats(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
 }
@@ -62,7 +64,8 @@ void StatsHelper::SetNonPersistent(TagEnum stat, int32_t amount) {
 }
 
 void StatsHelper::Add(TagEnum stat, int32_t amount) {
-    if (amount > 0) Set(stat, SumOfStats(GetPersistent(stat), amount));
+    constexpr int64_t MOST = std::numeric_limits<int32_t>::max();  // more would turn a fortune into a debt
+    if (amount > 0) Set(stat, static_cast<int32_t>(std::min(int64_t{GetPersistent(stat)} + amount, MOST)));
 }
 
 void StatsHelper::Remove(TagEnum stat, int32_t amount) {

@@ -54,6 +54,15 @@ TEST_F(DBGTest, WritesToTheConsoleUntilInitialized) {
     EXPECT_THAT(console, ElementsAre("WARN: early"));
 }
 
+// The line may quote what another player's device has saved.
+TEST_F(DBGTest, ALineGivesTheTerminalNoCommands) {
+    DBG::Log(
+        "kind \x1b]52;c;eA==\x07 \xc2\x9b"
+        "2J\n\t\u00dfre \u2014",
+        DBG::WARN);
+    EXPECT_THAT(console, ElementsAre("WARN: kind ?]52;c;eA==? ??2J\n\t\u00dfre \u2014"));
+}
+
 TEST_F(DBGTest, ErrorsShowOnTheScreenOfDevelopers) {
     Start();
     std::vector<std::string> screen;

@@ -84,6 +84,23 @@ TEST_F(ChatServerTest, OneMemberCannotFillTheHistory) {
         ++written;
     EXPECT_EQ(written, LINES_A_MINUTE);
     EXPECT_EQ(second.Write("messageType=STANDARD&message=hello&time=" + Time()), 200);
+
+    Database database(folder / "data/players.db");
+    for (int line = 0; line < 600; ++line)
+        database.Run(
+            "INSERT INTO chat (alliance, sender, time, type, text, extras) VALUES (?, ?, ?, 'REPLAY', '', '{}')",
+            alliance, ada.id, std::to_string(line));
+    EXPECT_EQ(second.Write("messageType=STANDARD&message=bye&time=" + Time(1)), 200);
+    auto kept = database.Query("SELECT count(*) FROM chat WHERE alliance = ? AND sender = ?", alliance, bob.id);
+    ASSERT_TRUE(kept.Next());
+    EXPECT_GE(kept.Number(0), 2) << "what others wrote stays";
+}
+
+TEST_F(ChatServerTest, AMessageStaysInOneLine) {
+    first.Start();
+    EXPECT_EQ(first.Write("messageType=STANDARD&message=a%0A%0Ab%C2%85c&time=" + Time()), 200);
+    EXPECT_EQ(first.Fetch()["messages"][0]["message"].ToText(), "a  b  c");
+    EXPECT_EQ(first.Write("messageType=STANDARD&message=%0A%0A%0A&time=" + Time(1)), 400) << "it says nothing";
 }
 
 TEST_F(ChatServerTest, RequestsStayWhateverElseIsWritten) {

@@ -30,6 +30,9 @@ TEST(PlayerStatsTest, BothPartsMakeTheValue) {
     EXPECT_EQ(stats.GetPersistent(TagEnum::XP), -5);
     stats.RemoveNonPersistent(TagEnum::XP, -5);
     EXPECT_EQ(stats.GetNonPersistent(TagEnum::XP), 45);
+    stats.Set(TagEnum::GEMS, INT32_MAX - 600);
+    stats.Add(TagEnum::GEMS, 2600);
+    EXPECT_EQ(stats.Get(TagEnum::GEMS), INT32_MAX);
 }
 
 TEST(PlayerStatsTest, SavesHoldWhatIsThePlayersOwn) {

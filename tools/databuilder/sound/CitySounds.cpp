@@ -41,11 +41,6 @@ void BuildDone(Sound& s) {
     Run(s, Voice::Bell, {84, 88, 91, 96}, 0.08, 0.4, 0.2, 0.4);
     Drum(s, 0.36, 75, 0.4, 0.4);
 }
-void Upgrade(Sound& s) {
-    Hiss(s, 0, 0.6, 600, 5000, 0.25, 0.4);
-    Run(s, Voice::Harp, {60, 64, 67, 72, 76, 79, 84}, 0.07, 0.4, 0.4);
-    Chord(s, Voice::Horn, {67, 72, 76}, 0.5, 0.6, 0.25);
-}
 void LevelUp(Sound& s) {
     Run(s, Voice::Horn, {67, 67, 67, 72}, 0.12, 0.1, 0.4);
     Chord(s, Voice::Horn, {64, 67, 72, 76}, 0.5, 0.9, 0.28);
@@ -77,16 +72,9 @@ void PlaceDown(Sound& s) {
     Drum(s, 0, 85, 0.2, 0.8);
     Hiss(s, 0.01, 0.14, 250, 1600, 0.4);
 }
-void Rotate(Sound& s) {
-    Hiss(s, 0, 0.16, 600, 3000, 0.5, 0.07), Play(s, Voice::Marimba, {0.1, 0.05, 71, 0.4, 0});
-}
 void Remove(Sound& s) {
     Glide(s, 0, 0.2, 500, 160, 0.5);
     Hiss(s, 0.08, 0.25, 300, 2000, 0.45, 0.02);
-}
-void SpeedUp(Sound& s) {
-    Glide(s, 0, 0.45, 260, 1500, 0.4);
-    Run(s, Voice::Bell, {84, 91}, 0.07, 0.3, 0.3, 0.36);
 }
 void Donate(Sound& s) {
     Run(s, Voice::Harp, {67, 71, 74, 79}, 0.09, 0.4, 0.45);
@@ -103,7 +91,6 @@ const std::vector<SoundEffect> CITY_SOUNDS = {
     {"hammer", 0.2, 0.10, 0.1, Hammer},
     {"build_start", 1.2, 0.11, 0.2, BuildStart},
     {"build_done", 2.0, 0.13, 0.4, BuildDone},
-    {"upgrade", 1.9, 0.12, 0.4, Upgrade},
     {"level_up", 2.2, 0.14, 0.5, LevelUp},
     {"age_up", 5.0, 0.16, 0.7, AgeUp},
     {"wonder_stage_1", 2.0, 0.13, 0.5, WonderStage<1>},
@@ -112,9 +99,7 @@ const std::vector<SoundEffect> CITY_SOUNDS = {
     {"wonder_stage_4", 2.0, 0.13, 0.5, WonderStage<4>},
     {"wonder_stage_5", 2.0, 0.13, 0.5, WonderStage<5>},
     {"place", 0.4, 0.12, 0.1, PlaceDown},
-    {"rotate", 0.3, 0.09, 0, Rotate},
     {"remove", 0.5, 0.10, 0.1, Remove},
-    {"speed_up", 1.0, 0.11, 0.3, SpeedUp},
     {"donate", 1.2, 0.10, 0.4, Donate},
 };
 

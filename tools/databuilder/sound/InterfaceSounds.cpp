@@ -7,17 +7,6 @@ void Click(Sound& s) {
     Play(s, Voice::Marimba, {0, 0.05, 79, 0.6, 0});
     Hiss(s, 0, 0.015, 1500, 6000, 0.25);
 }
-void Back(Sound& s) {
-    Run(s, Voice::Marimba, {76, 71}, 0.055, 0.06, 0.5);
-}
-void Open(Sound& s) {
-    Hiss(s, 0, 0.22, 500, 2600, 0.35, 0.09);
-    Run(s, Voice::Marimba, {67, 72, 76}, 0.05, 0.08, 0.45, 0.03);
-}
-void Close(Sound& s) {
-    Hiss(s, 0, 0.2, 400, 1900, 0.35, 0.04);
-    Run(s, Voice::Marimba, {74, 67}, 0.06, 0.08, 0.45);
-}
 void Tab(Sound& s) {
     Play(s, Voice::Marimba, {0, 0.05, 74, 0.5, 0});
 }
@@ -67,9 +56,6 @@ void GameJingle(Sound& s) {
 
 const std::vector<SoundEffect> INTERFACE_SOUNDS = {
     {"ui_click", 0.16, 0.10, 0, Click},
-    {"ui_back", 0.25, 0.10, 0, Back},
-    {"window_open", 0.45, 0.09, 0.2, Open},
-    {"window_close", 0.4, 0.08, 0.2, Close},
     {"tab", 0.16, 0.09, 0, Tab},
     {"toggle", 0.22, 0.09, 0, ToggleOn},
     {"error", 0.45, 0.11, 0.1, Error},

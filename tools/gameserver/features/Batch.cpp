@@ -10,6 +10,7 @@
 #include "ServerClock.h"
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
+#include "engine/ControlCharacters.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
@@ -34,6 +35,16 @@ JsonValue ReadSave(const Action& action) {
 size_t MostBytesOf(const std::string& type) {
     if (type == "model") return Limits::MODEL_BYTES;
     return type == "playerStatusModel" || type == "leaderboard" ? Limits::PUBLIC_RECORD_BYTES : SIZE_MAX;
+}
+
+// For a name that visitors see. Returns whether that changed it.
+bool PutInOneLine(JsonValue& record, const char* key) {
+    if (!record[key].IsText()) return false;
+    const std::string typed = game::Util::TotallyUnEscape(game::Util::Base64Decode(record[key].ToText()));
+    const std::string line = engine::ReplaceControlCharacters(typed, ' ');
+    if (line == typed) return false;
+    record.Set(key, game::Util::Base64Encode(line));
+    return true;
 }
 
 // Others see when a player can be attacked, and the rating, which is the server's own.
@@ -173,9 +184,13 @@ Reply SaveBlob(Call& call, const Action& action) {
     std::string text = *action.data["blobData"].AsText();
     if (text.size() > MostBytesOf(action.type)) return Reply::Decline("too large a record");
     if (action.type == "model") {
-        if (KeepItemEffects(call, save)) text = ToJson(save);
+        bool isChanged = KeepItemEffects(call, save);
+        isChanged |= PutInOneLine(save, "name64");
+        if (save["attribs"].IsMap()) isChanged |= PutInOneLine(save.Entry("attribs"), "allianceName64");
+        if (isChanged) text = ToJson(save);
         for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
-        const std::u16string name = game::ToUtf16(game::Util::RetrieveUserGeneratedData(save, "name64", "name"));
+        const std::u16string name = game::ToUtf16(
+            engine::ReplaceControlCharacters(game::Util::RetrieveUserGeneratedData(save, "name64", "name"), ' '));
         call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
                           game::FromUtf16(name.substr(0, Limits::NAME_LENGTH)), call.player);
     }

@@ -53,6 +53,7 @@ void VipStoreController::UpdateUI() {
     lockedLabel->Object().SetActive(!isOpen);
     lockedLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_locked"));
     offerRow->Object().SetActive(isOpen);
+    m_refreshTime = Main::pm()->sm.vipData.GetRefreshTime();
     const auto& offers = Main::pm()->sm.vipData.GetOffers();
     while (m_cards.size() < offers.size())
         m_cards.push_back(
@@ -66,7 +67,9 @@ void VipStoreController::UpdateUI() {
 
 void VipStoreController::FixedUpdate() {
     if (!Main::pm()) return;
-    const double left = Main::pm()->sm.vipData.GetRefreshTime() - Main::getUnwarpedTime();
+    const double refreshTime = Main::pm()->sm.vipData.GetRefreshTime();
+    if (refreshTime != m_refreshTime) OnEnable();  // the next day's offers have come
+    const double left = refreshTime - Main::getUnwarpedTime();
     refreshLabel->SetText(
         MiscMessageMgr::GetWithLoc("vip_store_refresh_time", UIMarkup::GetTimeString(std::max(left, 0.0))));
 }

@@ -35,6 +35,7 @@ class VipStoreController : public engine::Controller {
 
   private:
     std::vector<VipOfferController*> m_cards;  // they live as long as the window
+    double m_refreshTime = 0;                  // of the offers that are shown
 };
 
 }  // namespace game

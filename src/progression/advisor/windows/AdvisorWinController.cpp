@@ -20,8 +20,8 @@ const engine::TemplateComponent<AdvisorWinController> s_advisorWin("AdvisorWinCo
 
 REGISTER_WINDOW(AdvisorWinController);
 
+// The panel leaves the city within reach: a tap there hides it.
 void AdvisorWinController::Init() {
-    WindowController::Init();
     recommendedUpgradesLabel->SetText(MiscMessageMgr::GetWithLoc("advisor_recommended_upgrades"));
 }
 

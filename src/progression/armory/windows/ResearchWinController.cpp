@@ -152,7 +152,8 @@ void ResearchWinController::ScrollToFirstOpenRow() {
 
 void ResearchWinController::TeachOnce(EntityController& armory, const ArmoryHelper& helper) {
     PlayerModel& player = *Main::pm();
-    if (player.GetTotalStat(TagEnum::STAT_FTUE_BLACKSMITH_SECOND_SLOT) < 1 && !helper.HasSecondSlotUnlocked()) {
+    if (player.GetTotalStat(TagEnum::STAT_FTUE_BLACKSMITH_SECOND_SLOT) < 1 && !helper.HasSecondSlotUnlocked() &&
+        helper.HasMoreToResearch()) {
         if (RailsMgr::IsEnabled()) return;
         RailsMgr::Go("blacksmith_second_slot", true);
         player.SimAdd(TagEnum::STAT_FTUE_BLACKSMITH_SECOND_SLOT, 1);

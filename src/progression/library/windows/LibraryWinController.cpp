@@ -146,7 +146,7 @@ void LibraryWinController::TeachSecondSlotOnce() {
     PlayerModel& player = *Main::pm();
     const LibraryHelper* library = GetLibrary();
     if (player.GetTotalStat(TagEnum::STAT_FTUE_LIBRARY_SECOND_SLOT) >= 1 || library->HasSecondSlotUnlocked() ||
-        !library->IsSecondSlotEnabled() || RailsMgr::IsEnabled())
+        !library->IsSecondSlotEnabled() || !library->HasMoreToResearch() || RailsMgr::IsEnabled())
         return;
     RailsMgr::Go("library_second_slot");
     player.SimAdd(TagEnum::STAT_FTUE_LIBRARY_SECOND_SLOT, 1);

@@ -85,6 +85,7 @@ void AskToCancel(std::function<std::optional<Cancellable>()> running, Action can
 
 void OfferSecondSlot(ResearchHelper& researcher) {
     if (researcher.HasSecondSlotUnlocked()) return;
+    if (!researcher.HasMoreToResearch()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("research_nothing_left"));
     const int32_t price = researcher.CanBuySecondSlot();
     if (price < 1) return WinMgr::NotEnoughCrowns();
     const std::string body = MiscMessageMgr::GetWithLoc(

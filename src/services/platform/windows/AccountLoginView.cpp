@@ -34,12 +34,9 @@ void AccountLoginView::Show(Entered OnEntered, std::function<void()> OnCanceled)
     view->Init();
     Util::OnTap(view->okButton, "account_login_ok", [view] { view->Enter(); });
     Util::OnTap(view->backButton, "account_login_back", [view] { view->ShowQuestion(false); });
-    Util::OnTap(view->createButton, "account_login_create", [view] {
-        view->ShowQuestion(false);
-        view->Wait();
-        view->m_onCreate();
-    });
+    Util::OnTap(view->createButton, "account_login_create", [view] { view->Create(); });
     view->passwordInput->OnSubmitted().AddOnce({view, [view](engine::InputField*) { view->Enter(); }});
+    view->repeatInput->OnSubmitted().AddOnce({view, [view](engine::InputField*) { view->Create(); }});
     // The account can be entered also while a guided sequence holds back all other touches.
     std::vector<engine::TouchArea*> areas;
     view->Object().GetComponentsInChildren(areas, true);
@@ -66,6 +63,8 @@ void AccountLoginView::ShowQuestion(bool isAsking) {
     errorLabel->SetText({});
     entryPage->SetActive(!isAsking);
     questionPage->SetActive(isAsking);
+    repeatInput->SetValue({});
+    if (isAsking) engine::Touches::Select(&repeatInput->Object());
 }
 
 void AccountLoginView::Hide() {
@@ -86,8 +85,12 @@ void AccountLoginView::OnEnable() {
 }
 
 void AccountLoginView::Close() {
-    if (questionPage->IsActiveSelf()) return ShowQuestion(false);
-    const auto OnCanceled = std::exchange(m_onCanceled, {});
+    questionPage->IsActiveSelf() ? ShowQuestion(false) : GiveUp();
+}
+
+void AccountLoginView::GiveUp() {
+    if (!s_loginView) return;
+    const auto OnCanceled = std::exchange(s_loginView->m_onCanceled, {});
     Hide();
     if (OnCanceled) OnCanceled();
 }
@@ -101,6 +104,19 @@ void AccountLoginView::Enter() {
     if (m_isWaiting || questionPage->IsActiveSelf()) return;
     Wait();
     m_onEntered(std::string(TrimBlanks(nameInput->Value())), passwordInput->Value());
+}
+
+// The slip may be in either password, so both are typed anew.
+void AccountLoginView::Create() {
+    if (!questionPage->IsActiveSelf()) return;
+    const bool isSame = repeatInput->Value() == passwordInput->Value();
+    ShowQuestion(false);
+    if (!isSame) {
+        passwordInput->SetValue({});
+        return Refuse(MiscMessageMgr::GetWithLoc("platform_login_differs"));
+    }
+    Wait();
+    m_onCreate();
 }
 
 }  // namespace game

@@ -98,13 +98,12 @@ void SettingsWinController::UpdateUI() {
     downloadCheckSprite->SetActive(Main::player() && Main::player()->IsEventLocBundlesGranted());
     notificationsButton->SetActive(GlobalVars::NotificationFilteringEnabled);
     kitePurchases->SetActive(CountryMgr::IsJapan() && GlobalVars::EnablePurchasedResourceDisplay);
-    const bool isConnected = SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE);
-    HandleKiteButtonDisplay(isConnected    ? ButtonState::DISCONNECT
-                            : kiteInFlight ? ButtonState::DEAD
-                                           : ButtonState::ACTIVE);
+    ShowAccountState();
     const bool isGuest = Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest;
     kiteLink->SetActive(isGuest);
     linkDeviceButton->SetActive(!isGuest);
+    // An account or a code may bring another city. Which one to keep is asked at home, and until then neither is safe.
+    for (const Part* row : {&accountRow, &deviceRow}) (*row)->SetActive(Main::IsAtPeacefulHome());
     playerId->SetText(SettingsText("settings_win_player_id") + Main::pid() + "     v" +
                       BuildVersion::DisplayVersionString());
 }
@@ -166,10 +165,19 @@ void SettingsWinController::HandleKiteButtonDisplay(ButtonState state) {
     }
 }
 
+bool SettingsWinController::IsAccountBusy() const {
+    return kiteInFlight || Main::RequestKiteLogoutAndReboot();
+}
+
+void SettingsWinController::ShowAccountState() {
+    const bool isConnected = SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE);
+    HandleKiteButtonDisplay(IsAccountBusy() ? ButtonState::DEAD
+                            : isConnected   ? ButtonState::DISCONNECT
+                                            : ButtonState::ACTIVE);
+}
+
 void SettingsWinController::FixedUpdate() {
-    if (!panelShown || kiteInFlight) return;
-    HandleKiteButtonDisplay(SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE) ? ButtonState::DISCONNECT
-                                                                                   : ButtonState::ACTIVE);
+    if (panelShown) ShowAccountState();
 }
 
 void SettingsWinController::OnLanguage() {
@@ -211,7 +219,7 @@ void SettingsWinController::OnDownloads() {
 }
 
 void SettingsWinController::OnAccount() {
-    if (kiteInFlight) return;
+    if (IsAccountBusy()) return;
     constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
     if (SocialNetworkMgr::IsConnectedTo(PLATFORM))
         return WinMgr::ShowYesNoPopup(SettingsText("asia_settings_log_out_title"),

@@ -21,7 +21,7 @@ class SettingsWinController : public engine::Controller {
         languageButton{this, "languageButton"}, languageCloseButton{this, "languageCloseButton"},
         downloadButton{this, "downloadButton"}, notificationsButton{this, "notificationsButton"},
         kiteLogin{this, "kiteLogin"}, kiteLink{this, "kiteLink"}, linkDeviceButton{this, "linkDeviceButton"},
-        kitePurchases{this, "kitePurchases"};
+        kitePurchases{this, "kitePurchases"}, accountRow{this, "accountRow"}, deviceRow{this, "deviceRow"};
     Part button{this, "button"}, languageEntryButton{this, "languageEntryButton"};  // patterns of the lists' rows
     Part buttonGrid{this, "buttonGrid"}, scrollGrid{this, "scrollGrid"};
     Part musicCheck{this, "musicCheck"}, soundCheck{this, "soundCheck"},
@@ -49,6 +49,8 @@ class SettingsWinController : public engine::Controller {
     void HandleKiteButtonDisplay(ButtonState state);
     void OnLanguage();
     void OnDownloads();
+    bool IsAccountBusy() const;
+    void ShowAccountState();
     void OnAccount();
     static void OpenCustomerService();
 

@@ -45,6 +45,7 @@ void MarketSlotController::ToggleNoVideosText() {
 // Shows how long the player has to wait for more videos.
 void MarketSlotController::UpdateTimeUI() {
     if (!offerwallLabel || !IsWatchVideo() || !GlobalVars::EnableVideoRewardsDaily || !Main::pm()) return;
+    if (!m_enabled && CheckWatchVideoRequirements()) UpdateUI();  // a new day has begun
     if (Main::pm()->CanWatchVideos()) return;
     const double wait = Main::pm()->GetDailyVideoResetTime() - Main::getUnwarpedTime();
     offerwallLabel->SetText(MiscMessageMgr::GetWithLoc("video_ad_time_remaining", UIMarkup::GetTimeString(wait)));

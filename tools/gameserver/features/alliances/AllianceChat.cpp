@@ -31,9 +31,9 @@ constexpr int LINES_A_MINUTE = 30;
 
 void ForgetOldLines(Database& database, int64_t alliance, int64_t sender) {
     database.Run(
-        "DELETE FROM chat WHERE alliance = ?1 AND type = 'STANDARD' AND sender = ?2 AND number <= "
-        "(SELECT number FROM chat WHERE alliance = ?1 AND type = 'STANDARD' AND sender = ?2 ORDER BY number DESC LIMIT "
-        "1 OFFSET ?3)",
+        "DELETE FROM chat WHERE alliance = ?1 AND type IN ('STANDARD', 'REPLAY') AND sender = ?2 AND number <= "
+        "(SELECT number FROM chat WHERE alliance = ?1 AND type IN ('STANDARD', 'REPLAY') AND sender = ?2 ORDER BY "
+        "number DESC LIMIT 1 OFFSET ?3)",
         alliance, sender, KEPT_LINES_OF_ONE);
     // Notices have a count of their own: strangers can cause any number, which mustn't push the members' lines out.
     for (const auto& [isWritten, kept] : {std::pair(1, KEPT_LINES), std::pair(0, KEPT_NOTICES)})

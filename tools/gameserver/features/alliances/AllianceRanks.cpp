@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/text/Utf8.h"
+#include "engine/ControlCharacters.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/alliances/AllianceChat.h"
@@ -63,7 +64,8 @@ Reply Kick(Call& call) {
 Reply SendLeaderMail(Call& call) {
     constexpr size_t LONGEST_SUBJECT = 100, LONGEST_TEXT = 1000;
     if (auto refusal = RefuseStranger(call, AllianceRank::COLEADER)) return *refusal;
-    const std::string subject = call.body["subject"].ToText(), text = call.body["message"].ToText();
+    const std::string subject = engine::ReplaceControlCharacters(call.body["subject"].ToText(), ' '),
+                      text = call.body["message"].ToText();
     if (subject.empty() || game::ToUtf16(subject).size() > LONGEST_SUBJECT || game::ToUtf16(text).size() > LONGEST_TEXT)
         return Reply::Decline("too short or too long");
     JsonValue mail = MakeAllianceMail(call, call.Part(0), "ALLIANCE_LEADER");

@@ -5,6 +5,7 @@
 
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
+#include "engine/ControlCharacters.h"
 #include "features/Batch.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
@@ -82,8 +83,11 @@ std::optional<Settings> ReadSettings(const JsonValue& data) {
     constexpr std::string_view PRIVACIES[] = {"PUBLIC", "PRIVATE", "CLOSED"};
     constexpr size_t LONGEST_LANGUAGE = 64;
     const JsonValue& rules = AllianceRules();
-    Settings settings{.name = game::Util::RetrieveAllianceText(data, "clanName64", "clanName"),
-                      .motto = game::Util::RetrieveAllianceText(data, "motto64", "motto"),
+    const auto readLine = [&data](const char* base64Key, const char* key) {
+        return engine::ReplaceControlCharacters(game::Util::RetrieveAllianceText(data, base64Key, key), ' ');
+    };
+    Settings settings{.name = readLine("clanName64", "clanName"),
+                      .motto = readLine("motto64", "motto"),
                       .description = game::Util::RetrieveAllianceText(data, "desc64", "desc"),
                       .privacy = data["privacy"].ToText(),
                       .language = data["language"].ToText(),
@@ -250,7 +254,7 @@ Reply JoinAlliance(Call& call) {
         if (FindInChat(call.database, alliance, call.player, "JOIN_REQUEST")) {
             return {Status::ALREADY_ASKED_TO_JOIN, {}, "has asked already", false};
         }
-        const std::string message = call.body["message"].ToText();
+        const std::string message = engine::ReplaceControlCharacters(call.body["message"].ToText(), ' ');
         if (game::ToUtf16(message).size() > LONGEST_CHAT_TEXT) return Reply::Decline("too long a message");
         PostToChat(call, alliance, call.player, "JOIN_REQUEST", message);
         return {};

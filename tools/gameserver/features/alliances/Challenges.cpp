@@ -4,6 +4,7 @@
 
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
+#include "engine/ControlCharacters.h"
 #include "features/Sync.h"
 #include "features/alliances/AllianceChat.h"
 #include "features/alliances/Alliances.h"
@@ -33,7 +34,8 @@ constexpr const char* ATTACKS_ON_CHALLENGE =
 Reply CreateChallenge(Call& call) {
     Database& database = call.database;
     const int64_t alliance = MembershipOf(database, call.player).alliance;
-    const std::string text = game::Util::Base64Decode(call.body["message"].ToText());
+    const std::string text =
+        engine::ReplaceControlCharacters(game::Util::Base64Decode(call.body["message"].ToText()), ' ');
     const int32_t layout = call.body["layoutIndex"].ToInt(-1);
     if (alliance == -1) return {Status::NOT_IN_ALLIANCE, {}, "in no alliance", false};
     if (layout < 0 || layout >= MOST_LAYOUTS || game::ToUtf16(text).size() > LONGEST_CHALLENGE)

@@ -9,6 +9,7 @@
 #include "core/io/UtilEncoding.h"
 #include "core/text/TextNumbers.h"
 #include "core/text/Utf8.h"
+#include "engine/ControlCharacters.h"
 #include "features/Leagues.h"
 #include "features/accounts/Accounts.h"
 #include "features/alliances/AllianceChat.h"
@@ -113,10 +114,12 @@ struct ChatRequest {
     int64_t Number(const char* name, int64_t least, int64_t most) const {
         return std::clamp(JsonValue(Field(name)).ToLong(), least, most);
     }
-    // Empty: there is none, or it is too long.
+    // In one line. Empty: there is none, or it is too long.
     std::string Typed(const char* name) const {
-        std::string text = isBase64 ? game::Util::Base64Decode(Field(name)) : game::Util::TotallyUnEscape(Field(name));
-        return game::ToUtf16(text).size() <= LONGEST_CHAT_TEXT ? text : std::string();
+        const std::string text = engine::ReplaceControlCharacters(
+            isBase64 ? game::Util::Base64Decode(Field(name)) : game::Util::TotallyUnEscape(Field(name)), ' ');
+        const bool isGood = text.find_first_not_of(' ') != text.npos && game::ToUtf16(text).size() <= LONGEST_CHAT_TEXT;
+        return isGood ? text : std::string();
     }
     // As the client writes it; empty when it isn't a time about now.
     std::string Time(const char* name) const {
@@ -221,7 +224,7 @@ std::optional<JsonValue> ReadExtras(const ChatRequest& request) {
     // Nobody may lead the others' clients to some other address.
     if (type != "REPLAY" || !request.Field("url").starts_with(request.call.address)) return std::nullopt;
     for (const char* name : {"url", "ver", "attackerAlliance", "attackeeAlliance", "attacker", "attackee"})
-        extras.Set(name, request.Field(name).substr(0, LONGEST_CHAT_TEXT));
+        extras.Set(name, engine::ReplaceControlCharacters(request.Field(name).substr(0, LONGEST_CHAT_TEXT), ' '));
     for (const char* name : {"entity", "capacity", "configSwitchStatesBitVector"}) copyNumber(name, -1, INT32_MAX);
     for (const char* name : {"attackerCrest", "attackeeCrest"}) copyNumber(name, 0, INT32_MAX);
     copyNumber("stars", 0, 5);

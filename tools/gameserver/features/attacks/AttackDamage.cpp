@@ -122,8 +122,11 @@ void AttackLimits::Begin(Call& call, int64_t defender) {
         loot.Set(resource, rules.LootOf(resource, stored[resource].ToLong(), age, attackersAge));
     loot.Set(TRADE_GOODS, rules.TradeGoodsOf(stored[TRADE_GOODS].ToLong(), age, attackersAge));
     AttackLimits limits(call.database, defender);
-    limits.m_left =
-        JsonValue::MakeMap({{"loot", std::move(loot)}, {"counts", MOST_COUNTED}, {"tollsSince", tollsSince}});
+    limits.m_left = JsonValue::MakeMap({{"attacker", call.player},
+                                        {"since", call.Seconds()},
+                                        {"loot", std::move(loot)},
+                                        {"counts", MOST_COUNTED},
+                                        {"tollsSince", tollsSince}});
     limits.Save();
 }
 
@@ -142,24 +145,46 @@ void AttackLimits::Save() const {
 
 // An attack can only reduce the stored amounts.
 void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
-    JsonValue& limits = m_left.Entry("loot");
+    JsonValue limits = m_left["loot"], takenSoFar = m_left["taken"];
     for (const auto& [stat, amount] : given.Entries()) {
         const char* limit = LimitOf(stat);
         const int64_t before = stored[stat].ToLong(), after = amount.ToLong(-1);
         if (!limit || after < 0 || after >= before) continue;
         const int64_t taken = std::min(before - after, limits[limit].ToLong());
+        if (taken < 1) continue;
         limits.Set(limit, limits[limit].ToLong() - taken);
         stored.Set(stat, before - taken);
+        takenSoFar.Set(stat, takenSoFar[stat].ToLong() + taken);
     }
+    if (takenSoFar.Count() > 0) m_left.Set("hasLoot", true);
+    m_left.Set("loot", std::move(limits));
+    m_left.Set("taken", std::move(takenSoFar));
+}
+
+bool AttackLimits::AddLootTo(JsonValue& record) const {
+    const JsonValue& taken = m_left["taken"];
+    bool isNews = false;
+    const auto raise = [&isNews](JsonValue& amount, int64_t least) {
+        if (amount.ToLong() >= least) return;
+        amount = least;
+        isNews = true;
+    };
+    for (const auto& [stat, key] : {std::pair("GOLD", "goldStolen"), {"FOOD", "foodStolen"}, {"OIL", "oilStolen"}})
+        raise(record.Entry(key), taken[stat].ToLong());
+    for (const auto& [stat, amount] : taken.Entries())
+        if (stat.starts_with("collectible_")) raise(record.Entry("tradeGoodsStolen").Entry(stat), amount.ToLong());
+    return isNews;
 }
 
 void AttackLimits::TakeModel(JsonValue& stored, const JsonValue& given, int64_t now) {
     TakeLoot(stored.Entry("stats"), given["stats"]);
     // Looting the roads moves the time of the last collection forward. Half of the tolls stay.
     const double waited = static_cast<double>(now) - m_left["tollsSince"].ToDouble(),
-                 latest = static_cast<double>(now) - std::min(waited, MOST_TOLL_SECONDS) / 2;
-    if (const double time = std::min(given[TOLL_TIME].ToDouble(), latest); time > stored[TOLL_TIME].ToDouble())
+                 tolls = std::min(waited, MOST_TOLL_SECONDS), latest = static_cast<double>(now) - tolls / 2;
+    if (const double time = std::min(given[TOLL_TIME].ToDouble(), latest); time > stored[TOLL_TIME].ToDouble()) {
         stored.Set(TOLL_TIME, time);
+        if (time > static_cast<double>(now) - tolls) m_left.Set("hasLoot", true);  // else they were only full
+    }
     JsonValue& counts = stored.Entry("lifetimeQuestStats");
     for (const auto& [name, count] : given["lifetimeQuestStats"].Entries()) {
         const int64_t more = std::min(count.ToLong() - counts[name].ToLong(), m_left["counts"].ToLong());
@@ -191,6 +216,7 @@ void AttackLimits::TakeHarvest(JsonValue& helpers, const JsonValue& given, const
     const int64_t least =
         BattleRules::Get().LeastLeftIn(kind, helpers["statsHelper"]["level"].ToLong(), before[AMOUNT].ToInt(), hours);
     stored.Set(AMOUNT, std::clamp<int64_t>(given[AMOUNT].ToLong(stored[AMOUNT].ToInt()), least, INT32_MAX));
+    if (stored[AMOUNT].ToLong() < 2 * least) m_left.Set("hasLoot", true);
 }
 
 void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now) {
@@ -228,6 +254,7 @@ bool AttackLimits::TakeObject(JsonValue& stored, const JsonValue& given, int64_t
     TakeLoot(helpers.Entry("statsHelper"), stats);
     if (stats["HEALTH"].IsNumber()) helpers.Entry("statsHelper").Set("HEALTH", std::max(0, stats["HEALTH"].ToInt()));
     TakeHelpers(helpers, HelpersOf(given), stored["entityId"].ToText(), now);
+    if (components != stored["components"].Items()) m_left.Set("hasDoneHarm", true);
     stored.Set("components", std::move(components));
     return true;
 }

@@ -4,8 +4,9 @@
 
 namespace gameserver {
 
-// What one attack may still take from a city and change there. It is measured when the battle begins, and goes down
-// with each save of the attacker's, however many there are.
+// What one raid may still take from a city and change there, and what it has taken so far. It is measured when the
+// battle begins, and goes down with each save of the attacker's, however many there are. It stays until the city's
+// owner is back or the next raid begins.
 class AttackLimits {
   public:
     static void Begin(Call& call, int64_t defender);
@@ -18,6 +19,13 @@ class AttackLimits {
     bool IsUsedUp(const JsonValue& stored) const;  // this defence has used it up, so it may be deleted
     void Save() const;
 
+    int64_t Attacker() const { return m_left["attacker"].ToLong(-1); }
+    int64_t Since() const { return m_left["since"].ToLong(); }  // when the battle began, in seconds
+    bool HasLoot() const { return m_left["hasLoot"].ToBool(); }
+    bool HasDoneHarm() const { return HasLoot() || m_left["hasDoneHarm"].ToBool(); }
+    // Raises the amounts in an attack's record to what was taken from the stores. Returns whether that changed any.
+    bool AddLootTo(JsonValue& record) const;
+
   private:
     void TakeLoot(JsonValue& stored, const JsonValue& given);
     void TakeHarvest(JsonValue& helpers, const JsonValue& given, const std::string& kind, int64_t now);
@@ -26,8 +34,8 @@ class AttackLimits {
 
     Database& m_database;
     int64_t m_defender;
-    // What is left to take: "loot" by resource, and "counts". The other values are from before the attack: "uses" and
-    // "harvests" by object, and "tollsSince".
+    // What is left to take: "loot" by resource, and "counts". What was taken: "taken" by stat, "hasLoot" and
+    // "hasDoneHarm". The other values are from before the attack: "uses" and "harvests" by object, and "tollsSince".
     JsonValue m_left;
 };
 

@@ -7,6 +7,7 @@
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/alliances/Stronghold.h"
+#include "features/attacks/AttackDamage.h"
 #include "features/attacks/AttackRecord.h"
 #include "features/attacks/Attacks.h"
 #include "features/attacks/BattleRules.h"
@@ -112,7 +113,7 @@ void CountBattle(Call& call, Battle& battle) {
 
 // A defender who was away for long is told only of the newest battles, as many as the history shows.
 void TellDefender(Call& call, int64_t defender, int64_t battle) {
-    AddRecord(call.database, defender, "news", std::to_string(battle), InServerForm(call, battle));
+    SetRecord(call.database, defender, "news", std::to_string(battle), InServerForm(call, battle));
     call.database.Run(
         "DELETE FROM records WHERE id IN (SELECT id FROM records WHERE player = ? AND kind = 'news' ORDER BY id DESC "
         "LIMIT -1 OFFSET ?)",
@@ -124,13 +125,25 @@ bool WasFought(const JsonValue& record) {
     return record["troopsUsed"].Count() + record["tacticsUsed"].Count() > 0;
 }
 
-// A battle without a result is settled by its events.
+// Two friends could earn any number of crowns: one attacks, and loses on purpose.
+bool HasBroughtReward(Database& database, const Battle& battle) {
+    return database
+        .Query(
+            "SELECT 1 FROM battles WHERE defender = ? AND attacker = ? AND ranked = 1 AND settled AND started > ? "
+            "AND record ->> '$.defenseReward' > 0",
+            battle.defender, battle.attacker, battle.record["attackTime"].ToLong() - DAY_SECONDS)
+        .Next();
+}
+
+// A battle without a result is settled by its events, and by what the city has lost.
 Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     Battle battle = ReadBattle(call.database, id);
     JsonValue& record = battle.record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
-    if (!result && battle.kind == BattleKind::Ranked && !WasFought(record)) {
+    const bool isRanked = battle.kind == BattleKind::Ranked;
+    const AttackLimits raid(call.database, isRanked ? battle.defender : -1);
+    if (!result && isRanked && !WasFought(record) && !raid.HasDoneHarm()) {
         call.database.Run("DELETE FROM battles WHERE id = ?", id);
         return battle;
     }
@@ -140,8 +153,9 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     else if (!events.empty())
         record.Set("attackLength",
                    std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
+    raid.AddLootTo(record);
     AttackRecord::Limit(record, ReadAge(call, battle.defender));
-    const bool isRanked = battle.kind == BattleKind::Ranked;
+    if (isRanked && HasBroughtReward(call.database, battle)) record.Set("defenseReward", 0);
     if (isRanked) CountBattle(call, battle);
     // The treaty protects a beaten city, whatever the attacker's game has sent.
     if (const int64_t treaty = BattleRules::Get().TreatySeconds(record); isRanked && treaty > 0)
@@ -198,6 +212,31 @@ bool IsNewlyGranted(Call& call, int64_t defender) {
                 .Next();
 }
 
+int64_t AddBattle(Call& call, BattleKind kind, std::string_view key, const JsonValue& record, std::string_view replay) {
+    call.database.Run(
+        "INSERT INTO battles (attacker, defender, key, started, ranked, record, replay) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        record["attackerId"].ToLong(), record["attackeeId"].ToLong(), key, record["attackTime"].ToLong(),
+        static_cast<int64_t>(kind), ToJson(record), replay);
+    return call.database.LastId();
+}
+
+// The attacker's game has never told of this battle, but the city has lost something.
+void AddUnreportedBattle(Call& call, const AttackLimits& raid, int64_t defender) {
+    JsonValue record = AttackRecord::Begin({});
+    NameSide(call, record, "attackee", defender);
+    NameSide(call, record, "attacker", raid.Attacker());
+    record.Set("attackTime", raid.Since());
+    SettleBattle(call, AddBattle(call, BattleKind::Ranked, "", record, ""), nullptr);
+}
+
+// The attacker's game has reported the battle, and taken more afterwards.
+void AddLaterLoot(Call& call, const AttackLimits& raid, int64_t battle) {
+    auto [id, attacker, defender, kind, record] = ReadBattle(call.database, battle);
+    if (!raid.AddLootTo(record)) return;
+    call.database.Run("UPDATE battles SET record = ? WHERE id = ?", ToJson(record), id);
+    TellDefender(call, defender, id);
+}
+
 Reply StartBattle(Call& call, const Action& action) {
     const JsonValue& given = action.data["record"];
     const std::string replay = action.data["replayData"].ToText();
@@ -211,21 +250,13 @@ Reply StartBattle(Call& call, const Action& action) {
     // The same player's home and war base may both be open to this attacker. Only a raid on the home is granted.
     const bool isRanked = IsNewlyGranted(call, defender);
     const int64_t warAttack = isRanked ? -1 : FindLockedAttack(call, defender);
-    SettleAll(call,
-              call.database.Query(
-                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked = 1 AND ?))",
-                  call.player, defender, isRanked));
+    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND attacker = ?", call.player));
     record.Set("attackTime", call.Seconds());
     record.Set("isFriendlyBattle", !isRanked && warAttack == -1);
     if (isRanked) RollRewards(call, record);
-    call.database.Run(
-        "INSERT INTO battles (attacker, defender, key, started, ranked, record, replay) VALUES (?, ?, ?, ?, ?, ?, ?)",
-        call.player, defender, action.key, call.Seconds(),
-        static_cast<int64_t>(warAttack != -1 ? BattleKind::War
-                             : isRanked      ? BattleKind::Ranked
-                                             : BattleKind::Friendly),
-        ToJson(record), replay);
-    if (warAttack != -1) LinkBattle(call, warAttack, call.database.LastId());
+    const BattleKind kind = warAttack != -1 ? BattleKind::War : isRanked ? BattleKind::Ranked : BattleKind::Friendly;
+    const int64_t battle = AddBattle(call, kind, action.key, record, replay);
+    if (warAttack != -1) LinkBattle(call, warAttack, battle);
     for (const auto& [isRankedKind, kept] : {std::pair(0, KEPT_FRIENDLY_BATTLES), std::pair(1, KEPT_BATTLES)})
         call.database.Run(
             "DELETE FROM battles WHERE id IN (SELECT id FROM battles WHERE attacker = ? AND settled AND (ranked <> 0) "
@@ -384,10 +415,18 @@ void SettleBattlesCutOff(Call& call) {
     auto fought = call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked = 1 AND NOT settled",
                                       call.player);
     while (fought.Next()) FinishFighting(call, fought.Number(0));
-    SettleAll(call,
-              call.database.Query(
-                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ?1 OR (defender = ?1 AND ranked = 1))",
-                  call.player));
+    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND attacker = ?", call.player));
+    SettleRaid(call, call.player);
+}
+
+void SettleRaid(Call& call, int64_t defender) {
+    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND defender = ? AND ranked = 1",
+                                        defender));
+    const AttackLimits raid(call.database, defender);
+    if (!raid.HasDoneHarm()) return;
+    auto reported = call.database.Query("SELECT id FROM battles WHERE defender = ? AND ranked = 1 AND started >= ?",
+                                        defender, raid.Since());
+    reported.Next() ? AddLaterLoot(call, raid, reported.Number(0)) : AddUnreportedBattle(call, raid, defender);
 }
 
 }  // namespace gameserver

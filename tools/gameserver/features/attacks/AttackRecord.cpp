@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/ControlCharacters.h"
 #include "features/attacks/BattleRules.h"
 #include "server/AttackEvent.h"
 
@@ -23,7 +24,7 @@ constexpr const char* RECORD_TOTALS[] = {"goldStolen",      "foodStolen",    "oi
 
 std::string ShortText(const JsonValue& value) {
     const std::string text = value.ToText();
-    return text.size() <= LONGEST_RECORD_TEXT ? text : "";
+    return text.size() <= LONGEST_RECORD_TEXT ? engine::ReplaceControlCharacters(text, ' ') : "";
 }
 
 void AppendTo(JsonValue& list, JsonValue item) {

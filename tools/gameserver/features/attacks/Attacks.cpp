@@ -5,6 +5,7 @@
 #include "features/Batch.h"
 #include "features/Saves.h"
 #include "features/attacks/AttackDamage.h"
+#include "features/attacks/AttackHistory.h"
 #include "features/attacks/BattleRules.h"
 #include "features/attacks/TradeGoodSearch.h"
 
@@ -78,6 +79,7 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
     const bool isFought = attack.IsFoughtBy(call.player);
     if (target.given["battle_started"].ToBool()) {
         if (attack.attacker != call.player || attack.stage != Stage::Scouted) return Reply::Decline("not scouted");
+        SettleRaid(call, target.defender);
         SetStage(call, target.defender, Stage::Fought);
         AttackLimits::Begin(call, target.defender);
         SetNewestSave(call.database, target.defender, {});  // refuses saves that the defender hasn't sent yet
@@ -120,12 +122,19 @@ Reply WriteStatus(Call& call, const Target& target) {
     return reply;
 }
 
+// Whoever is robbed gets a treaty, whether or not the attacker reports the battle.
+void SaveLimits(Call& call, const Target& target, const AttackLimits& limits) {
+    limits.Save();
+    if (limits.HasLoot())
+        GrantTreaty(call.database, target.defender, limits.Since() + BattleRules::Get().ShortestTreaty());
+}
+
 Reply WriteModel(Call& call, const Target& target) {
     JsonValue model = ReadBlob(call, target.defender, "model");
     if (!model.IsMap()) return Reply::Decline("no such player");
     AttackLimits limits(call.database, target.defender);
     limits.TakeModel(model, target.given, call.Seconds());
-    limits.Save();
+    SaveLimits(call, target, limits);
     WriteBlob(call, target.defender, "model", model);
     return {};
 }
@@ -139,7 +148,7 @@ Reply ChangeObject(Call& call, const Target& target, const Action& action) {
     if (action.verb == "delete" && limits.IsUsedUp(object)) {
         call.database.Run("DELETE FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
     } else if (action.verb == "update" && limits.TakeObject(object, target.given, call.Seconds())) {
-        limits.Save();
+        SaveLimits(call, target, limits);
         call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", ToJson(object), target.defender,
                           action.Id());
         if (FindsTradeGood(call, target.defender, action.Id()))

@@ -32,6 +32,7 @@ struct BattleRules {
     int64_t MostLootAt(std::string_view stat, int64_t age) const;  // with everything that raises an attacker's share
     int64_t DefenceReward(int64_t troopsDestroyed) const;
     int64_t TreatySeconds(const game::JsonValue& record) const;  // that the beaten player gets; 0 after a defence
+    int64_t ShortestTreaty() const { return treaties[0]; }
     int64_t LongestTreaty() const;
 
     Resource goldAndFood, oil;

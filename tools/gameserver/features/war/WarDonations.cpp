@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/io/UtilEncoding.h"
+#include "engine/ControlCharacters.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
 #include "features/alliances/Alliances.h"
@@ -105,7 +106,8 @@ int32_t GiveTactic(Call& call, JsonValue&) {
 
 int32_t AskForTroops(Call& call, JsonValue&) {
     const WarTerritory territory = FindTerritory(call);
-    const std::string message = game::Util::Base64Decode(call.body["donation_message64"].ToText());
+    const std::string message =
+        engine::ReplaceControlCharacters(game::Util::Base64Decode(call.body["donation_message64"].ToText()), ' ');
     if (territory.base.player != call.player || territory.war.PhaseAt(call.Seconds()) != WarPhase::Planning ||
         message.size() > LONGEST_MESSAGE)
         return WarStatus::DECLINED;

@@ -12,6 +12,7 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "engine/ui/Templates.h"
+#include "liveops/events/buildings/EventBuildingHelper.h"
 #include "liveops/events/passes/CrownDockHelper.h"
 #include "liveops/events/passes/DailyLoginBonusData.h"
 #include "liveops/events/passes/TreasurePassEventConfig.h"
@@ -28,6 +29,7 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "services/platform/DeepLinkHandler.h"
+#include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -54,6 +56,16 @@ void ShowShipment(engine::SceneObject& list, const engine::SceneObject& tile, co
         if (item.mysteryBox) loot.back().extraData = Util::JsonSerialize(item.mysteryBox->GetSaveObject());
     }
     ShowLootTiles(list, tile, loot, false);
+}
+
+// Of the buildings that go after a while.
+std::string DescribeStays(const std::vector<SaleItem>& items) {
+    std::string stays;
+    for (const SaleItem& item : items) {
+        const std::string stay = EventBuildingHelper::DescribeStay(item.tag);
+        if (!stay.empty()) stays += (stays.empty() ? "" : ", ") + WinMgr::GetDisplayName(item) + ": " + stay;
+    }
+    return stays;
 }
 
 bool HasAnyTreasurePass() {
@@ -235,8 +247,10 @@ void CrownPassWinController::ShowOffer(const TreasurePassEventConfig& offer) {
     SetTitle(UIMarkup::Escape(offer.title));
     m_instantPanel->SetActive(!offer.initialRewards.empty());
     ShowShipment(*m_instantGrid, *m_itemSlot, offer.initialRewards);
+    m_instantStay->SetText(DescribeStays(offer.initialRewards));
     m_dailyLabel->SetText(MiscMessageMgr::GetWithLoc("treasure_pass_daily_shipments", offer.numDays));
     ShowShipment(*m_dailyGrid, *m_itemSlot, offer.dailyRewards);
+    m_dailyStay->SetText(DescribeStays(offer.dailyRewards));
     m_notices->Show(RegionNoticesController::Seller::Pass);
     m_chargeUp->HideChargeUp();
     m_buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));

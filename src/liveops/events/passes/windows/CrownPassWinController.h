@@ -86,6 +86,7 @@ class CrownPassWinController : public WindowController {
     engine::Bound<engine::SceneObject> m_instantPanel{this, "instantPanel"}, m_instantGrid{this, "instantlyGetGrid"};
     engine::Bound<engine::SceneObject> m_dailyGrid{this, "dailyShipmentsGrid"};
     engine::Bound<engine::Label> m_dailyLabel{this, "dailyShipmentsLabel"}, m_utcLabel{this, "currentUTCLabel"};
+    engine::Bound<engine::Label> m_instantStay{this, "instantStayLabel"}, m_dailyStay{this, "dailyStayLabel"};
     engine::Bound<engine::Label> m_arriveLabel{this, "shipmentsUTCLabel"};
     engine::Bound<SaleSurfaceBannerController> m_chargeUp{this, "chargeUpLabel"};
     engine::Bound<engine::Button> m_buyButton{this, "buyButton"}, m_okButton{this, "okButton"};
