@@ -191,7 +191,7 @@ class BonusFigures : public DuelTest {
     static Figure IsUnlocked(TagEnum general) {
         return [general] { return Main::pm()->IsTroopUnlocked(general); };
     }
-    static double GoldOfVictory() { return GlobalVars::victoryGoldBonus(3, Main::pm(), 1); }
+    static double TimeBetweenRallies() { return SpellMgr::HelpGetCooldownRemaining(perpetual_rally); }
     static double RoomForDonations() { return Main::pm()->GetExtraDonationCap(); }
     static double RoomForTroops() {  // in barracks that hold 100
         Main::pm()->AddNonPersistent(TROOPS, 100);

@@ -29,7 +29,7 @@ ATTACKS, DEFENCES, HOUR = {"maxAttackUses": 3}, {"maxDefenseUses": 3}, {"duratio
 # kind: (picture, temple level, price, limit, effect, amount, text of its row, tags, buildings that light up, name, description)
 BLESSINGS = {
     "boost_farm_harvest_time": ("farm", 1, {"cider": 2, "fur": 1}, HOUR, "boost_harvest_food", 50, "farms", "", "food_mine",
-        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "For an hour, you collect more food from your farms.|Eine Stunde lang erntest du mehr Nahrung von deinen Höfen.|Durante una hora, recoges más comida de tus granjas."),
+        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "For an hour, your farms make more food. Full farms can't hold more.|Eine Stunde lang erzeugen deine Höfe mehr Nahrung. Volle Höfe fassen nicht mehr.|Durante una hora, tus granjas producen más comida. En las granjas llenas no cabe más."),
     "boost_attack_damage": ("damage", 1, {"metal": 2, "leather": 2}, ATTACKS, "boost_attack_damage", 15, "damage", "attack_blessing apply_to_barrack_units", "barracks",
         "Weapon Blessing|Waffensegen|Bendición de las armas", "Your barracks troops strike harder.|Deine Kasernentruppen schlagen härter zu.|Tus tropas de cuartel golpean más fuerte."),
     "boost_storage_guard": ("guard", 1, {"metal": 2, "cider": 2}, DEFENCES, "boost_storage_guard", 25, "guard", "defense_blessing", "storage",

@@ -5,6 +5,7 @@ import re
 from army import element
 from goods import component, entity, tags_of
 from laws import OIL_AGE
+from xmlwriting import setting_table
 
 PLOTS = 47
 LIMITS = [2 + 3 * age for age in range(16)]  # how many plots each age allows
@@ -129,7 +130,7 @@ def forest():
 
 
 def animals(economy):
-    damage = hunting_damage(economy)
+    damage = setting_table("huntingDamage")
     for kind, (size, speed, citizens, resource, share, seconds, hits, _, _, name, text) in WILD.items():
         ages = [element("huntable", {"age": age, "numCitizens": citizens, "totalTime": 90, "harvestTime": seconds, "resourceKey": resource,
                                      "amount": share if resource == "GEMS" else economy.nice(economy.GENERATED[age - 1] * share),
@@ -137,11 +138,6 @@ def animals(economy):
         shown = [component("IsoBody", x=size, y=size, z=1, speed=speed), component("Display")]
         yield thing(kind, "selectable huntable", shown, name, text, element("faunaHelper", {}), element("healthBarHelper", {}),
                     element("huntableHelper", {}, ages))
-
-
-def hunting_damage(economy):
-    settings = (economy.ENTITIES.parent / "globalVars.xml").read_text()
-    return [int(value) for value in re.findall(r'value="(\d+)"', re.search(r'tag="huntingDamage">.*?</globalVar>', settings, re.S)[0])]
 
 
 def rewards(entries):

@@ -4,18 +4,17 @@ import json
 import re
 import textwrap
 from dataclasses import dataclass, field
-from pathlib import Path
 
 from army import GROWTH, SOLDIER_HEALTH, element
 from goods import GOOD, tags_of
 from roster import GROUPS, SPREAD
+from xmlwriting import DATA, setting_table
 
-DATA = Path(__file__).resolve().parents[2] / "data"
 RULES = json.loads((DATA / "server/rules.json").read_text())["coalitions"]
 STAGES, FOLDER_NAME, DAY = 3, "wonders", 86400
 COST, TIME, XP = 8, 1.5, 3  # of all stages, or the time of one, compared with a plain building of the age
 PAYS = {3: "FOOD", 5: "GOLD", 9: "FOOD", 11: "OIL"}  # the ages that have wonders
-CITIZENS = {3: 3, 5: 4, 9: 6, 11: 7}  # as WONDER_REPLACE_CITIZENS in globalVars.xml
+CITIZENS = setting_table("WONDER_REPLACE_CITIZENS")
 ERAS = {3: "wonder_bronze", 5: "wonder_classical", 9: "wonder_industrial", 11: "wonder_atomic"}
 
 
@@ -102,9 +101,9 @@ WONDERS = {
          Power("wonder_player_stat", "HARVEST_GOLD_BONUS", 4, "gold from caravans|Gold von Karawanen|oro de las caravanas", "gold")]),
     "wonder_lotus_temple": Wonder(11, "lotus", "Lotus Temple|Lotustempel|Templo del Loto",
         "Your whole city earns more, most of all in peace.|Deine ganze Stadt verdient mehr, am meisten im Frieden.|Toda tu ciudad gana más, sobre todo en tiempos de paz.",
-        [Power("wonder_stat", "boost_harvest_gold", 10, "gold that you collect|eingesammeltes Gold|oro que recoges", "gold"),
-         Power("wonder_stat", "boost_harvest_food", 10, "food that you collect|geerntete Nahrung|comida que recoges", "food"),
-         Power("wonder_stat", "boost_oil_harvest_time", 10, "oil that you collect|abgeholtes Öl|petróleo que recoges", "oil"),
+        [Power("wonder_stat", "boost_harvest_gold", 10, "gold from caravans|Gold der Karawanen|oro de las caravanas", "gold"),
+         Power("wonder_stat", "boost_harvest_food", 10, "food from farms|Nahrung der Höfe|comida de las granjas", "food"),
+         Power("wonder_stat", "boost_oil_harvest_time", 10, "oil from wells|Öl der Ölquellen|petróleo de los pozos", "oil"),
          Power("wonder_stat", "boost_toll_bonus", 10, "tolls|Zölle|peajes", "roads"),
          Power("wonder_temp_bonus", "", 4 * 3600, "festival: {0} times the bonus|Fest: {0}-facher Bonus|fiesta: bonificación ×{0}", "hourglass", {"bonusMultiplier": 2}),
          Power("wonder_treaty_bonus", "", 5, "more when you collect in times of peace|mehr, wenn du im Frieden einsammelst|más al recoger en tiempos de paz", "peace")],
@@ -189,7 +188,7 @@ def wonder_entity(kind, wonder, economy):
     name, text = in_all(wonder.name), in_all(wonder.description)
     worth = economy.OIL_WORTH if PAYS[wonder.age] == "OIL" else 1
     cost = economy.nice(economy.unit_cost(wonder.age) * COST / worth)
-    data = {"numCitizens": CITIZENS[wonder.age], "resourceKey": PAYS[wonder.age], "resourceAmount": cost,
+    data = {"numCitizens": CITIZENS[wonder.age - 1], "resourceKey": PAYS[wonder.age], "resourceAmount": cost,
             "time": economy.nice_time(economy.unit_seconds(wonder.age) * TIME) // 60, "xp": economy.nice(economy.unit_xp(wonder.age) * XP), "stages": STAGES}
     helper = [element("constructionData", data), element("bonuses", {}, [power_element(power, wonder.age, economy) for power in wonder.powers])]
     if wonder.boosts:

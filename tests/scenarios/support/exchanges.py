@@ -208,6 +208,9 @@ def check_keys(runs):
 
 folder, names = pathlib.Path(sys.argv[1]), sys.argv[2:]
 files = {name: sorted([*folder.glob(f"{name}.server"), *folder.glob(f"{name}-[0-9]*.server")]) for name in names}
+if not any(files.values()):
+    print("No scenario has run, so there is nothing to compare.")
+    sys.exit(77)  # ctest reports the test as skipped
 with concurrent.futures.ProcessPoolExecutor() as pool:
     runs = list(pool.map(Run, [file for name in names for file in files[name]]))
 problems = [f"{run.name}: {problem}" for run in runs for problem in run.problems]

@@ -12,6 +12,7 @@
 #include "config/tags/TagEnum.h"
 #include "features/Batch.h"
 #include "features/FreeVideos.h"
+#include "features/GlobalSettings.h"
 #include "features/Stock.h"
 #include "features/alliances/Laws.h"
 #include "features/events/Events.h"
@@ -174,19 +175,20 @@ bool WasReplaced(const JsonValue& change, const JsonValue& value) {
 // Takes the items out of the inventory, all or none. The item of a video is in no inventory: a player may use a few of
 // them in each period.
 bool TakeSpeedUps(Call& call, const JsonValue& use) {
-    const JsonValue &rules = Rules()["speedUpVideo"], &items = use["consumables"];
+    const std::string videoItem = GlobalSettings::Text("VideoRewardSpeedUpItem");
     JsonValue owned = JsonValue::MakeMap();
     int64_t videos = 0;
-    for (const auto& [item, count] : items.Entries()) {
-        if (item == rules["item"].ToText())
+    for (const auto& [item, count] : use["consumables"].Entries()) {
+        if (item == videoItem)
             videos = count.ToLong();
         else
             owned.Set(item, count);
     }
-    if (videos <= 0) return TakeItems(call, items);
+    if (videos <= 0) return TakeItems(call, use["consumables"]);
 
-    const FreeVideos limit{"speedUpVideos", "speedUpVideoPeriodEnd", rules["count"].ToLong(),
-                           rules["seconds"].ToLong()};
+    const FreeVideos limit{"speedUpVideos", "speedUpVideoPeriodEnd",
+                           GlobalSettings::Number("VideoRewardSpeedUpWatchAmount"),
+                           GlobalSettings::Number("VideoRewardSpeedUpRefreshTime")};
     if (!limit.AreLeft(call, videos, use["periodEnd"]) || (owned.Count() > 0 && !TakeItems(call, owned))) return false;
     limit.Use(call, videos, use["periodEnd"]);
     return true;

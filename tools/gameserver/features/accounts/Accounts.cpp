@@ -9,6 +9,7 @@
 
 #include "DatabaseCopy.h"
 #include "Log.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "features/Content.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
@@ -52,7 +53,7 @@ int64_t FindPlayer(Database& database, const std::string& secret) {
 int64_t CreatePlayer(Call& call, const std::string& secret) {
     Database& database = call.database;
     database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now,
-                 Rules()["startingRating"].ToLong());
+                 game::GlobalVars::PLAYER_STARTING_TROPHIES);
     const int64_t player = database.LastId();
     database.Run("INSERT OR REPLACE INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});

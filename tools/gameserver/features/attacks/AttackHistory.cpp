@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "features/Batch.h"
 #include "features/Leagues.h"
 #include "features/Loot.h"
@@ -94,7 +95,8 @@ int64_t ReadRating(Database& database, int64_t player) {
 
 // Returns the change that was made: nobody falls below the starting rating.
 int64_t ChangeRating(Database& database, int64_t player, int64_t delta) {
-    const int64_t room = std::max<int64_t>(0, ReadRating(database, player) - Rules()["startingRating"].ToLong());
+    const int64_t room =
+        std::max<int64_t>(0, ReadRating(database, player) - game::GlobalVars::PLAYER_STARTING_TROPHIES);
     const int64_t change = std::max(delta, -room);
     database.Run("UPDATE players SET rating = rating + ? WHERE id = ?", change, player);
     return change;
