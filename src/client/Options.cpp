@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cstring>
+#include <filesystem>
 
 namespace client {
 namespace {
@@ -40,6 +41,10 @@ const char* Options::Usage() {
            "--size WIDTHxHEIGHT   of the window or picture\n";
 }
 
+std::string Options::FromCaller(const std::string& name) const {
+    return (std::filesystem::path(callerFolder) / name).string();
+}
+
 std::optional<std::string> Options::Read(int count, char** arguments, Options& options) {
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
@@ -57,6 +62,8 @@ std::optional<std::string> Options::Read(int count, char** arguments, Options& o
         bool good = true;
         if (name == "--script")
             options.script = value;
+        else if (name == "--caller")
+            options.callerFolder = value;
         else if (name == "--link")
             options.link = value;
         else if (name == "--replay")

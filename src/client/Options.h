@@ -12,6 +12,7 @@ struct Options {
     std::string script;
     std::string link;           // into the game, to open once the player is at home
     std::string replay;         // a recorded battle to play and compare
+    std::string callerFolder;   // where relative names in the script begin; empty: the working folder
     int fromLine = 0;           // of the script, after a restart
     std::string dataFolder;     // the player's local state; empty: the usual place
     std::string filesFolder;    // what the data builder made
@@ -26,6 +27,8 @@ struct Options {
     // Says what is wrong with the command line.
     static std::optional<std::string> Read(int count, char** arguments, Options& options);
     static const char* Usage();
+
+    std::string FromCaller(const std::string& name) const;  // the path of a file that the script names
 };
 
 }  // namespace client

@@ -84,8 +84,7 @@ bool PlayerModel::EligibleForRetrain() const {
 }
 
 bool PlayerModel::CanRetrain() const {
-    constexpr int32_t AGE_OF_RETRAINING = 4;
-    return GetAge() >= AGE_OF_RETRAINING && CheckRetrainMercArmySize() && Retrain::CanRetrainAnything();
+    return EligibleForRetrain() && CheckRetrainMercArmySize() && Retrain::CanRetrainAnything();
 }
 
 int32_t PlayerModel::GetMaxDailyVideoCount() {

@@ -87,7 +87,7 @@ BUILDINGS = {
         "A general who is posted here defends this part of the city.|Ein General, der hier Posten bezieht, verteidigt diesen Teil der Stadt.|Un general destinado aquí defiende esta parte de la ciudad.", "FOOD"),
     "defender_tower_redoubt": Built(8, [1, 1, 2, 2, 2, 3], 1.3, "redoubt", 2, 14, DEFENCE + " tower_redoubt",
         "Machine-Gun Tower|MG-Turm|Torre de ametralladora", "Machine-Gun Towers|MG-Türme|Torres de ametralladora",
-        "Sweeps everybody in front of it. Riflemen take twice the damage.|Bestreicht alle vor sich. Schützen nehmen doppelten Schaden.|Barre a todos los que tiene delante. Los fusileros reciben el doble de daño."),
+        "Sweeps everybody in front of it. Line infantry takes twice the damage.|Beschießt alle vor sich. Linieninfanterie erleidet doppelten Schaden.|Barre a todos los que tiene delante. La infantería de línea recibe el doble de daño."),
     "defensive_flamethrower": Built(11, [1, 1, 1, 2], 1.4, "flamethrower", 2, 13, DEFENCE + " force_play_particles",
         "Flamethrower|Flammenwerfer|Lanzallamas", "Flamethrowers|Flammenwerfer|Lanzallamas",
         "Burns whoever comes close, then has to cool down.|Verbrennt jeden, der nahe kommt, und muss dann abkühlen.|Quema a quien se acerca y luego tiene que enfriarse.", "OIL"),

@@ -22,6 +22,7 @@ import laws
 import land
 import war
 import wonders
+from xmlwriting import setting_table
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -29,7 +30,7 @@ FRUIT_TREES = [40, 60, 90, 130, 180, 250]  # one more of them each time; a new c
 TREE_AGES = range(3, 8)  # each allows one more
 AGES = 16
 HOURS_OF_AGE = [0.25, 3, 14, 36, 60, 90, 130, 170, 220, 270, 330, 390, 460, 530, 610, 700]
-PLAYER_LEVEL_OF_AGE = [1, 4, 8, 13, 19, 26, 34, 43, 53, 64, 76, 89, 103, 118, 134, 151]  # ageLevelReqs
+PLAYER_LEVEL_OF_AGE = setting_table("ageLevelReqs")
 HARVEST_SHARE = 0.6  # of what generators could make, that is really collected
 GENERATED = [2400 * 1.25**i for i in range(AGES)]  # by a level, in an hour
 HOURS_TO_FILL = [0.15, 0.3, 0.7, 1.5, 2.5, 4, 5.5, 7, 8.5, 10]  # a generator, by its level
@@ -79,7 +80,7 @@ KINDS = {
     "wall":           Kind(1, [20, 50, 75, 100, 125, 150, 175, 200, 225, 250], .03, 0, .01, citizens=0, instant=True, first=(8, 0)),
     "gate_base":      Kind(1, [1, 2, 3, 4, 5, 6, 7, 8], .1, 0, .05, citizens=0, instant=True, first=(20, 0)),
     "road":           Kind(1, [60, 90, 120, 150, 180, 210, 240, 270, 300], 2, 1, 0, level_ages=(1, 2, 5, 8, 11, 14), together=True, first=(5, 0)),
-    "alliance_gate":  Kind(1, [1], 1, 1, 1, citizens=2, helps={"DONATE": 2}),
+    "alliance_gate":  Kind(1, [1], 1, 1, 1, citizens=2),
     "temple":         Kind(2, [1], 1.5, 1.2, 1.5, citizens=2, helps={"HUNTING_AND_GATHERING_BONUS": 3}),
     "stronghold":     Kind(2, [1], 1.4, 1.2, 1.5, pays="FOOD", citizens=2),
     "armory":         Kind(3, [1], 1.6, 1.3, 1.5, pays="FOOD", citizens=2),
@@ -212,15 +213,17 @@ def levels_of(name, kind):
         worth = OIL_WORTH if "OIL" in (kind.makes, kind.stores) else 1
         totals = {}
         if kind.makes:
-            rate = GENERATED[number - 1] / worth
-            hours = HOURS_TO_FILL[min(number, len(HOURS_TO_FILL)) - 1]
+            step = min(number + kind.age - 1, AGES)  # the first level of a later age fits into that age
+            rate = GENERATED[step - 1] / worth
+            hours = HOURS_TO_FILL[min(step, len(HOURS_TO_FILL)) - 1]
             totals = {"MAX_GOLD_RATE": nice(rate), "MAX_" + kind.makes: nice(rate * hours)}
         if kind.stores:
             hall = HALL_SHARE if kind.stores != "OIL" else 0
             part = 1 if number == kind.cap(age) else 0.75  # each level of an age adds some
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
-            totals = {"MAX_GOLD_RATE": 4 * number, "MAX_TOLL_GOLD": 4 * number * TOLL_HOURS}
+            toll = 4 * 2 ** (number - 1)
+            totals = {"MAX_GOLD_RATE": toll, "MAX_TOLL_GOLD": toll * TOLL_HOURS}
         if name == "museum":
             rate = 8 + 2 * number  # fragments
             totals = {"MAX_GOLD_RATE": rate, "MAX_MUSEUM_FRAGMENT": rate * 20}
@@ -380,7 +383,6 @@ def main():
         print("\n".join(log))
         print(f"the second age begins after {second / 60:.1f} minutes, with {xp} xp" if second else "never")
         return
-    all_levels["alliance_gate"][1].player["DONATE"] = 10  # room for the first donated troops
     for store in ("food_storage", "gold_mine"):
         all_levels[store][1].item["RANGE"] = NEARBY
     army = Army(sys.modules[__name__])

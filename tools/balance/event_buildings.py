@@ -12,6 +12,7 @@ FIRST_AGE = 5
 HARDINESS = 12  # health, compared with a soldier of its age
 WEEK, DAY = 7 * 24 * 60, 24 * 60  # minutes
 HARVEST_HOURS = 10  # of one generator
+PRESENT_SECONDS = 12 * 3600  # until the toymaker has the next one
 
 
 @dataclass
@@ -63,7 +64,7 @@ def toy_maker(economy):
               for level in range(1, len(ages(economy)) + 1)]
     box = {"boxBaseSprite": "box_silver_base", "boxTopClosed": "box_silver_closed", "boxTopOpen": "box_silver_open"}
     return [element("eventFillableBuildingHelper", {}),
-            element("eventPresentWorkshopV2Helper", {"respawnTime": 12 * 3600, "boxTitleId": "event_present_box_title", "guitarPickId": "Event_Present_Workshop"} | box, offers)]
+            element("eventPresentWorkshopV2Helper", {"respawnTime": PRESENT_SECONDS, "boxTitleId": "event_present_box_title", "guitarPickId": "Event_Present_Workshop"} | box, offers)]
 
 
 def hall(general, tactic=""):
@@ -99,7 +100,7 @@ LENT = {
         "Two bands of spearmen are ready to join your attacks, and new ones come every day.|Zwei Scharen Speerträger warten auf deine Angriffe, und täglich kommen neue.|Dos bandas de lanceros se unen a tus ataques, y cada día llegan otras.",
         lambda _: [element("eventSpellFactoryHelper", {"spell": "event_summon_impi_army_level", "amount": 2, "time": 86400})]),
     "event_safe_house": Lent(2, "event_safe_house_09", "OFFENSIVE", "Safe House|Unterschlupf|Casa segura",
-        "As long as it stands, agents come along on each attack.|Solange es steht, begleiten Agenten jeden Angriff.|Mientras esté en pie, unos agentes acompañan cada ataque.",
+        "As long as it stands, agents come along on each attack.|Solange er steht, begleiten Agenten jeden Angriff.|Mientras esté en pie, unos agentes acompañan cada ataque.",
         lambda _: [element("eventSpellFactoryHelper", {"spell": "event_spellfactory_agents", "amount": 1, "ignoreLevel": 1, "isPersistent": 1})]),
     "event_night_witch_hangar": Lent(3, "event_night_hangar_10", "OFFENSIVE", "Night Airfield|Nachtflugplatz|Pista nocturna",
         "Lends you a bomber for one attack a day.|Leiht dir täglich einen Bomber für einen Angriff.|Te presta cada día un bombardero para un ataque.",
@@ -145,7 +146,7 @@ def barge():
     name = "Festival Barge|Festbarke|Barcaza de fiesta"
     boosts = {"boost_harvest_gold": ("gold", 10), "boost_harvest_food": ("farms", 10), "boost_unit_training_time": ("training", 10)}
     effects = [element("effect", {"type": stat, "amount": amount, "effectTitle": "boost_effect_" + text}) for stat, (text, amount) in boosts.items()]
-    helpers = [element("descriptionHelper", {}, displayName=name, text="Comes with the event's pass: to its music, you collect more and train faster.|Kommt mit dem Event-Pass: Zu ihrer Musik erntest du mehr und bildest schneller aus.|Viene con el pase del evento: a su ritmo, recoges más y entrenas más rápido."),
+    helpers = [element("descriptionHelper", {}, displayName=name, text="Comes with the event's pass: to its music, farms and caravans bring more, and you train faster.|Kommt mit dem Event-Pass: Zu ihrer Musik bringen Höfe und Karawanen mehr, und du bildest schneller aus.|Viene con el pase del evento: a su ritmo, granjas y caravanas dan más y entrenas más rápido."),
                element("boostHelper", {}, [element("config", {"duration": WEEK}, effects)])]
     return thing("event_boost_funky", 3, "event_barge_08", "selectable boost player_boost", name, helpers)
 

@@ -5,6 +5,7 @@ import re
 from army import element
 from goods import component, entity, tags_of
 from laws import OIL_AGE
+from xmlwriting import setting_table
 
 PLOTS = 47
 LIMITS = [2 + 3 * age for age in range(16)]  # how many plots each age allows
@@ -25,18 +26,18 @@ DEBRIS = {
 #        weight, most of them, name, description)
 WILD = {
     "rabbit": (1, 1.5, 1, "FOOD", .02, 8, 1.5, 6, 4, "Rabbit|Hase|Conejo", "Small, quick and tasty.|Klein, flink und lecker.|Pequeño, rápido y sabroso."),
-    "deer":   (1, 1.3, 2, "FOOD", .05, 15, 2.5, 5, 3, "Deer|Reh|Corzo", "Feeds many. Hunters must come close.|Macht viele satt. Jäger müssen nah heran.|Alimenta a muchos. Hay que acercarse."),
+    "deer":   (1, 1.3, 2, "FOOD", .05, 15, 2.5, 5, 3, "Deer|Reh|Venado", "Feeds many. Hunters must come close.|Macht viele satt. Jäger müssen nah heran.|Alimenta a muchos. Hay que acercarse."),
     "fox":    (1, 1.5, 1, "GOLD", .03, 12, 1.5, 3, 2, "Fox|Fuchs|Zorro", "Traders pay well for its fur.|Händler zahlen gut für seinen Pelz.|Los mercaderes pagan bien su piel."),
     "boar":   (1, 1.2, 2, "FOOD", .08, 25, 3, 2, 2, "Boar|Wildschwein|Jabalí", "Strong and stubborn, but what a feast!|Stark und stur, aber was für ein Festmahl!|Fuerte y terco, pero ¡qué banquete!"),
     "bear":   (1, 1.1, 3, "GOLD", .12, 40, 4, 1, 1, "Bear|Bär|Oso", "Only for brave hunters.|Nur für mutige Jäger.|Solo para cazadores valientes."),
     "stag":   (1, 1.4, 2, "GEMS", 2, 30, 3, 0, 0, "Golden Stag|Goldener Hirsch|Ciervo dorado", "It is said that it carries crowns. It seldom shows.|Man sagt, er trägt Kronen. Er zeigt sich selten.|Se dice que lleva coronas. Rara vez se deja ver."),
-    "FTUE_deer":    (1, 1.3, 1, "FOOD", .05, 5, 1, 0, 0, "Deer|Reh|Corzo", "It grazes right beside the village.|Es grast direkt neben dem Dorf.|Pasta justo al lado de la aldea."),
+    "FTUE_deer":    (1, 1.3, 1, "FOOD", .05, 5, 1, 0, 0, "Deer|Reh|Venado", "It grazes right beside the village.|Es grast direkt neben dem Dorf.|Pasta justo al lado de la aldea."),
     "event_turkey": (1, 1, 1, "FOOD", .1, 10, 1.5, 0, 0, "Turkey|Truthahn|Pavo", "The feast is near!|Das Fest naht!|¡Se acerca la fiesta!"),
     "event_wolf":   (1, 1.5, 2, "GOLD", .1, 15, 3, 0, 0, "Wolf|Wolf|Lobo", "A blessing has drawn it here.|Ein Segen hat ihn angelockt.|Una bendición lo ha atraído."),
 }
 SEVERAL = {  # where a text counts them
-    "rabbit": "Rabbits|Hasen|Conejos", "deer": "Deer|Rehe|Corzos", "fox": "Foxes|Füchse|Zorros", "boar": "Boars|Wildschweine|Jabalíes", "bear": "Bears|Bären|Osos",
-    "stag": "Golden Stags|Goldene Hirsche|Ciervos dorados", "FTUE_deer": "Deer|Rehe|Corzos", "event_turkey": "Turkeys|Truthähne|Pavos", "event_wolf": "Wolves|Wölfe|Lobos",
+    "rabbit": "Rabbits|Hasen|Conejos", "deer": "Deer|Rehe|Venados", "fox": "Foxes|Füchse|Zorros", "boar": "Boars|Wildschweine|Jabalíes", "bear": "Bears|Bären|Osos",
+    "stag": "Golden Stags|Goldene Hirsche|Ciervos dorados", "FTUE_deer": "Deer|Rehe|Venados", "event_turkey": "Turkeys|Truthähne|Pavos", "event_wolf": "Wolves|Wölfe|Lobos",
 }
 # kind: (rewards as (resource, amount, seconds), name, description)
 MINES = {
@@ -44,11 +45,11 @@ MINES = {
     "GoldMineMedium": ([("GOLD", 2000, 120), ("GOLD", 3000, 240), ("GOLD", 4000, 480), ("GOLD", 6000, 900)], "Rich Gold Mine|Reiche Goldmine|Mina de oro rica"),
     "GoldMineLarge":  ([("GOLD", 30000, 600), ("GOLD", 45000, 1200), ("GOLD", 60000, 2400), ("GOLD", 90000, 3600)], "Great Gold Mine|Große Goldmine|Gran mina de oro"),
 }
-MINE_TEXT = "Citizens can work it a few times. Each time brings more.|Bürger können sie einige Male abbauen, und jedes Mal bringt mehr.|Se puede explotar varias veces, y cada vez rinde más."
+MINE_TEXT = "Citizens can work it a few times. Each time brings more.|Bürger können sie einige Male ausbeuten, und jedes Mal bringt mehr.|Se puede explotar varias veces, y cada vez rinde más."
 BLOCKED_MINE = "blocked_mine"  # becomes a gold mine when it is rebuilt
 # kind: (rewards as (resource, amount, seconds), price when sold, name, description)
 RUINS = {
-    "GoodyRuins":  ([("FOOD", 120, 20), ("GOLD", 180, 40), ("GEMS", 2, 60)], None, "Overgrown Ruins|Überwucherte Ruinen|Ruinas cubiertas",
+    "GoodyRuins":  ([("FOOD", 120, 20), ("GOLD", 180, 40), ("GEMS", 2, 60)], None, "Overgrown Ruins|Überwucherte Ruinen|Ruinas con maleza",
                     "Who lived here? Your citizens can find out.|Wer hat hier gelebt? Deine Bürger können es herausfinden.|¿Quién vivió aquí? Tus ciudadanos pueden averiguarlo."),
     "GoodyRuins2": ([("GOLD", 1500, 120), ("COLLECTIBLE", 1, 240), ("GOLD", 4000, 480)], ("GOLD", 2500), "Forgotten Temple|Vergessener Tempel|Templo olvidado",
                     "Explore it, then keep it as an ornament or sell its stones.|Erforsche ihn; dann behalte ihn als Zierde oder verkaufe seine Steine.|Explóralo; luego consérvalo como adorno o vende sus piedras."),
@@ -129,7 +130,7 @@ def forest():
 
 
 def animals(economy):
-    damage = hunting_damage(economy)
+    damage = setting_table("huntingDamage")
     for kind, (size, speed, citizens, resource, share, seconds, hits, _, _, name, text) in WILD.items():
         ages = [element("huntable", {"age": age, "numCitizens": citizens, "totalTime": 90, "harvestTime": seconds, "resourceKey": resource,
                                      "amount": share if resource == "GEMS" else economy.nice(economy.GENERATED[age - 1] * share),
@@ -137,11 +138,6 @@ def animals(economy):
         shown = [component("IsoBody", x=size, y=size, z=1, speed=speed), component("Display")]
         yield thing(kind, "selectable huntable", shown, name, text, element("faunaHelper", {}), element("healthBarHelper", {}),
                     element("huntableHelper", {}, ages))
-
-
-def hunting_damage(economy):
-    settings = (economy.ENTITIES.parent / "globalVars.xml").read_text()
-    return [int(value) for value in re.findall(r'value="(\d+)"', re.search(r'tag="huntingDamage">.*?</globalVar>', settings, re.S)[0])]
 
 
 def rewards(entries):

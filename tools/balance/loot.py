@@ -4,10 +4,12 @@ client's emissaries and expeditions in data/config. Amounts of resources follow 
 """
 import json
 import sys
+from xml.etree import ElementTree
 
 sys.dont_write_bytecode = True
 import war
-from balance import AGES, nice, unit_cost
+from balance import AGES, income, nice, unit_cost
+from event_buildings import PRESENT_SECONDS
 from wonders import chest_table, server_powers
 from xmlwriting import DATA, attributes, text, write
 
@@ -15,7 +17,7 @@ HOUR = 3600
 EMISSARIES = dict(zip([3, *range(5, 16)], "bronze classical medieval gunpowder enlightenment industrial global atomic coldwar space digital information".split()))
 # Beside the box: so many of each kind.
 GIFTS = {"bronze": {"gift_flowers": 2, "gift_lantern": 3}}
-SLOTS, REFRESH_TIME, PORT_AGE = [1, 1, 2], 4 * HOUR, 3  # levels of the dock, as in dock.xml; the time as in globalVars.xml
+PORT_AGE = 3
 
 # fmt: off
 BOXES = {
@@ -71,7 +73,8 @@ def table(guaranteed=(), possible=(), rolls=1):
 
 def mission_table(brings, hours, age):
     if brings in ("GOLD", "FOOD"):
-        prize = item(brings, nice(unit_cost(age) * 0.5 * hours ** 0.8))
+        # In late ages prices rise faster than incomes. A voyage that is finished for crowns would then be far too cheap.
+        prize = item(brings, nice(min(unit_cost(age) * 0.5, income(age, brings) * 2.5) * hours ** 0.8))
     else:
         prize = {"GEMS": item("GEMS", 15), "archive_speedup_building": speed_up(2, level=2)}.get(brings, item(brings, 1))
     return table([prize], [item("FOOD", nice(unit_cost(age) * 0.1), 0.5), item("GOLD", nice(unit_cost(age) * 0.1), 0.4), speed_up(1, 0.1)])
@@ -119,13 +122,20 @@ def box_art(metal):
     return dict(spriteTagEnum=f"box_{metal}", spriteBase=f"box_{metal}_base", spriteTopClosed=f"box_{metal}_closed", spriteTopOpen=f"box_{metal}_open")
 
 
+def slot_levels():
+    """The dock's level for each slot."""
+    dock = ElementTree.parse(DATA / "config/expeditions/dock.xml")
+    return [int(level.get("level")) for level in dock.iter("upgrade")
+            for delta in level.iter("delta") if delta.get("name") == "MAX_MISSIONS" for _ in range(int(delta.get("amount")))]
+
+
 def server_rules():
     return {
         "welcomeMail": dict(type="SYSTEM", title=by_language(WELCOME[0]), message=by_language(WELCOME[1])),
         "boxes": {f"mystery_box_{metal}": dict(id=f"mystery_box_{metal}", boxTitle=by_language(title), boxDesc=by_language(about), **box_art(metal), lootTableId=metal)
                   for metal, (title, about) in BOXES.items()} | dict(war.boxes(by_language, box_art)),
         "chests": {"wonder_stonehenge": dict(lootTablesByAge=[chest_table(age) for age in range(1, AGES + 1)], cooldown=24 * HOUR)},
-        "presents": {"event_present_workshop_v2": dict(lootTablesByLevel=[present_table(level) for level in range(1, AGES - 3)], cooldown=12 * HOUR)},
+        "presents": {"event_present_workshop_v2": dict(lootTablesByLevel=[present_table(level) for level in range(1, AGES - 3)], cooldown=PRESENT_SECONDS)},
         "wonderPowers": server_powers(),
         "secondEmissaryDelay": 20 * HOUR,
         "supplyDropEvent": dict(period=7 * 24 * HOUR, minAge=4, spawnFrequency=4 * HOUR, max=3, lootTableId="supply_drop",
@@ -134,7 +144,7 @@ def server_rules():
                                 **translated("popupBodyText", "Chests with supplies turn up in your city, a few each day. Open them before the week is over.|In deiner Stadt tauchen jeden Tag ein paar Kisten mit Vorräten auf. Öffne sie, bevor die Woche um ist.|Cada día aparecen en tu ciudad unos cofres con suministros. Ábrelos antes de que acabe la semana."),
                                 splashURL="EventSystem/offer_chest.vexa3d", slotSprite="saleslot_chest", priority=20,
                                 boxBaseSprite="box_wood_base", boxTopClosed="box_wood_closed", boxTopOpen="box_wood_open"),
-        "expeditions": dict(minAge=PORT_AGE, slotAtLevels=SLOTS, refreshTime=REFRESH_TIME, missions={
+        "expeditions": dict(minAge=PORT_AGE, slotAtLevels=slot_levels(), missions={
             number: dict(minAge=age, time=int(hours * HOUR), citizens=citizens, lootTablesByAge=[f"expedition_{number}_{max(age, each)}" for each in range(1, AGES + 1)])
             for number, (_, _, age, hours, citizens, _) in enumerate(MISSIONS, 1)}),
         "lootTables": dict(loot_tables()),

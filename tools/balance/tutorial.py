@@ -76,7 +76,7 @@ RAILS = {
     "login_reset": rail([Step("advance_immediately")], "ftue1"),
     "ftue1": rail([
         say(COUNSELOR, "Welcome, chief! Together we'll turn this village into a great city.|Willkommen! Gemeinsam machen wir aus diesem Dorf eine große Stadt.|¡Te damos la bienvenida! Juntos haremos de esta aldea una gran ciudad."),
-        speak(COUNSELOR, "First, our people are hungry. Tap the deer.|Zuerst das Essen: Tippe auf das Reh.|Lo primero es comer. Toca el corzo.") + select("FTUE_deer"),
+        speak(COUNSELOR, "First, our people are hungry. Tap the deer.|Zuerst das Essen: Tippe auf das Reh.|Lo primero es comer. Toca el venado.") + select("FTUE_deer"),
         tap(ACTION_BUTTON="action_hunt") + Step("disable_movement") + free_citizens(1),
         speak(COUNSELOR, "A hunter is on the way. Every job needs citizens, and they are free again when it's done.|Ein Jäger ist unterwegs. Jede Arbeit braucht Bürger, danach sind sie wieder frei.|Ya va un cazador. Cada tarea necesita ciudadanos, que quedan libres al terminar.")
         + wait_for("finish_hunt", AMOUNT=1) + Step("clear_selection"),

@@ -6,15 +6,15 @@ from xmlwriting import DATA, attributes, write as write_xml
 
 AGES = 16
 SHARE_OF_STORES = 0.015  # that one base can lose; the war's result raises it up to sixfold
-TACTICS_FROM_ALLIES = (1, 4, 8)  # levels of the stronghold with one more place
+RULES = json.loads((DATA / "server/war.json").read_text())["war"]
 # fmt: off
 CHESTS = {
     "cadet": ("bronze", 1, "Cadet's War Chest|Kriegstruhe des Kadetten|Cofre de guerra del cadete",
               "For stars won in one attack.|Für Sterne aus einem Angriff.|Por las estrellas ganadas en un ataque."),
     "combatant": ("silver", 2, "Combatant's War Chest|Kriegstruhe des Kämpfers|Cofre de guerra del combatiente",
-                  "For stars won in two attacks.|Für Sterne aus zwei Angriffen.|Por las estrellas ganadas en dos ataques."),
+                  "For stars won with all your attacks.|Für Sterne aus allen deinen Angriffen.|Por las estrellas ganadas con todos tus ataques."),
     "conqueror": ("gold", 3, "Conqueror's War Chest|Kriegstruhe des Eroberers|Cofre de guerra del conquistador",
-                  "For stars won in two attacks of a war that was won.|Für Sterne aus zwei Angriffen in einem gewonnenen Krieg.|Por las estrellas ganadas en dos ataques de una guerra victoriosa."),
+                  "For stars won with all your attacks in a war that was won.|Für Sterne aus allen deinen Angriffen in einem gewonnenen Krieg.|Por las estrellas ganadas con todos tus ataques en una guerra victoriosa."),
 }
 # fmt: on
 
@@ -33,10 +33,12 @@ def loot_of(economy, age):
 
 def add_levels(economy, all_levels):
     """The command post has room for the loot of two wars, the alliance gate for the rubies that the player keeps."""
-    attacks, result, wars = 2, 6, 2
+    attacks, result, wars = 2, RULES["results"]["win"]["loot"], 2
     kind, given = economy.KINDS["command_post"], {}
     for number, level in enumerate(all_levels["command_post"][1:], 1):
         loot = loot_of(economy, economy.age_of(kind, number))
+        if not loot["OIL"]:  # players who haven't upgraded it yet when oil comes have room for one war's
+            loot["OIL"] = loot_of(economy, economy.KINDS["oil_mine"].age)["OIL"] / wars
         for resource in ("GOLD", "FOOD", "OIL"):
             total = economy.nice(loot[resource] * attacks * result * wars)
             if total > given.get(resource, 0):
@@ -45,7 +47,9 @@ def add_levels(economy, all_levels):
         level.item["MAX_RUBIES"] = 100 if number == 1 else 20
     for number, level in enumerate(all_levels["alliance_gate"][1:], 1):
         level.item["MAX_RUBIES"] = 200 if number == 1 else 50
-    for number in TACTICS_FROM_ALLIES:
+    for number, level in enumerate(all_levels["alliance_gate"][1:], 1):
+        level.player["DONATE"] = RULES["troopRoom"]["first" if number == 1 else "perLevel"]
+    for number in RULES["tacticRoomAtLevels"]:  # of the stronghold, with one more place
         all_levels["stronghold"][number].player["MAX_DONATED_TROOP_SPELLS"] = 1
 
 

@@ -25,7 +25,7 @@ RAILS = {
     "world_war_observer": [
         end("Our alliance is at war. You don't fight this time, but you can follow every battle here.|Unsere Allianz ist im Krieg. Diesmal kämpfst du nicht mit, kannst hier aber jede Schlacht verfolgen.|Nuestra alianza está en guerra. Esta vez no luchas, pero aquí puedes seguir cada batalla.")],
     "world_war_battle_day": [
-        tell("The battle day has come! You can attack up to two bases. Choose them well.|Der Tag der Schlacht ist da! Du kannst bis zu zwei Basen angreifen. Wähle sie gut.|¡Ha llegado el día de la batalla! Puedes atacar hasta dos bases. Elige bien."),
+        tell("The battle day has come! Choose your targets well.|Der Tag der Schlacht ist da! Wähle deine Ziele gut.|¡Ha llegado el día de la batalla! Elige bien tus objetivos."),
         show("recommended", "This enemy is about as strong as you. Stars count for the whole alliance!|Dieser Gegner ist etwa so stark wie du. Sterne zählen für die ganze Allianz!|Este enemigo es tan fuerte como tú. ¡Las estrellas cuentan para toda la alianza!"),
         end(LOOT)],
     "world_war_battle_day_rubies_only": [

@@ -4,18 +4,17 @@ import json
 import re
 import textwrap
 from dataclasses import dataclass, field
-from pathlib import Path
 
 from army import GROWTH, SOLDIER_HEALTH, element
 from goods import GOOD, tags_of
 from roster import GROUPS, SPREAD
+from xmlwriting import DATA, setting_table
 
-DATA = Path(__file__).resolve().parents[2] / "data"
 RULES = json.loads((DATA / "server/rules.json").read_text())["coalitions"]
 STAGES, FOLDER_NAME, DAY = 3, "wonders", 86400
 COST, TIME, XP = 8, 1.5, 3  # of all stages, or the time of one, compared with a plain building of the age
 PAYS = {3: "FOOD", 5: "GOLD", 9: "FOOD", 11: "OIL"}  # the ages that have wonders
-CITIZENS = {3: 3, 5: 4, 9: 6, 11: 7}  # as WONDER_REPLACE_CITIZENS in globalVars.xml
+CITIZENS = setting_table("WONDER_REPLACE_CITIZENS")
 ERAS = {3: "wonder_bronze", 5: "wonder_classical", 9: "wonder_industrial", 11: "wonder_atomic"}
 
 
@@ -58,10 +57,10 @@ WONDERS = {
         "Once a day the stones give up a chest.|Einmal am Tag geben die Steine eine Truhe frei.|Una vez al día, las piedras entregan un cofre.",
         [Power("wonder_chest", text="chest every {0}|Truhe alle {0}|cofre cada {0}", icon="chest", amount=1, chest=("silver", "Chest of the Stones|Truhe der Steine|Cofre de las piedras"))]),
     "wonder_pyramid": Wonder(3, "pyramid", "Great Pyramid|Große Pyramide|Gran Pirámide",
-        "Stores gold and food, and its builders send a speed-up every day.|Lagert Gold und Nahrung; ihre Baumeister schicken täglich eine Beschleunigung.|Guarda oro y comida, y sus maestros envían cada día un acelerador.",
+        "Stores gold and food, and its builders send a speed-up every day.|Lagert Gold und Nahrung; ihre Baumeister schicken täglich einen Beschleuniger.|Guarda oro y comida, y sus maestros envían cada día un acelerador.",
         [Power("wonder_storage", "GOLD", storage(.15), "more gold in store|mehr Gold im Lager|más oro almacenado", "gold"),
          Power("wonder_storage", "FOOD", storage(.15), "more food in store|mehr Nahrung im Lager|más comida almacenada", "food"),
-         Power("wonder_resource_generation", "archive_speedup_building", 1, "speed-up each day|Beschleunigung pro Tag|acelerador al día", "hourglass", {"level": 2})],
+         Power("wonder_resource_generation", "archive_speedup_building", 1, "speed-up each day|Beschleuniger pro Tag|acelerador al día", "hourglass", {"level": 2})],
         "storage gold_store food_store", [element("resourceContainerHelper", {}, [element("list", {}, [element("element", {"value": "GOLD"}), element("element", {"value": "FOOD"})])])]),
     "wonder_hanging_gardens": Wonder(3, "gardens", "Hanging Gardens|Hängende Gärten|Jardines Colgantes",
         "Every food harvest brings more, and goods grow here each day.|Jede Ernte bringt mehr Nahrung, und jeden Tag wachsen hier Handelswaren.|Cada cosecha da más comida, y cada día crecen aquí mercancías.",
@@ -102,11 +101,11 @@ WONDERS = {
          Power("wonder_player_stat", "HARVEST_GOLD_BONUS", 4, "gold from caravans|Gold von Karawanen|oro de las caravanas", "gold")]),
     "wonder_lotus_temple": Wonder(11, "lotus", "Lotus Temple|Lotustempel|Templo del Loto",
         "Your whole city earns more, most of all in peace.|Deine ganze Stadt verdient mehr, am meisten im Frieden.|Toda tu ciudad gana más, sobre todo en tiempos de paz.",
-        [Power("wonder_stat", "boost_harvest_gold", 10, "gold that you collect|eingesammeltes Gold|oro que recoges", "gold"),
-         Power("wonder_stat", "boost_harvest_food", 10, "food that you collect|geerntete Nahrung|comida que recoges", "food"),
-         Power("wonder_stat", "boost_oil_harvest_time", 10, "oil that you collect|abgeholtes Öl|petróleo que recoges", "oil"),
+        [Power("wonder_stat", "boost_harvest_gold", 10, "gold from caravans|Gold der Karawanen|oro de las caravanas", "gold"),
+         Power("wonder_stat", "boost_harvest_food", 10, "food from farms|Nahrung der Höfe|comida de las granjas", "food"),
+         Power("wonder_stat", "boost_oil_harvest_time", 10, "oil from wells|Öl der Ölquellen|petróleo de los pozos", "oil"),
          Power("wonder_stat", "boost_toll_bonus", 10, "tolls|Zölle|peajes", "roads"),
-         Power("wonder_temp_bonus", "", 4 * 3600, "festival: {0} times the bonus|Fest: {0}-facher Bonus|fiesta: bonificación por {0}", "hourglass", {"bonusMultiplier": 2}),
+         Power("wonder_temp_bonus", "", 4 * 3600, "festival: {0} times the bonus|Fest: {0}-facher Bonus|fiesta: bonificación ×{0}", "hourglass", {"bonusMultiplier": 2}),
          Power("wonder_treaty_bonus", "", 5, "more when you collect in times of peace|mehr, wenn du im Frieden einsammelst|más al recoger en tiempos de paz", "peace")],
         "wonder_lotus_temple boost", boosts="caravan food_mine oil_mine"),
     "wonder_burj_al_arab": Wonder(11, "sail_tower", "Sail Tower|Segelturm|Torre de la Vela",
@@ -123,7 +122,7 @@ WONDERS = {
 COALITIONS = {
     "coalition_egypt": (True, "Egypt|Ägypten|Egipto", "Its captains make your barracks troops strike harder.|Seine Hauptleute lassen deine Kasernentruppen härter zuschlagen.|Sus capitanes hacen que tus tropas de cuartel golpeen más fuerte.",
         [("boost_coalition_barracks_troop_attack", (6, 9, 12), "attack", "attack")], None),
-    "coalition_mongolia": (True, "Mongolia|Mongolei|Mongolia", "Its riders join one of your attacks, and your barracks troops withstand more.|Seine Reiter schließen sich deinem Angriff an, und deine Kasernentruppen halten mehr aus.|Sus jinetes se unen a tu ataque, y tus tropas de cuartel resisten más.",
+    "coalition_mongolia": (True, "Mongolia|Mongolei|Mongolia", "Its riders join one of your attacks, and your barracks troops withstand more.|Ihre Reiter schließen sich einem deiner Angriffe an, und deine Kasernentruppen halten mehr aus.|Sus jinetes se unen a uno de tus ataques, y tus tropas de cuartel resisten más.",
         [("boost_coalition_barracks_troop_health", (4, 6, 8), "health", "health")], ("cavalry", (4, 6, 8))),
     "coalition_india": (False, "India|Indien|India", "Its builders make your defenses stronger.|Seine Baumeister machen deine Verteidigung stärker.|Sus constructores refuerzan tus defensas.",
         [("boost_coalition_defensive_building_health", (8, 12, 16), "defences", "shield"), ("boost_coalition_wall_health", (10, 15, 20), "walls", "walls")], None),
@@ -189,7 +188,7 @@ def wonder_entity(kind, wonder, economy):
     name, text = in_all(wonder.name), in_all(wonder.description)
     worth = economy.OIL_WORTH if PAYS[wonder.age] == "OIL" else 1
     cost = economy.nice(economy.unit_cost(wonder.age) * COST / worth)
-    data = {"numCitizens": CITIZENS[wonder.age], "resourceKey": PAYS[wonder.age], "resourceAmount": cost,
+    data = {"numCitizens": CITIZENS[wonder.age - 1], "resourceKey": PAYS[wonder.age], "resourceAmount": cost,
             "time": economy.nice_time(economy.unit_seconds(wonder.age) * TIME) // 60, "xp": economy.nice(economy.unit_xp(wonder.age) * XP), "stages": STAGES}
     helper = [element("constructionData", data), element("bonuses", {}, [power_element(power, wonder.age, economy) for power in wonder.powers])]
     if wonder.boosts:

@@ -1,4 +1,5 @@
-"""What quests.py and guides.py share. A text is "English|German|Spanish"."""
+"""What the generators share. A text is "English|German|Spanish"."""
+import re
 from pathlib import Path
 
 DATA = Path(__file__).resolve().parents[2] / "data"
@@ -12,6 +13,12 @@ def attributes(**values):
 def text(name, translations):
     english, german, spanish = translations.split("|")
     return attributes(**{name: english, f"{name}-de": german, f"{name}-es": spanish})
+
+
+def setting_table(name):
+    """The whole numbers that a table of the global settings lists, for those of the game's numbers that a generator needs."""
+    settings = (DATA / "config/globalVars.xml").read_text()
+    return [int(value) for value in re.findall(r'value="(\d+)"', re.search(rf'="{name}">.*?</globalVar>', settings, re.S)[0])]
 
 
 def write(path, root, lines, source):

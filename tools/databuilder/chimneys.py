@@ -18,6 +18,8 @@ for index in Path(sys.argv[1], "pictures").glob("buildings_*.json"):
         if "smoke" in frame.get("anchors", {}):
             right, down = (length / page["pixelsPerUnit"] for length in frame["anchors"]["smoke"])
             offsets[frame["name"]] = (-down / UP + right / ACROSS) / 2, (-down / UP - right / ACROSS) / 2
+if not offsets:
+    sys.exit(f"{sys.argv[1]} has no pictures of buildings. Build them first: ./test names")
 
 
 def with_smoke(asset):

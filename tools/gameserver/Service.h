@@ -98,11 +98,12 @@ JsonValue FromJson(std::string_view text);  // null when it can't be read
 
 // The rules of the sample game's server: data/server/.
 const JsonValue& Rules();
-std::string_view ConsumablesXml();  // the same items as the client's
+std::string_view GlobalSettingsXml();  // read by features/GlobalSettings.h
+std::string_view ConsumablesXml();     // the same items as the client's
 std::string_view TroopsXml();
-std::string_view MuseumXml();  // its configuration, its building, technologies and the global settings
-std::string_view WarXml();     // the configuration of wars, chests and the command post, and the global settings
-std::string_view BattleXml();  // the global settings, peace treaties, generators, and what helps in a defence
+std::string_view MuseumXml();  // its configuration, its building and technologies
+std::string_view WarXml();     // the configuration of wars, chests and the command post
+std::string_view BattleXml();  // peace treaties, generators, and what helps in a defence
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view VipLevelsXml();

@@ -87,7 +87,8 @@ void BattleMgr::EndStreamedReplayRecording() {
     replay->data.AddCommand(end, time);
     ServerHVMREST::AHDAddReplayCommand(AttackerId(), GetUniqueId(), *end, time);
     if (BattleSession::IsLogging()) ReplayTester::LogReplayInfo();
-    if (Util::HasDeveloperTools() && ReplayTester::Trace())
+    // A campaign's loot follows from its place on the map, which no replay knows.
+    if (Util::HasDeveloperTools() && ReplayTester::Trace() && !Main::IsInSinglePlayerAttack())
         Util::saveToFile(RecordedBattle::OfCurrentBattle().ToText(), "last-battle", "Battles");
 }
 

@@ -59,7 +59,7 @@ const Conditions ERRAND_CONDITIONS = {{"errands done =|>=|<= N", CountErrands}};
 
 Errands::Errands(Scenario& scenario, const std::string& file) : m_scenario(scenario) {
     ScenarioScript script;
-    if (const auto problem = script.Read(file)) scenario.Fail(*problem);
+    if (const auto problem = script.Read(scenario.GetOptions().FromCaller(file))) scenario.Fail(*problem);
     for (const ScenarioLine& line : script.lines) {
         if (line.words[0] == "errand") {
             auto& errand = m_errands.emplace_back(Errand{.name = line.words[1]});

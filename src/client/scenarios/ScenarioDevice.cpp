@@ -14,8 +14,8 @@
 namespace client {
 namespace {
 
-engine::Task SaveShot(Scenario&, Words words) {
-    engine::App::SaveNextPicture(words[1]);
+engine::Task SaveShot(Scenario& scenario, Words words) {
+    engine::App::SaveNextPicture(scenario.GetOptions().FromCaller(words[1]));
     co_await engine::NextFrame();
     co_await engine::NextFrame();
 }

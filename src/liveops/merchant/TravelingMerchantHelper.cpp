@@ -8,6 +8,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
+#include "liveops/FirstAges.h"
 #include "liveops/merchant/TravelingMerchantConfig.h"
 #include "liveops/merchant/TravelingMerchantVisit.h"
 #include "liveops/merchant/windows/WinMgrMerchant.h"
@@ -130,8 +131,7 @@ void TravelingMerchantDebrisHelper::SimTick() {
 }
 
 void TravelingMerchantDebrisHelper::ShowDebrisPopup() const {
-    constexpr int32_t AGE_OF_TRADES = 5;
-    const bool isTooEarly = ec.pm && ec.pm->GetAge() < AGE_OF_TRADES;
+    const bool isTooEarly = ec.pm && ec.pm->GetAge() < FIRST_AGE_OF_MERCHANTS;
     WinMgr::ShowOkClosePopup(
         MiscMessageMgr::GetWithLoc(isTooEarly ? "traveling_merchant_age_req_title" : "traveling_merchant_away_title"),
         MiscMessageMgr::GetWithLoc(isTooEarly ? "traveling_merchant_age_req_body" : "traveling_merchant_away_body"),

@@ -1,6 +1,7 @@
 #include "ui/hud/HudWinController.h"
 
 #include "app/Main.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "config/settings/StoreSettings.h"
 #include "config/settings/WarSettings.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -102,7 +103,7 @@ void HudWinController::ShowButtonsAfterFirstSteps() {
 }
 
 void HudWinController::UpdateButtons() {
-    constexpr int32_t FIRST_NEWS = 2, FIRST_BATTLES = 3, FIRST_WARS = 4;
+    constexpr int32_t FIRST_NEWS = 2, FIRST_BATTLES = BattleMatchmaker::FIRST_AGE, FIRST_WARS = 4;
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
     vipButton->SetActive(age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
     combatLogButton->SetActive(age >= FIRST_NEWS);

@@ -21,6 +21,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/FirstAges.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/windows/EventWinController.h"
 #include "liveops/events/windows/WinMgrEvents.h"
@@ -49,8 +50,7 @@ namespace {
 const engine::TemplateComponent<LAYPWinController> s_laypWin("LAYPWinController");
 
 bool IsEventOffered() {
-    constexpr int FIRST_AGE = 5;
-    return Main::pm() && Main::pm()->GetAge() >= FIRST_AGE && EventConfig::DoesValidEventExist();
+    return Main::pm() && Main::pm()->GetAge() >= FIRST_AGE_OF_EVENTS && EventConfig::DoesValidEventExist();
 }
 
 void OnSideButton(engine::SceneObject* button, const char* history, std::function<void()> action) {

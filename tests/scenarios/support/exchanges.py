@@ -25,7 +25,7 @@ NEVER_SENT = {
 SELDOM_SENT = set(
     "alreadyTaken bonusNatTradeGood given loc_filename orvaneBonusNTGs orvaneNatTradeGood recovered_from_device_id "
     "remove_conditional_sale_hashes remove_popup_hashes remove_sale_hashes remove_treasure_pass_hashes "
-    "restored_from_copy saves_outdated showcase spyData system_messages".split())
+    "restored_from_copy saves_outdated saves_overtaken showcase spyData system_messages".split())
 # Keys that the server sends, and that no scenario's client has looked for.
 NEVER_READ = {
     "ages any everyHours firstAge forHours fromHours lastAge lootTable minAge originalProduct period saleName-de "
@@ -208,6 +208,9 @@ def check_keys(runs):
 
 folder, names = pathlib.Path(sys.argv[1]), sys.argv[2:]
 files = {name: sorted([*folder.glob(f"{name}.server"), *folder.glob(f"{name}-[0-9]*.server")]) for name in names}
+if not any(files.values()):
+    print("No scenario has run, so there is nothing to compare.")
+    sys.exit(77)  # ctest reports the test as skipped
 with concurrent.futures.ProcessPoolExecutor() as pool:
     runs = list(pool.map(Run, [file for name in names for file in files[name]]))
 problems = [f"{run.name}: {problem}" for run in runs for problem in run.problems]

@@ -2,6 +2,7 @@
 
 #include "features/Batch.h"
 #include "features/Consumables.h"
+#include "features/GlobalSettings.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
@@ -73,9 +74,10 @@ class Port {
     }
 
     void Replace(JsonValue& slot, const char* state, int32_t id) const {
-        slot = JsonValue::MakeMap({{"id", id},
-                                   {"state", state},
-                                   {"refreshTime", m_call.now + ExpeditionRules()["refreshTime"].ToLong() * 1000}});
+        slot =
+            JsonValue::MakeMap({{"id", id},
+                                {"state", state},
+                                {"refreshTime", m_call.now + GlobalSettings::Number("expeditionRefreshTime") * 1000}});
     }
 
     // False: that general is away. One who only waits at another slot leaves it.

@@ -6,6 +6,7 @@
 #include <pugixml.hpp>
 
 #include "core/io/UtilEncoding.h"
+#include "features/GlobalSettings.h"
 #include "features/Loot.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
@@ -122,7 +123,7 @@ JsonValue RollBoatRewards(Call& call, LeagueStanding standing) {
 int64_t SecondsBetweenBoats(Call& call) {
     constexpr int64_t HOUR = 3600;
     const MuseumCollection technologies(call, call.player);
-    return Rules()["leagueBoatSeconds"].ToLong() -
+    return GlobalSettings::Number("LeagueBoatSpawnTime") -
            HOUR * technologies.Bonus(game::TagEnum::TECH_LEAGUE_BOAT_TIME_BONUS_HOURS);
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "features/Batch.h"
+#include "features/GlobalSettings.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/progression/Museum.h"
@@ -50,7 +51,8 @@ int32_t ReadModelAttrib(Call& call, int64_t player, const char* path) {
         "SELECT CAST(json_extract(data, ?) AS INTEGER) FROM blobs WHERE player = ? AND type = 'model' AND "
         "json_valid(data)",
         std::string_view(path), player);
-    return static_cast<int32_t>(std::clamp<int64_t>(rows.Next() ? rows.Number(0) : 1, 1, Rules()["ages"].ToInt()));
+    return static_cast<int32_t>(
+        std::clamp<int64_t>(rows.Next() ? rows.Number(0) : 1, 1, GlobalSettings::Number("NUM_AGES")));
 }
 
 Reply GetLootTable(Call& call) {

@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/saving/MainSaving.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/StoreSettings.h"
 #include "config/settings/VideoSettings.h"
@@ -32,8 +33,6 @@
 namespace game {
 
 namespace {
-
-constexpr int TREATIES_FROM_AGE = 3;
 
 // Treaties and the house that the citizens' button leads to have cards, but no tab.
 bool HasTab(std::string_view category) {
@@ -130,7 +129,7 @@ bool MarketWinController::ShouldShow(const MarketSlotController& slot) const {
     const PlayerModel& player = *Main::pm();
     const int age = player.GetAge();
     if (!slot.showInMarket || slot.GetCategory() != m_category || slot.GetMinimumAgeReq() > age) return false;
-    if (slot.IsTreaty() && age < TREATIES_FROM_AGE) return false;
+    if (slot.IsTreaty() && age < BattleMatchmaker::FIRST_AGE) return false;
     if (slot.IsOfferWall()) return IsOfferWallEnabled();
     if (slot.IsWatchVideo()) return IsDailyVideoRewardsEnabled();
     switch (slot.GetEntityType()) {

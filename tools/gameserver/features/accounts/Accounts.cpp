@@ -9,6 +9,7 @@
 
 #include "DatabaseCopy.h"
 #include "Log.h"
+#include "config/settings/GlobalVarsBuiltIns.h"
 #include "features/Content.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
@@ -52,7 +53,7 @@ int64_t FindPlayer(Database& database, const std::string& secret) {
 int64_t CreatePlayer(Call& call, const std::string& secret) {
     Database& database = call.database;
     database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now,
-                 Rules()["startingRating"].ToLong());
+                 game::GlobalVars::PLAYER_STARTING_TROPHIES);
     const int64_t player = database.LastId();
     database.Run("INSERT OR REPLACE INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});
@@ -138,7 +139,8 @@ static Reply LogIn(Call& call) {
     AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (hasOtherCity) data.Set("other_city", true);
-    if (saves == SavesOfLogin::Outdated) data.Set("saves_outdated", true);
+    if (saves != SavesOfLogin::Applied) data.Set("saves_outdated", true);
+    if (saves == SavesOfLogin::Overtaken) data.Set("saves_overtaken", true);
     const std::string server = NameOfServer(call.database);
     const bool hasLostSaves = call.body["newest_save_server"] == JsonValue(server) &&
                               call.offline.Holds(call.body["newest_save_time"].ToLong());

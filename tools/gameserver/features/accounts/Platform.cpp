@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "core/io/UtilEncoding.h"
+#include "features/GlobalSettings.h"
 #include "features/Stock.h"
 #include "features/accounts/Accounts.h"
 #include "services/platform/ZelTypes.h"
@@ -245,7 +246,7 @@ Reply GiveLinkCode(Call& call) {
     const int64_t user = FindUser(call);
     if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
     const std::string code = RandomText(10);
-    const int64_t seconds = Rules()["deviceLinkCodeLife"].ToLong();
+    const int64_t seconds = GlobalSettings::Number("DeviceLinkCodeLife");
     call.database.Run("DELETE FROM link_codes WHERE user = ? OR expires <= ?", user, call.now);
     call.database.Run("INSERT INTO link_codes VALUES (?, ?, ?)", Recognise("link:", code), user,
                       call.now + seconds * 1000);

@@ -7,6 +7,7 @@
 #include "core/text/Utf8.h"
 #include "engine/ControlCharacters.h"
 #include "features/Batch.h"
+#include "features/GlobalSettings.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
@@ -82,13 +83,13 @@ struct Settings {
 std::optional<Settings> ReadSettings(const JsonValue& data) {
     constexpr std::string_view PRIVACIES[] = {"PUBLIC", "PRIVATE", "CLOSED"};
     constexpr size_t LONGEST_LANGUAGE = 64;
-    const JsonValue& rules = AllianceRules();
     const auto readLine = [&data](const char* base64Key, const char* key) {
         return engine::ReplaceControlCharacters(game::Util::RetrieveAllianceText(data, base64Key, key), ' ');
     };
     Settings settings{.name = readLine("clanName64", "clanName"),
                       .motto = readLine("motto64", "motto"),
-                      .description = game::Util::RetrieveAllianceText(data, "desc64", "desc"),
+                      .description = engine::ReplaceControlCharacters(
+                          game::Util::RetrieveAllianceText(data, "desc64", "desc"), ' ', "\n"),
                       .privacy = data["privacy"].ToText(),
                       .language = data["language"].ToText(),
                       .crest = data["crest"].ToLong(-1),
@@ -98,8 +99,8 @@ std::optional<Settings> ReadSettings(const JsonValue& data) {
                         FitsLength(settings.name, "nameLength") && FitsLength(settings.motto, "mottoLength") &&
                         FitsLength(settings.description, "descriptionLength") &&
                         settings.language.size() <= LONGEST_LANGUAGE && settings.crest >= 0 &&
-                        settings.crest < rules["crests"].ToLong() && settings.ratingRequirement >= 0 &&
-                        settings.ratingRequirement <= rules["mostMedalsRequired"].ToLong() &&
+                        settings.crest < GlobalSettings::Number("allianceCrestID") && settings.ratingRequirement >= 0 &&
+                        settings.ratingRequirement <= GlobalSettings::Number("MaxRatingReq") &&
                         std::ranges::count(PRIVACIES, settings.privacy) > 0;
     return isGood ? std::optional(std::move(settings)) : std::nullopt;
 }
@@ -220,7 +221,7 @@ Reply SearchAlliances(Call& call) {
 Reply SuggestAlliances(Call& call) {
     EnsureAlliances(call);
     const int64_t most =
-        std::min(call.body["member_count"].ToLong(INT32_MAX), AllianceRules()["mostMembers"].ToLong() - 1);
+        std::min(call.body["member_count"].ToLong(INT32_MAX), GlobalSettings::Number("AllianceMemberCap") - 1);
     return ListAlliances(call, call.database.Query(
                                    R"(SELECT id FROM alliances WHERE privacy = 'PUBLIC'
                      AND rating_requirement <= (SELECT rating FROM players WHERE id = ?)
@@ -235,7 +236,7 @@ Reply RefuseJoining(Call& call, int64_t player, int64_t alliance) {
     if (MembershipOf(call.database, player).IsIn()) return {Status::NOT_IN_ALLIANCE, {}, "in another one", false};
     const int64_t members = CountMembers(call.database, alliance);
     if (members == 0) return {Status::UNKNOWN_ALLIANCE, {}, "no such alliance", false};
-    if (members >= AllianceRules()["mostMembers"].ToLong()) return {Status::ALLIANCE_FULL, {}, "full", false};
+    if (members >= GlobalSettings::Number("AllianceMemberCap")) return {Status::ALLIANCE_FULL, {}, "full", false};
     return {};
 }
 
@@ -324,7 +325,7 @@ void InvitePlayer(Call& call, int64_t player, JsonValue& data) {
     auto rows = call.database.Query(
         "SELECT id FROM alliances WHERE privacy = 'PUBLIC' AND rating_requirement <= (SELECT rating FROM players WHERE "
         "id = ?) AND (SELECT count(*) FROM players WHERE alliance = alliances.id) BETWEEN 1 AND ? ORDER BY id",
-        player, AllianceRules()["mostMembers"].ToLong() - 1);
+        player, GlobalSettings::Number("AllianceMemberCap") - 1);
     while (rows.Next()) open.push_back(rows.Number(0));
     if (open.empty()) return;
     SetRecord(call.database, player, INVITED_ON, "", today);

@@ -10,6 +10,7 @@
 #include "core/text/TextNumbers.h"
 #include "core/text/Utf8.h"
 #include "engine/ControlCharacters.h"
+#include "features/GlobalSettings.h"
 #include "features/Leagues.h"
 #include "features/accounts/Accounts.h"
 #include "features/alliances/AllianceChat.h"
@@ -217,7 +218,7 @@ std::optional<JsonValue> ReadExtras(const ChatRequest& request) {
     if (type == "STANDARD") return extras;
     if (type == "TROOP_REQUEST") {
         copyNumber("capacity", 1, MOST_TROOPS);
-        copyNumber("requesterAge", 0, Rules()["ages"].ToLong());
+        copyNumber("requesterAge", 0, GlobalSettings::Number("NUM_AGES"));
         copyNumber("requesterLevel", 0, INT32_MAX);
         return extras;
     }

@@ -7,6 +7,7 @@
 #include "Wire.h"
 #include "core/io/UtilEncoding.h"
 #include "features/Batch.h"
+#include "features/GlobalSettings.h"
 #include "features/alliances/AllianceChat.h"
 #include "features/alliances/Alliances.h"
 
@@ -44,7 +45,7 @@ Reply PromiseTroop(Call& call) {
     const RequestTotals totals = TotalsOf(call, request.number, capacity, call.player);
     const JsonValue sent = FromJson(UnescapeUrl(call.body["fulfillment"].ToText()));
     const bool isGood = request && requester != call.player && housing >= 1 && housing <= totals.open &&
-                        totals.troopsOfMine < Rules()["alliances"]["mostTroopsFromOne"].ToLong() && IsTroop(sent);
+                        totals.troopsOfMine < GlobalSettings::Number("TROOP_DONATIONS") && IsTroop(sent);
     if (!isGood) return AnswerDonor(call, request.number, capacity, 0);
     call.database.Run(
         "INSERT INTO troop_donations (request, requester, donor, housing, troop, promised) VALUES (?, ?, ?, ?, ?, ?)",

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "features/Batch.h"
+#include "features/GlobalSettings.h"
 #include "features/Saves.h"
+#include "features/accounts/Accounts.h"
 #include "features/attacks/AttackDamage.h"
 #include "features/attacks/AttackHistory.h"
 #include "features/attacks/BattleRules.h"
+#include "features/attacks/Rivals.h"
 #include "features/attacks/TradeGoodSearch.h"
 
 namespace gameserver {
@@ -15,19 +18,27 @@ namespace {
 enum class Stage : int64_t { None, Offered, Scouted, Fought, Over };
 
 // How long others may have to wait, in seconds. Saves may come later than that, until the defender is back.
-constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240, LATE_SECONDS = 900;
+constexpr int64_t OFFER_SECONDS = 300, LATE_SECONDS = 900;
 constexpr int64_t AWAY_SECONDS = 300;  // without a sync
 constexpr int MOST_OFFERED = 6;        // to one attacker, at a time
 // Nobody wins battles more quickly than that, so whoever does plays without the game.
 constexpr int64_t MOST_BATTLES = 5, BATTLES_SECONDS = 60;
 constexpr size_t LONGEST_NAME = 256;
 
+// The game ends a look and a battle itself; this is some more than they take there.
+int64_t ScoutSeconds() {
+    return GlobalSettings::Number("SEARCH_TIME") + 15;
+}
+int64_t BattleSeconds() {
+    return GlobalSettings::Number("BATTLE_DURATION") + 60;
+}
+
 struct Attack {
     int64_t attacker = -1, since = 0;
     Stage stage = Stage::None;
 
     bool Runs(int64_t now) const {
-        return now < since + (stage == Stage::Scouted ? SCOUT_SECONDS : stage == Stage::Fought ? BATTLE_SECONDS : 0);
+        return now < since + (stage == Stage::Scouted ? ScoutSeconds() : stage == Stage::Fought ? BattleSeconds() : 0);
     }
     bool IsFoughtBy(int64_t player) const { return attacker == player && stage == Stage::Fought; }
     bool IsReserved(int64_t now) const { return Runs(now) || (stage == Stage::Offered && now < since + OFFER_SECONDS); }
@@ -82,7 +93,7 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
         SettleRaid(call, target.defender);
         SetStage(call, target.defender, Stage::Fought);
         AttackLimits::Begin(call, target.defender);
-        SetNewestSave(call.database, target.defender, {});  // refuses saves that the defender hasn't sent yet
+        OvertakeSaves(call.database, target.defender);
     } else if (target.given["battle_ended"].ToBool()) {
         if (!isFought) return Reply::Decline("no such battle");
         SetStage(call, target.defender, Stage::Over);
@@ -188,14 +199,16 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     if (attack.attacker != call.player && attack.IsReserved(call.Seconds())) return false;
     // The next attack can't begin before the length of a battle has passed, however quickly this one was reported, and
     // whoever attacks. Otherwise friends could take turns.
-    if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BATTLE_SECONDS) return false;
+    if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BattleSeconds()) return false;
     auto rows = call.database.Query(
         "SELECT last_sync, alliance <> -1 AND alliance = (SELECT alliance FROM players WHERE id = ?) FROM players "
         "WHERE id = ?",
         call.player, defender);
     if (!rows.Next()) return false;
     const bool isAlly = rows.Number(1) != 0;
-    return !isAlly && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
+    if (isAlly || rows.Number(0) / 1000 + AWAY_SECONDS > call.Seconds()) return false;
+    // Accounts cost nothing, so any number of new ones could rob everybody who is away.
+    return !IsNewcomer(call.database, call.player) || IsRival(call.database, defender);
 }
 
 void Reserve(Call& call, int64_t defender) {

@@ -5,23 +5,13 @@
 #include <pugixml.hpp>
 
 #include "Service.h"
+#include "config/settings/GlobalVars.h"
+#include "features/GlobalSettings.h"
 
 namespace gameserver {
 namespace {
 
 constexpr double HOUR_SECONDS = 3600;
-
-std::vector<double> ReadValues(pugi::xml_node globals, const char* name) {
-    std::vector<double> values;
-    for (const pugi::xml_node entry : globals.find_child_by_attribute("tag", name).children("config"))
-        values.push_back(entry.attribute("value").as_double());
-    return values;
-}
-
-double ReadValue(pugi::xml_node globals, const char* name) {
-    const pugi::xml_node found = globals.find_child_by_attribute("tag", name);
-    return (found ? found : globals.find_child_by_attribute("attrib", name)).attribute("value").as_double();
-}
 
 double ValueAt(const std::vector<double>& values, int64_t place) {
     return values.empty()
@@ -47,18 +37,21 @@ BattleRules::Generator ReadGenerator(pugi::xml_node entity) {
 BattleRules ReadBattleRules() {
     pugi::xml_document xml;
     xml.load_buffer(BattleXml().data(), BattleXml().size());
-    const pugi::xml_node globals = xml.child("battle").child("globalVars");
     BattleRules rules;
-    rules.goldAndFood = {ReadValues(globals, "townhallProtectionByLevel"),
-                         ReadValues(globals, "resourceCapThatCanBeStolen"),
-                         ReadValues(globals, "townhallDeltaCoefficient")};
-    rules.oil = {ReadValues(globals, "oilTownhallProtectionByLevel"), ReadValues(globals, "oilCapThatCanBeStolen"),
-                 ReadValues(globals, "oilTownhallDeltaCoefficient")};
-    rules.tradeGoodShare = 1 - ReadValue(globals, "trade_good_loot_protection");
-    rules.longestRest = static_cast<int64_t>(
-        std::max(ReadValue(globals, "generalCooldownOffense"), ReadValue(globals, "generalCooldownDefense")));
-    rules.largestRefund = static_cast<int64_t>(ReadValue(globals, "MAX_COST_DISCOUNT"));
-    for (const pugi::xml_node tier : globals.find_child_by_attribute("tag", "defenseRewards").children("config"))
+    rules.goldAndFood = {GlobalSettings::Table("townhallProtectionByLevel"),
+                         GlobalSettings::Table("resourceCapThatCanBeStolen"),
+                         GlobalSettings::Table("townhallDeltaCoefficient")};
+    rules.oil = {GlobalSettings::Table("oilTownhallProtectionByLevel"), GlobalSettings::Table("oilCapThatCanBeStolen"),
+                 GlobalSettings::Table("oilTownhallDeltaCoefficient")};
+    // The game has a value of its own for a greater lead than the tables list.
+    constexpr int32_t BEYOND_TABLE = 1000;
+    rules.goldAndFood.lead.push_back(game::GlobalVars::townhallDeltaCoefficient(BEYOND_TABLE));
+    rules.oil.lead.push_back(game::GlobalVars::GetOilTownhallDeltaCoefficient(BEYOND_TABLE));
+    rules.tradeGoodShare = 1 - GlobalSettings::Decimal("trade_good_loot_protection");
+    rules.longestRest =
+        std::max(GlobalSettings::Number("generalCooldownOffense"), GlobalSettings::Number("generalCooldownDefense"));
+    rules.largestRefund = GlobalSettings::Number("MAX_COST_DISCOUNT");
+    for (const pugi::xml_node tier : GlobalSettings::Find("defenseRewards").children("config"))
         rules.defenceRewards.emplace_back(tier.attribute("tier").as_llong(), tier.attribute("value").as_llong());
     for (size_t i = 0; const char* treaty : {"treaty_battle_minor", "treaty_battle_medium", "treaty_battle_major"})
         rules.treaties[i++] = static_cast<int64_t>(HOUR_SECONDS * xml.child("battle")

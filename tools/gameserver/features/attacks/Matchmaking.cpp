@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "battle/session/BattleMatchmaker.h"
+#include "features/GlobalSettings.h"
+#include "features/accounts/Accounts.h"
 #include "features/attacks/Attacks.h"
 #include "features/attacks/Rivals.h"
 #include "features/war/War.h"
@@ -10,7 +13,6 @@
 namespace gameserver {
 namespace {
 
-constexpr int64_t FIRST_BATTLE_AGE = 3;
 constexpr size_t OPPONENTS_PER_SEARCH = 3, MOST_LISTED_PLAYERS = 1000;
 
 std::vector<int64_t> ReadPlayerIds(const JsonValue& list) {
@@ -23,7 +25,7 @@ std::vector<int64_t> ReadPlayerIds(const JsonValue& list) {
 bool IsOpenToAttack(Call& call, int64_t defender) {
     auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'playerStatusModel'", defender);
     return defender != call.player && rows.Next() && CanBeAttacked(call, defender, FromJson(rows.Text(0))) &&
-           ReadAge(call.database, defender) >= FIRST_BATTLE_AGE;
+           ReadAge(call.database, defender) >= game::BattleMatchmaker::FIRST_AGE;
 }
 
 // Real players whose rating lies between the steps around the caller's, the nearest first. Allies and those who can't
@@ -36,7 +38,7 @@ std::vector<int64_t> FindRealOpponents(Call& call, const std::vector<int64_t>& e
         "AND CAST(iif(json_valid(data), json_extract(data, '$.attribs.AGE'), 0) AS INTEGER) >= ?4 "
         "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 2000",
         call.player, std::max(0, call.body["lowerStep"].ToInt()), std::max(0, call.body["upperStep"].ToInt()),
-        FIRST_BATTLE_AGE);
+        game::BattleMatchmaker::FIRST_AGE);
     std::vector<int64_t> found;
     while (found.size() < OPPONENTS_PER_SEARCH && rows.Next()) {
         const int64_t id = rows.Number(0);
@@ -58,9 +60,10 @@ JsonValue DescribeOpponent(Database& database, int64_t id) {
 
 Reply FindOpponents(Call& call) {
     const int64_t age = ReadAge(call.database, call.player);
-    if (age < FIRST_BATTLE_AGE) return Reply::Decline("too early an age");
+    if (age < game::BattleMatchmaker::FIRST_AGE) return Reply::Decline("too early an age");
     const std::vector<int64_t> excluded = ReadPlayerIds(call.body["excluded"]);
-    std::vector<int64_t> opponents = FindRealOpponents(call, excluded);
+    std::vector<int64_t> opponents;
+    if (!IsNewcomer(call.database, call.player)) opponents = FindRealOpponents(call, excluded);
     if (opponents.empty()) opponents = OfferRivals(call, age, OPPONENTS_PER_SEARCH, excluded);
     JsonValue players = JsonValue::MakeList();
     for (const int64_t id : opponents) {
@@ -97,7 +100,7 @@ const RouteTable MATCHMAKING_ROUTES = {
 int64_t ReadAge(Database& database, int64_t player) {
     auto rows = database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", player);
     const int64_t age = rows.Next() ? FromJson(rows.Text(0))["attribs"]["AGE"].ToLong(1) : 1;
-    return std::clamp<int64_t>(age, 1, Rules()["ages"].ToLong());
+    return std::clamp<int64_t>(age, 1, GlobalSettings::Number("NUM_AGES"));
 }
 
 }  // namespace gameserver

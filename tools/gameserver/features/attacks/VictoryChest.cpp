@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "features/GlobalSettings.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
@@ -23,8 +24,8 @@ bool IsChestFull(Call& call) {
     auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
     const int64_t researched =
         rows.Next() ? FromJson(rows.Text(0))["stats"]["TECH_SPOILS_VICTORY_CHEST_STARS_BONUS"].ToInt() : 0;
-    const int64_t needed =
-        ChestRules()["stars"].ToLong() - std::clamp<int64_t>(researched, 0, ChestRules()["mostStarsOff"].ToLong());
+    const int64_t needed = GlobalSettings::Number("maxVictoryStarBonus") -
+                           std::clamp<int64_t>(researched, 0, ChestRules()["mostStarsOff"].ToLong());
     return ReadAmount(call.database, call.player, CHEST_STARS) >= needed;
 }
 
@@ -69,7 +70,7 @@ Reply ClaimVictoryReward(Call& call) {
     const int64_t amount = ReadRecord(call.database, call.player, CHEST_OFFER, "")[key].ToLong();
     if (amount <= 0 || !IsChestFull(call)) return Reply::Decline("no such reward is offered");
     GiveItem(call, key, amount);
-    const int64_t resetTime = call.Seconds() + ChestRules()["cooldown"].ToLong();
+    const int64_t resetTime = call.Seconds() + GlobalSettings::Number("victoryStarBonusResetTime");
     SetRecord(call.database, call.player, CHEST_OFFER, "", JsonValue::MakeMap());
     SetAmount(call.database, call.player, CHEST_STARS, 0);
     SetAmount(call.database, call.player, CHEST_RESET_TIME, resetTime);

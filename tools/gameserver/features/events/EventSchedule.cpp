@@ -8,6 +8,7 @@
 #include <map>
 
 #include "engine/Math.h"
+#include "features/GlobalSettings.h"
 #include "liveops/events/EventConfig.h"
 
 namespace gameserver {
@@ -80,6 +81,15 @@ class EventWriter {
         return items;
     }
 
+    // A list has an item for each span of ages, the last one without an end.
+    const JsonValue& ItemForAge(const JsonValue& rules) const {
+        if (!rules.IsList()) return rules;
+        const auto& items = rules.Items();
+        const int32_t age = EventRules()["firstAge"].ToInt() + m_growths;
+        return *std::ranges::find_if(items.begin(), items.end() - 1,
+                                     [age](const JsonValue& item) { return age <= item["lastAge"].ToInt(age); });
+    }
+
     static JsonValue WriteRequirements(bool needsPass) {
         JsonValue names = JsonValue::MakeList();
         if (needsPass) names.Append("EVENT_PASS");
@@ -123,7 +133,7 @@ class EventWriter {
             for (const char* row : {"free", "pass"}) {
                 if (!step.Has(row)) continue;
                 JsonValue items = JsonValue::MakeList();
-                items.Append(WriteItem(step[row]));
+                items.Append(WriteItem(ItemForAge(step[row])));
                 rewards.Append(JsonValue::MakeMap({{"trackRewardID", rewards.Count() + 1},
                                                    {"pointsNeeded", step["points"]},
                                                    {"requirements", WriteRequirements(std::string_view(row) == "pass")},
@@ -202,8 +212,8 @@ const EventDefinition& EventDefinition::Of(const EventRound& round, int32_t star
     if (s_round != round.id) s_definitions.clear();
     s_round = round.id;
     // Age and language are what a client says, and only a few of them make a difference.
-    constexpr int32_t LAST_AGE = 16;
-    const int32_t first = EventRules()["firstAge"].ToInt(), growths = std::clamp(startingAge, first, LAST_AGE) - first;
+    const auto lastAge = static_cast<int32_t>(GlobalSettings::Number("NUM_AGES"));
+    const int32_t first = EventRules()["firstAge"].ToInt(), growths = std::clamp(startingAge, first, lastAge) - first;
     std::string suffix = "-" + language.substr(0, 2);
     if (!round.event->Has("title" + suffix)) suffix.clear();
     EventDefinition& definition = s_definitions[{growths, suffix}];

@@ -8,6 +8,7 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
 #include "core/io/RVGUtil.h"
+#include "features/GlobalSettings.h"
 
 namespace gameserver {
 namespace {
@@ -80,11 +81,7 @@ MuseumRules ReadMuseumRules() {
     xml.load_buffer(text.data(), text.size());
     RemoveTexts(xml);
     const pugi::xml_node museum = xml.child("museum");
-    const auto setting = [&museum](const char* name) {
-        const pugi::xml_node settings = museum.child("globalVars");
-        const pugi::xml_node found = settings.find_child_by_attribute("attrib", name);
-        return (found ? found : settings.find_child_by_attribute("tag", name)).attribute("value").as_int();
-    };
+    const auto setting = [](const char* name) { return static_cast<int32_t>(GlobalSettings::Number(name)); };
     game::BXmlDocument document;
     document.Load(xml);
     const game::BXmlNode root = document.Root();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/GlobalSettings.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
 #include "features/store/Store.h"
@@ -12,6 +13,8 @@ namespace {
 
 constexpr const char* MERCHANT_VIDEOS = "merchantVideos";  // watched, and not traded yet
 constexpr int64_t MOST_MERCHANT_VIDEOS = 5;
+constexpr const char *DAILY_PLACEMENT = "dailyRewardedVideoPlacement",
+                     *MERCHANT_PLACEMENT = "merchantIronSourcePlacement";
 
 const JsonValue& VideoRules() {
     return Rules()["videos"];
@@ -23,7 +26,7 @@ JsonValue ReadVideoCounts(Call& call, int64_t player) {
 }
 
 int32_t CountDailyVideos(Call& call, int64_t player) {
-    return ReadVideoCounts(call, player)[VideoRules()["daily"].ToText()].ToInt();
+    return ReadVideoCounts(call, player)[GlobalSettings::Text(DAILY_PLACEMENT)].ToInt();
 }
 
 // The next of the day's rewards; none once all were paid.
@@ -36,18 +39,24 @@ void PayDailyReward(Call& call, int32_t watchedBefore, JsonValue& data) {
                             {{"tag", reward["tag"]}, {"amount", reward["amount"]}, {"offer", false}})})));
 }
 
+bool IsPlacement(const std::string& name) {
+    constexpr const char* SETTINGS[] = {DAILY_PLACEMENT, MERCHANT_PLACEMENT, "retrainIronSourcePlacement",
+                                        "speedupIronSourcePlacement", "artifactIronSourcePlacement"};
+    return !name.empty() &&
+           std::ranges::any_of(SETTINGS, [&](const char* setting) { return name == GlobalSettings::Text(setting); });
+}
+
 Reply ReportVideo(Call& call) {
     const std::string placement = call.body["placement"].ToText();
-    const auto& known = VideoRules()["placements"].Items();
-    if (std::ranges::find(known, JsonValue(placement)) == known.end()) return Reply::Decline("no such placement");
+    if (!IsPlacement(placement)) return Reply::Decline("no such placement");
     JsonValue counts = ReadVideoCounts(call, call.player);
     const int32_t before = counts[placement].ToInt();
     counts.Set(placement, before + 1);
     SetRecord(call.database, call.player, "videos", "",
               JsonValue::MakeMap({{"day", call.Seconds() / DAY_SECONDS}, {"counts", std::move(counts)}}));
     Reply reply{.data = JsonValue::MakeMap()};
-    if (placement == VideoRules()["daily"].ToText()) PayDailyReward(call, before, reply.data);
-    if (placement == VideoRules()["merchant"].ToText())
+    if (placement == GlobalSettings::Text(DAILY_PLACEMENT)) PayDailyReward(call, before, reply.data);
+    if (placement == GlobalSettings::Text(MERCHANT_PLACEMENT))
         SetAmount(call.database, call.player, MERCHANT_VIDEOS,
                   std::min(ReadAmount(call.database, call.player, MERCHANT_VIDEOS) + 1, MOST_MERCHANT_VIDEOS));
     AddPossessions(call, reply.data);

@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/tags/Tag.h"
 #include "core/io/Base64BitSerializer.h"
+#include "features/GlobalSettings.h"
 #include "features/Loot.h"
 #include "features/Sync.h"
 #include "features/alliances/AllianceChat.h"
@@ -66,7 +67,8 @@ int64_t RoomForTroops(Call& call, int64_t player) {
     const int64_t gateLevel = ReadLevelOfKind(call, player, "alliance_gate");
     if (gateLevel < 1) return 0;
     int64_t sum = room["first"].ToLong() + (gateLevel - 1) * room["perLevel"].ToLong();
-    if (ReadLevelOfKind(call, player, "event_french_consulate") > 0) sum += room["consulate"].ToLong();
+    if (ReadLevelOfKind(call, player, "event_french_consulate") > 0)
+        sum += GlobalSettings::Number("frenchExtraDonationCap");
     for (const game::TagEnum stat : {alliance_perk_donate_cap, TECH_DONATED_TROOPS_CAP_BONUS, allied_forces_donation})
         sum += BonusOf(call, player, stat);
     return sum;

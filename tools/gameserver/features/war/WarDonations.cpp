@@ -5,6 +5,7 @@
 #include "core/io/UtilEncoding.h"
 #include "engine/ControlCharacters.h"
 #include "features/Batch.h"
+#include "features/GlobalSettings.h"
 #include "features/Stock.h"
 #include "features/alliances/Alliances.h"
 #include "features/alliances/Donations.h"
@@ -56,7 +57,7 @@ int32_t PromiseTroop(Call& call, JsonValue& data) {
     if (!base || housing < 1 || !IsTroop(troop)) return WarStatus::DECLINED;
     const Given given = CountGiven(call, base);
     if (given.housing + housing > base.data["territory_donated_defensive_troop_capacity"].ToLong() ||
-        given.troopsOfCaller >= Rules()["alliances"]["mostTroopsFromOne"].ToLong())
+        given.troopsOfCaller >= GlobalSettings::Number("TROOP_DONATIONS"))
         return WarStatus::DECLINED;
     call.database.Run(
         "INSERT INTO war_donations (war, player, donor, housing, data, promised, given) VALUES (?, ?, ?, ?, ?, ?, 0)",

@@ -5,19 +5,14 @@
 
 #include "Service.h"
 #include "config/bxml/BXmlDocument.h"
+#include "features/GlobalSettings.h"
 
 namespace gameserver {
 namespace {
 
-pugi::xml_node FindSetting(pugi::xml_node settings, const std::string& name) {
-    const pugi::xml_node found = settings.find_child_by_attribute("attrib", name.c_str());
-    return found ? found : settings.find_child_by_attribute("tag", name.c_str());
-}
-
-std::vector<int64_t> ReadNumbers(pugi::xml_node setting) {
+std::vector<int64_t> ReadWholeNumbers(const std::string& setting) {
     std::vector<int64_t> numbers;
-    for (const pugi::xml_node entry : setting.children("config"))
-        numbers.push_back(entry.attribute("value").as_llong());
+    for (const double value : GlobalSettings::Table(setting)) numbers.push_back(static_cast<int64_t>(value));
     return numbers;
 }
 
@@ -40,31 +35,27 @@ std::vector<std::array<int64_t, 3>> ReadRoomOfPost(pugi::xml_node post) {
 WarRules ReadWarRules() {
     pugi::xml_document xml;
     xml.load_buffer(WarXml().data(), WarXml().size());
-    const pugi::xml_node global = xml.child("war").child("globalVars");
-    const auto setting = [&](const std::string& name) {
-        return FindSetting(global, name).attribute("value").as_llong();
-    };
     const auto result = [&](const char* name, const char* nameOfRubies) {
         const JsonValue& rules = Rules()["war"]["results"][name];
         const std::string rubies = std::string("WORLD_WAR_REWARD_") + nameOfRubies + "_FACTOR_RUBIES_";
-        return WarRules::Result{rules["loot"].ToDouble(), setting(rubies + "MULTIPLIER"),
-                                std::max<int64_t>(1, setting(rubies + "DIVISOR")), rules["glory"].ToLong()};
+        return WarRules::Result{rules["loot"].ToDouble(), GlobalSettings::Number(rubies + "MULTIPLIER"),
+                                std::max<int64_t>(1, GlobalSettings::Number(rubies + "DIVISOR")),
+                                rules["glory"].ToLong()};
     };
 
     WarRules rules;
     rules.win = result("win", "WIN");
     rules.tie = result("tie", "TIE");
     rules.loss = result("loss", "LOSS");
-    rules.fortyPercentXp = setting("alliance_xp_war_40pct_stars_bonus");
-    rules.sixtyPercentXp = setting("alliance_xp_war_60pct_stars_bonus");
-    rules.winXp = setting("alliance_xp_war_win_bonus");
-    rules.leastGlory = setting("MinGlory");
-    rules.baseXpOfAge = ReadNumbers(FindSetting(global, "alliance_xp_war_base_defeated"));
-    rules.rubiesMultiplierOfGap = ReadNumbers(FindSetting(global, "AGE_DELTA_OVERPOWER_PENALTY_RUBIES_MULTIPLIER"));
-    rules.rubiesDivisorOfGap = ReadNumbers(FindSetting(global, "AGE_DELTA_OVERPOWER_PENALTY_RUBIES_DIVISOR"));
+    rules.fortyPercentXp = GlobalSettings::Number("alliance_xp_war_40pct_stars_bonus");
+    rules.sixtyPercentXp = GlobalSettings::Number("alliance_xp_war_60pct_stars_bonus");
+    rules.winXp = GlobalSettings::Number("alliance_xp_war_win_bonus");
+    rules.leastGlory = GlobalSettings::Number("MinGlory");
+    rules.baseXpOfAge = ReadWholeNumbers("alliance_xp_war_base_defeated");
+    rules.rubiesMultiplierOfGap = ReadWholeNumbers("AGE_DELTA_OVERPOWER_PENALTY_RUBIES_MULTIPLIER");
+    rules.rubiesDivisorOfGap = ReadWholeNumbers("AGE_DELTA_OVERPOWER_PENALTY_RUBIES_DIVISOR");
     rules.roomOfPost = ReadRoomOfPost(xml.child("war").child("entity"));
 
-    xml.child("war").remove_child("globalVars");
     xml.child("war").remove_child("entity");
     game::BXmlDocument document;
     document.Load(xml);
