@@ -54,7 +54,7 @@ std::vector<int64_t> FindRealOpponents(Call& call, const std::vector<int64_t>& e
         "WHERE own.id = ?1 AND other.rating BETWEEN own.rating - ?2 AND own.rating + ?3 "
         "AND other.id NOT IN (SELECT player FROM rivals) AND (own.alliance = -1 OR other.alliance <> own.alliance) "
         "AND age >= ?4 "
-        "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 2000",
+        "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 200",
         call.player, std::max(0, call.body["lowerStep"].ToInt()), std::max(0, call.body["upperStep"].ToInt()),
         game::BattleMatchmaker::FIRST_AGE);
     std::vector<int64_t> found;
