@@ -119,7 +119,7 @@ std::vector<BonusRow> BonusesTest::List() {
         {alliance_perk_road_bonus, Of::City, "roads", Points, {TollBonus}},
         {TECH_INCREASE_ROAD_GOLD_RATE, Of::City, "piece of road", Points, {&TollMgr::GetTollRate}},
         {TOWN_HALL_CITIZEN_BONUS, Of::City, "citizens", Points, {CitizensOfTownHall}},
-        {TECH_VAULT_INTEREST, Of::City, "interest", Percent, {LoadOfVault}},
+        {TECH_VAULT_INTEREST, Of::City, "interest", Points, {LoadOfVault}},
         {TagOf("TECH_vault_oil_capacity"), Of::City, "oil", Points, {VaultOf(OIL)}},
         {command_foundations_food, Of::City, "command post", Percent, {RoomOfCommandPost(FOOD)}},
         {command_foundations_gold, Of::City, "command post", Percent, {RoomOfCommandPost(GOLD)}},
@@ -152,7 +152,7 @@ std::vector<BonusRow> BonusesTest::List() {
         {boost_coalition_defender_health, Of::CityInWar, "defenders", Points, {DefenderFigure(&UnitBonuses::Health)}},
         {TECH_GENERAL_RECOVERY_TIME_BONUS, Of::City, "generals recover", PercentOff, {RecoveryOfGeneral}},
         {SLOW, Of::City, "slows attackers", PercentOff, {SpeedOfSoldier}},
-        {boost_storage_refund, Of::City, "more than half of your city", Percent, {RefundOfLoot}},
+        {boost_storage_refund, Of::City, "more than a tenth of your city", Percent, {RefundOfLoot}},
         // --- what attacks others
         {TECH_SOLDIER_ATTACK_BONUS, Of::Player, "damage", Points, {Damage(soldier)}},
         {TECH_SOLDIER_HITPOINT_BONUS, Of::Player, "hitpoints", Points, {Health(soldier)}},

@@ -37,6 +37,8 @@ def add_levels(economy, all_levels):
     kind, given = economy.KINDS["command_post"], {}
     for number, level in enumerate(all_levels["command_post"][1:], 1):
         loot = loot_of(economy, economy.age_of(kind, number))
+        if not loot["OIL"]:  # players who haven't upgraded it yet when oil comes have room for one war's
+            loot["OIL"] = loot_of(economy, economy.KINDS["oil_mine"].age)["OIL"] / wars
         for resource in ("GOLD", "FOOD", "OIL"):
             total = economy.nice(loot[resource] * attacks * result * wars)
             if total > given.get(resource, 0):
