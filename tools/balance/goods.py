@@ -125,7 +125,7 @@ def effect(kind, amount, row, **more):
 
 
 def blessings():
-    standing = "selectable moveable path_blocker boost player_boost "
+    standing = "selectable moveable path_blocker exclude_war_base boost player_boost "
     for kind, (picture, _, _, limit, stat, amount, row, tags, lights, name, description) in BLESSINGS.items():
         heals = stat == "boost_attack_healing"
         level = element("config", limit, [effect(stat, amount, row, isPercent=str(not heals).lower(), **({"growth": GROWTH} if heals else {}))])
@@ -159,7 +159,7 @@ def shipment_crates():
         for number, (*_, amount) in enumerate(offers, 1):
             helper = element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "time": 10, "resourceKey": resource, "amount": amount})])
             yield entity(f"{kind}{number:02}", name, "A citizen can unpack it.|Ein Bürger kann sie auspacken.|Un ciudadano puede abrirlo.",
-                         helper, "selectable moveable path_blocker hide_overlay_during_map_edit shipment", 2, f"shipment_{resource.lower()}_03")
+                         helper, "selectable moveable path_blocker hide_overlay_during_map_edit exclude_war_base shipment", 2, f"shipment_{resource.lower()}_03")
 
 
 def missile(economy):
