@@ -113,8 +113,8 @@ void Settle(const ServerTransportData& reply) {
         kept.newest = reply.Id;
         return Forget(kept, reply.Id);
     }
-    const bool isRefused = reply.StatusCode == ServerStatus::DECLINED || reply.StatusCode == ServerStatus::OUTDATED;
-    if (isRefused)
+    // An outdated one goes with the login, too: it may report a battle, which still counts.
+    if (reply.StatusCode == ServerStatus::DECLINED)
         Forget(kept, reply.Id);
     else
         kept.waitForLogin = true;

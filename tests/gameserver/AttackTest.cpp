@@ -2,6 +2,7 @@
 
 #include "battle/replay/AttackHistoryData.h"
 #include "core/io/UtilEncoding.h"
+#include "features/Saves.h"
 #include "gameserver/ServerFixture.h"
 #include "server/transport/ServerContentTypes.h"
 
@@ -81,6 +82,7 @@ class AttackTest : public ServerTest {
         return JsonValue::MakeMap(
             {{"uniqueId", 77}, {"attackerId", attacker->id}, {"attackeeId", defender->id}, {"stars", stars}});
     }
+    void HavePlayedForLong() const { Database(folder / "data/players.db").Run("DELETE FROM newcomers"); }
     JsonValue ReportStart(const JsonValue& record) const {
         const std::string replay = game::ContentType::PackAsBase64(R"({"commands":[],"commandTimes":[]})");
         return Act(*attacker, "attackHistoryData", "insert", "77",
@@ -97,6 +99,7 @@ class AttackTest : public ServerTest {
         return owners;
     }
     void StartFighting() {
+        HavePlayedForLong();
         PassTime(400);
         ASSERT_EQ(Step(*attacker, false), Status::OK);
         ASSERT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
@@ -116,6 +119,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
                     loot = Record(R"({"stats":{"GOLD":100,"GEMS":0,"collectible_type1":1}})");
     EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "the defender is at play";
     PassTime(400);
+    HavePlayedForLong();
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "no attack runs";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::DECLINED) << "nobody has looked at the city";
 
@@ -430,6 +434,7 @@ TEST_F(AttackTest, BattlesForACityFollowEachOtherNoFasterThanTheyTake) {
 TEST_F(AttackTest, NobodyWinsABattleASecond) {
     std::vector<std::unique_ptr<OtherPlayer>> away = FoundCities(10);
     PassTime(400);
+    HavePlayedForLong();
     int fought = 0;
     for (std::unique_ptr<OtherPlayer>& next : away) {
         defender = std::move(next);
@@ -440,11 +445,28 @@ TEST_F(AttackTest, NobodyWinsABattleASecond) {
     EXPECT_EQ(Step(*attacker, false), Status::OK);
 }
 
+// Accounts cost nothing, so any number of them could rob everybody who is away.
+TEST_F(AttackTest, NewAccountsAttackOnlyRivals) {
+    PassTime(400);
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    const auto isOpen = [&] {
+        const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100})")["data"]["players"];
+        attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");
+        const bool isAdmitted = Step(*attacker, false) == Status::OK;
+        EXPECT_EQ(found[0]["id"].ToText() == defender->id, isAdmitted);
+        return isAdmitted;
+    };
+    EXPECT_FALSE(isOpen());
+    HavePlayedForLong();
+    EXPECT_TRUE(isOpen());
+}
+
 TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     constexpr int MOST_HELD = 6;
     FoundCities(20);
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
+    HavePlayedForLong();
     JsonValue search = Record(R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
     for (int i = 0; i < 10; ++i) {
         const JsonValue found = attacker->Ask("matchmaking", ToJson(search))["data"]["players"];
@@ -460,6 +482,7 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
 TEST_F(AttackTest, NobodyAttacksAllies) {
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
+    HavePlayedForLong();
     const auto isOffered = [&] {
         const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
         attacker->Ask("matchmaking/unlock", R"({"players":[)" + defender->id + "]}");
@@ -548,6 +571,72 @@ TEST_F(AttackTest, OthersGetACityWithoutItsTroopsAndCitizens) {
     const JsonValue objects = FromJson(FromJson(engine::Http::Fetch({.url = url}).body)["data"]["data"].ToText());
     EXPECT_EQ(objects.Count(), 1);
     EXPECT_EQ(objects["3"]["entityId"].ToText(), "house");
+}
+
+// The attacker wins without a connection, and is raided before the next login. The loot that hadn't been saved stays
+// where it was: both cities are as the server knows them.
+TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
+    const std::string own = "users/" + attacker->id, batch = own + "/batch";
+    const JsonValue city =
+        Record(R"({"name64":"Qm9i","attribs":{"AGE":"3"},"stats":{"GOLD":50},"lifetimeQuestStats":{}})");
+    attacker->Save(batch, "model", "insert", "", city);
+    attacker->Save(batch, "playerStatusModel", "insert", "", Record(R"({"shield_end_time":0})"));
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+    ReportEvent(R"({"eventType":0,"step":9,"goldStolen":30})");
+    Database database(folder / "data/players.db");
+    const std::string known = NewestSave(database, JsonValue(attacker->id).ToLong());
+
+    const auto makeAction = [](const char* type, const char* key, JsonValue data) {
+        return JsonValue::MakeMap({{"type", type}, {"action", "update"}, {"key", key}, {"data", std::move(data)}});
+    };
+    JsonValue richer = city, result = MakeAttackRecord(5);
+    richer.Entry("stats").Set("GOLD", 999);
+    result.Set("goldStolen", 400);
+    const JsonValue actions = JsonValue::MakeList(
+        {makeAction("model", "", JsonValue::MakeMap({{"blobData", ToJson(richer)}})),
+         makeAction("attackHistoryData", "77", Record(R"({"eventType":0,"step":20,"goldStolen":370})")),
+         makeAction("attackHistoryData", "77", Record(R"({"eventType":4,"step":21,"tactic":"heal","level":1})"))});
+    const JsonValue saves = JsonValue::MakeList(
+        {JsonValue::MakeMap(
+             {{"request", "a"}, {"path", batch}, {"body", ToJson(JsonValue::MakeMap({{"actions", actions}}))}}),
+         JsonValue::MakeMap({{"request", "b"},
+                             {"path", own + "/attacks"},
+                             {"body", ToJson(JsonValue::MakeMap({{"record", result}}))}})});
+    const auto logIn = [&](const std::string& newest) {
+        return Post(attacker->base + "login", ToJson(JsonValue::MakeMap({{"playerId", attacker->id},
+                                                                         {"uniqueDeviceId", "attacker"},
+                                                                         {"newest_save", newest},
+                                                                         {"saves", saves}})))["data"];
+    };
+
+    const OtherPlayer raider(*server, "raider");
+    PassTime(400);
+    for (const char* step : {"x", "battle_started", "battle_ended"}) {
+        JsonValue status = JsonValue::MakeMap({{"attacker_id", raider.id}, {step, true}});
+        status.Set("is_actually_under_attack", step != std::string("x"));
+        ASSERT_EQ(raider.Save("attacked/" + attacker->id + "/batch", "playerStatusModel", "update", "", status),
+                  Status::OK);
+    }
+    for (const char* answer : {"lost", "received"}) {
+        const JsonValue login = logIn(known);
+        EXPECT_TRUE(login["saves_overtaken"].ToBool()) << answer;
+        EXPECT_EQ(FromJson(login["blobs"]["model"].ToText())["stats"]["GOLD"].ToInt(), 50) << answer;
+        EXPECT_EQ(RatingOf(*attacker), 230) << answer;
+    }
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    const JsonValue& record = news[0]["metadata"]["ahd"];
+    EXPECT_EQ(record["stars"].ToInt(), 5);
+    EXPECT_EQ(record["goldStolen"].ToInt(), 30);
+    EXPECT_EQ(record["tacticsUsed"].Count(), 1);
+
+    // Nothing is missing if all had arrived before the raid.
+    database.Run("UPDATE newest_saves SET request = 'b' WHERE player = ?", attacker->id);
+    OvertakeSaves(database, JsonValue(attacker->id).ToLong());
+    EXPECT_FALSE(logIn("a").Has("saves_outdated"));
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ class ArtifactEffectsTest : public BonusFigures {
             {artifactMod_IncreaseHealth_RangedInfantry, ARMY, Health(archer), MORE},
             {artifactMod_IncreaseDamage_HeavyCavalry, ARMY, Damage(cavalry), MORE},
             {artifactMod_IncreaseHealth_HeavyCavalry, ARMY, Health(cavalry), MORE},
-            {artifactMod_IncreasedDuration_Rally, ARMY, Duration(perpetual_rally), MORE},
+            {artifactMod_ReducedCooldown_Rally, ARMY, &TimeBetweenRallies, LESS},
             {artifactMod_ReducedSpawnTime_Defenders, CITY,
              [] { return HelperOf<DefenderFactoryHelper>(defender_tower_soldier).GetSpawnInterval(); }, LESS},
             // --- war

@@ -159,10 +159,10 @@ class BonusFigures : public DuelTest {
             return room;
         };
     }
-    static double LoadOfVault() {  // of 1000 that have lain there long enough
+    static double LoadOfVault() {  // of 100 that have lain there long enough
         auto& vault = HelperOf<VaultHelper>(TagOf("vault"));
         vault.LoadObject(
-            JsonValue::MakeMap({{"m_storedAmount", 1000}, {"m_storedKey", "GOLD"}, {"m_depositTime", -1e9}}));
+            JsonValue::MakeMap({{"m_storedAmount", 100}, {"m_storedKey", "GOLD"}, {"m_depositTime", -1e9}}));
         const int load = vault.GetAmountAfterInterest();
         vault.Reset();
         return load;
@@ -191,7 +191,7 @@ class BonusFigures : public DuelTest {
     static Figure IsUnlocked(TagEnum general) {
         return [general] { return Main::pm()->IsTroopUnlocked(general); };
     }
-    static double GoldOfVictory() { return GlobalVars::victoryGoldBonus(3, Main::pm(), 1); }
+    static double TimeBetweenRallies() { return SpellMgr::HelpGetCooldownRemaining(perpetual_rally); }
     static double RoomForDonations() { return Main::pm()->GetExtraDonationCap(); }
     static double RoomForTroops() {  // in barracks that hold 100
         Main::pm()->AddNonPersistent(TROOPS, 100);

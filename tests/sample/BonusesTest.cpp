@@ -13,6 +13,7 @@
 #include "progression/university/MasteryData.h"
 #include "progression/wonders/WonderHelperConfig.h"
 #include "sample/BonusFigures.h"
+#include "social/alliance/AllianceLevelsConfig.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "world/boosts/BoostHelper.h"
 #include "world/boosts/BoostHelperConfig.h"
@@ -103,9 +104,9 @@ std::vector<BonusRow> BonusesTest::List() {
         {oil_production_increase, Of::City, "wells", Percent, {Harvest(oil_mine)}},
         {food_storage_increase, Of::City, "farms and caravans hold", Percent, {HarvestRoom(food_mine)}},
         {gold_storage_increase, Of::City, "farms and caravans hold", Percent, {HarvestRoom(caravan)}},
-        {boost_harvest_food, Of::City, "you collect", Percent, {Harvest(food_mine)}},
-        {boost_harvest_gold, Of::City, "you collect", Percent, {Harvest(caravan)}},
-        {boost_oil_harvest_time, Of::City, "you collect", Percent, {Harvest(oil_mine)}},
+        {boost_harvest_food, Of::City, "farms", Percent, {Harvest(food_mine)}},
+        {boost_harvest_gold, Of::City, "caravans", Percent, {Harvest(caravan)}},
+        {boost_oil_harvest_time, Of::City, "wells", Percent, {Harvest(oil_mine)}},
         {HUNTING_AND_GATHERING_BONUS, Of::City, "", Percent, {FruitOfTree, GoldOfMine}},
         {TECH_GATHERING_RESOURCE_BONUS, Of::City, "trees and mines", Percent, {FruitOfTree, GoldOfMine}},
         {TECH_GATHERING_TIME_BONUS, Of::City, "trees and mines", PercentOff, {TimeAtTree, TimeInMine}},
@@ -115,9 +116,10 @@ std::vector<BonusRow> BonusesTest::List() {
         {TECH_GOLD_MINE_MARKET_BONUS, Of::Player, "gold mines near a market", Percent, {GoldOfMine}},
         {TOLL_BONUS, Of::City, "toll", Points, {TollBonus}},
         {boost_toll_bonus, Of::City, "tolls", Points, {TollBonus}},
+        {alliance_perk_road_bonus, Of::City, "roads", Points, {TollBonus}},
         {TECH_INCREASE_ROAD_GOLD_RATE, Of::City, "piece of road", Points, {&TollMgr::GetTollRate}},
         {TOWN_HALL_CITIZEN_BONUS, Of::City, "citizens", Points, {CitizensOfTownHall}},
-        {TECH_VAULT_INTEREST, Of::City, "interest", Percent, {LoadOfVault}},
+        {TECH_VAULT_INTEREST, Of::City, "interest", Points, {LoadOfVault}},
         {TagOf("TECH_vault_oil_capacity"), Of::City, "oil", Points, {VaultOf(OIL)}},
         {command_foundations_food, Of::City, "command post", Percent, {RoomOfCommandPost(FOOD)}},
         {command_foundations_gold, Of::City, "command post", Percent, {RoomOfCommandPost(GOLD)}},
@@ -136,7 +138,8 @@ std::vector<BonusRow> BonusesTest::List() {
         {TECH_HOUSE_HITPOINT_BONUS, Of::City, "houses", Percent, {Hitpoints(house)}},
         {TECH_TOWNCENTER_HITPOINT_BONUS, Of::City, "town hall", Percent, {Hitpoints(town_hall)}},
         {TECH_TOWER_HITPOINT_BONUS, Of::City, "garrison towers", Percent, {Hitpoints(tower_troop)}},
-        {parliamentary_defenses_health, Of::City, "parliament", Percent, {Hitpoints(parliament)}},
+        {BUILDING_HEALTH_BONUS, Of::City, "all buildings", Percent, {Hitpoints(house), Hitpoints(town_hall), Hitpoints(tower_troop)}},
+        {alliance_perk_war_base_building_health, Of::CityInWar, "your buildings", Percent, {Hitpoints(house), Hitpoints(town_hall)}},
         {boost_coalition_defensive_building_health, Of::CityInWar, "defenses", Percent, {Hitpoints(tower_troop), Hitpoints(cannon)}},
         {boost_coalition_wall_health, Of::CityInWar, "", Percent, {Hitpoints(wall)}},
         {TECH_TOWER_ATTACK_BONUS, Of::City, "garrison towers", Points, {Shot(tower_troop)}},
@@ -149,7 +152,7 @@ std::vector<BonusRow> BonusesTest::List() {
         {boost_coalition_defender_health, Of::CityInWar, "defenders", Points, {DefenderFigure(&UnitBonuses::Health)}},
         {TECH_GENERAL_RECOVERY_TIME_BONUS, Of::City, "generals recover", PercentOff, {RecoveryOfGeneral}},
         {SLOW, Of::City, "slows attackers", PercentOff, {SpeedOfSoldier}},
-        {boost_storage_refund, Of::City, "more than half of your city", Percent, {RefundOfLoot}},
+        {boost_storage_refund, Of::City, "more than a tenth of your city", Percent, {RefundOfLoot}},
         // --- what attacks others
         {TECH_SOLDIER_ATTACK_BONUS, Of::Player, "damage", Points, {Damage(soldier)}},
         {TECH_SOLDIER_HITPOINT_BONUS, Of::Player, "hitpoints", Points, {Health(soldier)}},
@@ -174,7 +177,10 @@ std::vector<BonusRow> BonusesTest::List() {
         {boost_coalition_barracks_troop_health, Of::PlayerInWar, "barracks troops", Points, {Health(soldier)}},
         {TECH_TACTIC_DURATION, Of::Player, "tactics", Points, {Duration(trade_lockdown)}},
         {TECH_TACTIC_HEAL_EFFECT_BONUS, Of::Player, "field hospitals", Points, {StrengthOfFieldHospital}},
-        {TECH_RALLY_DURATION, Of::Player, "rallies", Points, {Duration(perpetual_rally)}},
+        {TECH_RALLY_COOLDOWN, Of::Player, "again sooner", PointsOff, {TimeBetweenRallies}},
+        {alliance_perk_war_troop_damage, Of::PlayerInWar, "your troops", Points, {Damage(soldier)}},
+        {alliance_perk_war_troop_hp, Of::PlayerInWar, "your troops", Points, {Health(soldier)}},
+        {alliance_perk_donate_cap, Of::Player, "donated troops", Points, {RoomForDonations}},
         {BONUS_TROOP_PERCENT, Of::Player, "room for troops", Percent, {RoomForTroops}},
         {BONUS_SPELLS, Of::City, "room for tactics", Points, {RoomForTactics}},
         {allied_forces_donation, Of::Player, "donated troops", Points, {RoomForDonations}},
@@ -187,22 +193,20 @@ std::vector<BonusRow> BonusesTest::List() {
         {boost_attack_resources, Of::Player, "loot", Percent, {Loot(GOLD), Loot(FOOD)}},
         {war_profits_food_bonus, Of::PlayerInWar, "alliance wars", Percent, {Loot(FOOD)}},
         {war_profits_gold_bonus, Of::PlayerInWar, "alliance wars", Percent, {Loot(GOLD)}},
-        {TECH_VICTORY_GOLD_BONUS, Of::Player, "victories", Percent, {GoldOfVictory}},
+        {alliance_perk_war_food_gold_oil, Of::PlayerInWar, "alliance wars", Percent, {Loot(GOLD), Loot(FOOD), Loot(OIL)}},
         // --- prices
         {BUILD_UPGRADE_COST_REDUCTION, Of::Player, "upgrades cost", PercentOff, {Price(temple), Price(town_hall), MarketPrice(temple)}},
         {TECH_UPGRADE_COST_REDUCTION, Of::Player, "upgrades", PercentOff, {Price(food_mine), Price(temple), Price(tower_troop), Price(wall), MarketPrice(temple)}},
         {TECH_AGE_COST_REDUCTION, Of::Player, "", PercentOff, {Price(town_hall)}},
-        {TagOf("reduce_economy_building_cost"), Of::Player, "economic buildings", PointsOff, {Price(temple), MarketPrice(temple)}},
-        {reduce_city_center_upgrade_cost, Of::Player, "", PointsOff, {Price(town_hall)}},
+        {TECH_TOWNCENTER_UPGRADE_COST, Of::Player, "", PercentOff, {Price(town_hall)}},
         {TECH_MUSEUM_UPGRADE_COST, Of::Player, "museum", PercentOff, {Price(museum), MarketPrice(museum)}},
         {TECH_WALL_GATE_UPGRADE_COST, Of::Player, "walls", PercentOff, {Price(wall)}},
         {alliance_gate_cost_reduction, Of::Player, "alliance gate", PercentOff, {Price(alliance_gate), MarketPrice(alliance_gate)}},
         {WONDER_COST_DISCOUNT, Of::Player, "wonders", PercentOff, {PriceOfWonder}},
         {BUILDING_REBATE_AMOUNT, Of::Player, "building", Points, {RebateOfBuilding}},
         {UNIT_UPGRADE_DISCOUNT, Of::Player, "troops", PercentOff, {Research(soldier), Research(general_torvald)}},
-        {military_funding_barracks, Of::Player, "barracks troops", PointsOff, {Research(soldier), Research(archer)}},
-        {military_funding_generals, Of::Player, "generals", PointsOff, {Research(general_torvald)}},
-        {military_funding_tactics, Of::Player, "tactics", PointsOff, {Research(trade_heal)}},
+        {TECH_GENERAL_UPGRADE_COST, Of::Player, "generals", PercentOff, {Research(general_torvald)}},
+        {TECH_TACTICS_UPGRADE_COST, Of::Player, "tactics", PercentOff, {Research(trade_heal)}},
         {TECH_TACTICS_TRAIN_COST, Of::Player, "tactics cost", PercentOff, {PriceOfFieldHospital}},
         {food_budget_reduction, Of::Player, "university skills", PercentOff, {PriceOfSkill(FOOD)}},
         {gold_budget_reduction, Of::Player, "university skills", PercentOff, {PriceOfSkill(GOLD)}},
@@ -255,6 +259,7 @@ std::vector<BonusRow> BonusesTest::List() {
         {burj_total_upgrade_time_bonus, Of::Player, "upgrade time", Elsewhere, {}},  // sail_tower.txt
         {VIP_RETRAIN, Of::Player, "", Elsewhere, {}},  // free_retraining.txt
         {increase_legal_contribution_crown, Of::Player, "crowns", Elsewhere, {}},  // law_displays.txt
+        {alliance_perk_donation_upgrade, Of::Player, "troops that you donate", Elsewhere, {}},  // DonationTest
     };
 }
 // clang-format on
@@ -284,6 +289,8 @@ std::vector<Promise> BonusesTest::CollectPromises() {
             add(stat, "law " + law.GetDisplayName(), law.GetDescription(),
                 law.GetCumulativeEffectAmountAtLevel(stat, 1),
                 law.GetCumulativeEffectAmountAtLevel(stat, law.GetMaxLevel()));
+    for (const AlliancePerkConfig& perk : config.alliancePerksConfig->perks)
+        add(perk.effectKey, "alliance", perk.GetDescription(), perk.effectAmount, perk.effectAmount);
     for (const auto& nation : config.nations)
         for (const DeltaConfig& delta : nation->nonPersistentPlayerDeltas)
             add(delta.tag, "nation " + ToText(nation->id), Tag::GetTagDescription(delta.tag), delta.amount,

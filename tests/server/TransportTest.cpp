@@ -245,9 +245,9 @@ TEST_F(TransportTest, ARefusedSaveGoesWithTheNextLogin) {
         {"403 Forbidden", "", true},                  // somebody on the way, perhaps
         {"200 OK", R"({"status_code":403})", true},   // the session has ended
         {"200 OK", R"({"status_code":406})", true},   // whether it is outdated, the server knows
+        {"200 OK", R"({"status_code":409})", true},   // outdated, but it may report a battle
         {"200 OK", R"({"status_code":999})", true},   // nobody knows
         {"200 OK", R"({"status_code":400})", false},  // can't be carried out
-        {"200 OK", R"({"status_code":409})", false},  // outdated
     };
     for (const auto& [status, body, isRepeated] : refusals) {
         const size_t before = WhatCame().size();

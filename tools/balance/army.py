@@ -33,7 +33,7 @@ HOMES = {
 UNITS = TROOPS | GUESTS
 FALL_SPEED = 4  # of a paratrooper
 # Room for the army: the stat, what a building's first level gives, and what each further one adds.
-ROOM = {"barracks": ("TROOPS", 15, 2), "air_barracks": ("AIR_TROOPS", 2, 1), "mercenary_camp": ("MERCENARIES", 6, 2),
+ROOM = {"barracks": ("TROOPS", 15, 2), "air_barracks": ("AIR_TROOPS", 2, 1), "mercenary_camp": ("MERCENARIES", 6, 3),
         "spell_factory": ("SPELLS", 2, 1)}
 
 

@@ -213,15 +213,17 @@ def levels_of(name, kind):
         worth = OIL_WORTH if "OIL" in (kind.makes, kind.stores) else 1
         totals = {}
         if kind.makes:
-            rate = GENERATED[number - 1] / worth
-            hours = HOURS_TO_FILL[min(number, len(HOURS_TO_FILL)) - 1]
+            step = min(number + kind.age - 1, AGES)  # the first level of a later age fits into that age
+            rate = GENERATED[step - 1] / worth
+            hours = HOURS_TO_FILL[min(step, len(HOURS_TO_FILL)) - 1]
             totals = {"MAX_GOLD_RATE": nice(rate), "MAX_" + kind.makes: nice(rate * hours)}
         if kind.stores:
             hall = HALL_SHARE if kind.stores != "OIL" else 0
             part = 1 if number == kind.cap(age) else 0.75  # each level of an age adds some
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
-            totals = {"MAX_GOLD_RATE": 4 * number, "MAX_TOLL_GOLD": 4 * number * TOLL_HOURS}
+            toll = 4 * 2 ** (number - 1)
+            totals = {"MAX_GOLD_RATE": toll, "MAX_TOLL_GOLD": toll * TOLL_HOURS}
         if name == "museum":
             rate = 8 + 2 * number  # fragments
             totals = {"MAX_GOLD_RATE": rate, "MAX_MUSEUM_FRAGMENT": rate * 20}

@@ -146,7 +146,7 @@ def barge():
     name = "Festival Barge|Festbarke|Barcaza de fiesta"
     boosts = {"boost_harvest_gold": ("gold", 10), "boost_harvest_food": ("farms", 10), "boost_unit_training_time": ("training", 10)}
     effects = [element("effect", {"type": stat, "amount": amount, "effectTitle": "boost_effect_" + text}) for stat, (text, amount) in boosts.items()]
-    helpers = [element("descriptionHelper", {}, displayName=name, text="Comes with the event's pass: to its music, you collect more and train faster.|Kommt mit dem Event-Pass: Zu ihrer Musik erntest du mehr und bildest schneller aus.|Viene con el pase del evento: a su ritmo, recoges más y entrenas más rápido."),
+    helpers = [element("descriptionHelper", {}, displayName=name, text="Comes with the event's pass: to its music, farms and caravans bring more, and you train faster.|Kommt mit dem Event-Pass: Zu ihrer Musik bringen Höfe und Karawanen mehr, und du bildest schneller aus.|Viene con el pase del evento: a su ritmo, granjas y caravanas dan más y entrenas más rápido."),
                element("boostHelper", {}, [element("config", {"duration": WEEK}, effects)])]
     return thing("event_boost_funky", 3, "event_barge_08", "selectable boost player_boost", name, helpers)
 

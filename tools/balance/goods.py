@@ -29,7 +29,7 @@ ATTACKS, DEFENCES, HOUR = {"maxAttackUses": 3}, {"maxDefenseUses": 3}, {"duratio
 # kind: (picture, temple level, price, limit, effect, amount, text of its row, tags, buildings that light up, name, description)
 BLESSINGS = {
     "boost_farm_harvest_time": ("farm", 1, {"cider": 2, "fur": 1}, HOUR, "boost_harvest_food", 50, "farms", "", "food_mine",
-        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "For an hour, you collect more food from your farms.|Eine Stunde lang erntest du mehr Nahrung von deinen Höfen.|Durante una hora, recoges más comida de tus granjas."),
+        "Harvest Blessing|Erntesegen|Bendición de la cosecha", "For an hour, your farms make more food. Full farms can't hold more.|Eine Stunde lang erzeugen deine Höfe mehr Nahrung. Volle Höfe fassen nicht mehr.|Durante una hora, tus granjas producen más comida. En las granjas llenas no cabe más."),
     "boost_attack_damage": ("damage", 1, {"metal": 2, "leather": 2}, ATTACKS, "boost_attack_damage", 15, "damage", "attack_blessing apply_to_barrack_units", "barracks",
         "Weapon Blessing|Waffensegen|Bendición de las armas", "Your barracks troops strike harder.|Deine Kasernentruppen schlagen härter zu.|Tus tropas de cuartel golpean más fuerte."),
     "boost_storage_guard": ("guard", 1, {"metal": 2, "cider": 2}, DEFENCES, "boost_storage_guard", 25, "guard", "defense_blessing", "storage",
@@ -41,10 +41,10 @@ BLESSINGS = {
     "boost_attack_healing": ("healing", 3, {"cider": 3, "fur": 2}, ATTACKS, "boost_attack_healing", 8, "healing", "attack_blessing", "barracks",
         "Healer's Blessing|Heilersegen|Bendición del sanador", "Your troops heal during an attack.|Deine Truppen heilen während eines Angriffs.|Tus tropas se curan durante el ataque."),
     "boost_storage_refund": ("refund", 3, {"diamond": 2, "metal": 2}, DEFENCES, "boost_storage_refund", 30, "refund", "defense_blessing", "storage",
-        "Merchant's Blessing|Händlersegen|Bendición del mercader", "Part of what attackers take comes back when they destroy more than half of your city.|Ein Teil der Beute kommt zurück, wenn Angreifer mehr als die Hälfte deiner Stadt zerstören.|Recuperas parte del botín cuando los atacantes destruyen más de media ciudad."),
-    "boost_air_unit_hitpoints": ("wings", 5, {"metal": 3, "fur": 2}, ATTACKS, "boost_air_unit_hitpoints", 15, "health", "attack_blessing apply_to_air_units", "air_barracks",
+        "Merchant's Blessing|Händlersegen|Bendición del mercader", "Part of what attackers take comes back when they destroy more than a tenth of your city.|Ein Teil der Beute kommt zurück, wenn Angreifer mehr als ein Zehntel deiner Stadt zerstören.|Recuperas parte del botín cuando los atacantes destruyen más de una décima parte de tu ciudad."),
+    "boost_air_unit_hitpoints": ("wings", 9, {"metal": 3, "fur": 2}, ATTACKS, "boost_air_unit_hitpoints", 15, "health", "attack_blessing apply_to_air_units", "air_barracks",
         "Wing Blessing|Schwingensegen|Bendición de las alas", "Your aircraft withstand more.|Deine Flugzeuge halten mehr aus.|Tus aviones resisten más."),
-    "boost_time_limited_air_training_time": ("flight", 5, {"metal": 3, "leather": 2}, HOUR, "boost_time_limited_air_training_time", 50, "training", "", "air_barracks",
+    "boost_time_limited_air_training_time": ("flight", 9, {"metal": 3, "leather": 2}, HOUR, "boost_time_limited_air_training_time", 50, "training", "", "air_barracks",
         "Pilot's Blessing|Pilotensegen|Bendición del piloto", "Your airstrips train faster.|Deine Flugplätze bilden schneller aus.|Tus pistas de aterrizaje entrenan más rápido."),
     "boost_trap_rearm": ("rearm", 4, {"metal": 3, "leather": 3}, DEFENCES, "boost_trap_rearm", 1, None, "rearm", "trap",
         "Trapper's Blessing|Fallenstellersegen|Bendición del trampero", "Your traps rearm themselves after an attack.|Deine Fallen spannen sich nach einem Angriff von selbst.|Tus trampas se rearman solas tras un ataque."),
@@ -59,8 +59,8 @@ MERCENARIES = {
 }
 # storage: (the reward's kind, resource, name, and for each offer its lowest and highest level, price and contents)
 SHIPMENTS = {
-    "food_storage": ("Shipment_Food", "FOOD", "Food shipment|Nahrungslieferung|Envío de comida", [(2, 5, "cider", 5, 1000), (6, 99, "cider", 50, 60000)]),
-    "gold_mine": ("Shipment_Gold", "GOLD", "Gold shipment|Goldlieferung|Envío de oro", [(2, 5, "metal", 4, 1000), (6, 99, "metal", 40, 60000)]),
+    "food_storage": ("Shipment_Food", "FOOD", "Food shipment|Nahrungslieferung|Envío de comida", [(2, 5, "cider", 5, 5000), (6, 10, "cider", 40, 60000), (11, 99, "cider", 50, 300000)]),
+    "gold_mine": ("Shipment_Gold", "GOLD", "Gold shipment|Goldlieferung|Envío de oro", [(2, 5, "metal", 4, 5000), (6, 10, "metal", 40, 60000), (11, 99, "metal", 40, 300000)]),
     "oil_storage": ("Shipment_Oil", "OIL", "Oil shipment|Öllieferung|Envío de petróleo", [(1, 3, "diamond", 10, 1000), (4, 99, "diamond", 30, 4000)]),
 }
 # kind: (picture, effects as (tag, subject, amount), name, description)
@@ -125,7 +125,7 @@ def effect(kind, amount, row, **more):
 
 
 def blessings():
-    standing = "selectable moveable path_blocker boost player_boost "
+    standing = "selectable moveable path_blocker exclude_war_base boost player_boost "
     for kind, (picture, _, _, limit, stat, amount, row, tags, lights, name, description) in BLESSINGS.items():
         heals = stat == "boost_attack_healing"
         level = element("config", limit, [effect(stat, amount, row, isPercent=str(not heals).lower(), **({"growth": GROWTH} if heals else {}))])
@@ -159,7 +159,7 @@ def shipment_crates():
         for number, (*_, amount) in enumerate(offers, 1):
             helper = element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "time": 10, "resourceKey": resource, "amount": amount})])
             yield entity(f"{kind}{number:02}", name, "A citizen can unpack it.|Ein Bürger kann sie auspacken.|Un ciudadano puede abrirlo.",
-                         helper, "selectable moveable path_blocker hide_overlay_during_map_edit shipment", 2, f"shipment_{resource.lower()}_03")
+                         helper, "selectable moveable path_blocker hide_overlay_during_map_edit exclude_war_base shipment", 2, f"shipment_{resource.lower()}_03")
 
 
 def missile(economy):
@@ -205,14 +205,14 @@ def pictures():
         element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_offensive_missile"})]
 
 
-VAULT_HOURS, VAULT_SECONDS = 3, 24 * 3600  # it holds what a generator makes in these hours
+VAULT_HOURS, VAULT_SECONDS = 30, 24 * 3600  # its first level holds what a generator makes in these hours
 
 
 def add_levels(economy, all_levels):
     """Adds the buildings. They are extras: what they cost doesn't change the prices of other kinds."""
     kinds = {"archive": economy.Kind(2, [1], .8, .6, .6, citizens=2, level_ages=(2, 3, 5, 8)),
              "trade_good_storage": economy.Kind(3, [1], 1, .8, .8, pays="FOOD", citizens=2, levels=12),
-             "vault": economy.Kind(5, [1], 1.2, 1, 1, citizens=2, levels=10),
+             "vault": economy.Kind(5, [1], 1.2, 1, 1, citizens=2, levels=10, helps={"TECH_VAULT_INTEREST": 2}),
              "power_plant": economy.Kind(10, [1], 1.5, 1.2, 1, citizens=3)}
     hall = all_levels["town_hall"]
     for name, kind in kinds.items():
@@ -232,7 +232,7 @@ def add_levels(economy, all_levels):
     for level, unlocks in zip(all_levels["archive"][1:], ARCHIVE):
         level.item |= dict.fromkeys(unlocks, 1)
     for age, level in enumerate(all_levels["vault"][1:], 5):
-        level.item["vault_capacity"] = economy.nice(economy.GENERATED[age - 1] * VAULT_HOURS * (1 if age == 5 else .2))
+        level.item["vault_capacity"] = economy.nice(economy.GENERATED[age - 1] * VAULT_HOURS * (1 if age == 5 else .5))
     all_levels["vault"][1].item |= {"vault_withdrawal_time": VAULT_SECONDS}
     silo = all_levels["tower_silo"][1]
     silo.item["ACTIVATION_COST"] = SILO_FILL

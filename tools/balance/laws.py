@@ -9,8 +9,8 @@ AGES = ("ANCIENT STONE BRONZE IRON CLASSICAL MEDIEVAL GUNPOWDER ENLIGHTENMENT IN
 OIL_AGE = 9
 SHARE_OF_UPGRADE = 4  # the reference amount is the price of so many average upgrades
 # The share of it, in percent, that a day's contributions cost from that number on; the last ones are paid with crowns.
-PRICES = [(1, 2.5), (3, 5), (5, 10), (8, 20)]
-CROWNS = (12, 10)
+PRICES = [(1, 2.5), (3, 5), (5, 10)]
+CROWNS = (8, 10)
 # What a contribution can be worth, with the chances at each level of the parliament.
 POINTS = [1, 2, 3, 10, 20]
 CHANCES = [[60, 20, 10, 7, 3], [50, 25, 13, 8, 4], [40, 28, 17, 10, 5]]
@@ -60,15 +60,15 @@ LAWS = {
     "TREASURY_OIL_PRODUCTION":    ("TREASURY", "OIL", "round_oil", [60, 140, 300], {"oil_production_increase": [3, 6, 9]},
                                    "Deep Drilling|Tiefbohrung|Perforación profunda", "Wells pump more oil.|Ölquellen fördern mehr Öl.|Los pozos extraen más petróleo.",
                                    "{amount}% more oil.|{amount} % mehr Öl.|Un {amount}% más de petróleo.", [("TREASURY_GOLD_PRODUCTION", 2)], 1, 1),
-    "TI1_TOWN_FINANCE_ECONOMIC":  ("TOWN_INFRASTRUCTURE_1", "GOLD", "round_economy", [10, 50, 150], {"reduce_economy_building_cost": [100, 300, 600]},
-                                   "Building Grants|Bauzuschüsse|Ayudas a la obra", "Economic buildings cost less to upgrade.|Wirtschaftsgebäude zu verbessern kostet weniger.|Mejorar edificios económicos cuesta menos.",
-                                   "Each upgrade costs {amount} less.|Jede Verbesserung kostet {amount} weniger.|Cada mejora cuesta {amount} menos.", [], 0, 0),
-    "TI1_CITY_CENTER_FINANCE":    ("TOWN_INFRASTRUCTURE_1", "GOLD", "round_home", [40, 120, 300], {"reduce_city_center_upgrade_cost": [500, 1500, 4000]},
+    "TI1_TOWN_FINANCE_ECONOMIC":  ("TOWN_INFRASTRUCTURE_1", "GOLD", "round_economy", [10, 50, 150], {"TECH_UPGRADE_COST_REDUCTION": [1, 2, 3]},
+                                   "Building Grants|Bauzuschüsse|Ayudas a la obra", "All upgrades but the town hall's cost less.|Jede Verbesserung außer der des Rathauses kostet weniger.|Todas las mejoras salvo la del ayuntamiento cuestan menos.",
+                                   "Upgrades cost {amount}% less.|Verbesserungen kosten {amount} % weniger.|Las mejoras cuestan un {amount}% menos.", [], 0, 0),
+    "TI1_CITY_CENTER_FINANCE":    ("TOWN_INFRASTRUCTURE_1", "GOLD", "round_home", [40, 120, 300], {"TECH_TOWNCENTER_UPGRADE_COST": [2, 4, 6]},
                                    "Heart of the City|Herz der Stadt|Corazón de la ciudad", "The {town_hall} costs less to upgrade.|Die Verbesserung kostet weniger: {town_hall}.|Mejorar cuesta menos: {town_hall}.",
-                                   "{town_hall}: {amount} less.|{town_hall}: {amount} weniger.|{town_hall}: {amount} menos.", [("TI1_TOWN_FINANCE_ECONOMIC", 1)], 1, 0),
-    "TI1_PARLIAMENTARY_DEFENSES": ("TOWN_INFRASTRUCTURE_1", "GOLD", "round_shield", [30, 90, 200], {"parliamentary_defenses_health": [10, 20, 30]},
-                                   "Strong House|Festes Haus|Casa fuerte", "The parliament withstands more.|Das Parlament hält mehr aus.|El parlamento resiste más.",
-                                   "{amount}% more hitpoints for the parliament.|{amount} % mehr Trefferpunkte für das Parlament.|Un {amount}% más de puntos de vida para el parlamento.", [("TI1_TOWN_FINANCE_ECONOMIC", 1)], 1, 1),
+                                   "{town_hall}: {amount}% less.|{town_hall}: {amount} % weniger.|{town_hall}: un {amount}% menos.", [("TI1_TOWN_FINANCE_ECONOMIC", 1)], 1, 0),
+    "TI1_PARLIAMENTARY_DEFENSES": ("TOWN_INFRASTRUCTURE_1", "GOLD", "round_shield", [30, 90, 200], {"BUILDING_HEALTH_BONUS": [1, 2, 3]},
+                                   "Strong House|Festes Haus|Casa fuerte", "All buildings withstand more.|Alle Gebäude halten mehr aus.|Todos los edificios resisten más.",
+                                   "{amount}% more hitpoints for all buildings.|{amount} % mehr Trefferpunkte für alle Gebäude.|Un {amount}% más de puntos de vida para todos los edificios.", [("TI1_TOWN_FINANCE_ECONOMIC", 1)], 1, 1),
     "SPEEDUPS_BUILDING":          ("SPEEDUPS", "FOOD", "round_build", [5, 30, 90, 200], {"alliance_speedup_level_building": [1, 2, 3, 4], "alliance_speedup_assist_count_building": [3, 4, 5, 6], "alliance_speedup_cooldown_building": [8, 7, 6, 5]},
                                    "Neighborly Help|Nachbarschaftshilfe|Ayuda vecinal", "Ask your allies to shorten the work on a building.|Bitte deine Verbündeten, die Arbeit an einem Gebäude zu verkürzen.|Pide a tus aliados que acorten una obra.", SPEED, [], 0, 0),
     "SPEEDUPS_LIBRARY":           ("SPEEDUPS", "GOLD", "round_library", [30, 90, 200], {"alliance_speedup_level_library": [1, 2, 3], "alliance_speedup_assist_count_library": [3, 4, 5], "alliance_speedup_cooldown_library": [12, 10, 8]},
@@ -81,15 +81,15 @@ LAWS = {
     "WE_COMMAND_FOUNDATIONS":     ("WAR_EFFORTS", "FOOD", "round_flag", [40, 120, 260], {"command_foundations_food": [5, 10, 15], "command_foundations_gold": [5, 10, 15]},
                                    "Deep Cellars|Tiefe Keller|Sótanos profundos", "The command post holds more food and gold.|Der Kommandoposten fasst mehr Nahrung und Gold.|El puesto de mando guarda más comida y oro.",
                                    "It holds {amount}% more.|Er fasst {amount} % mehr.|Guarda un {amount}% más.", [("WE_WAR_PROFITS", 1)], 1, 0),
-    "MI_FUNDING_BARRACKS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_infantry", [10, 40, 110], {"military_funding_barracks": [300, 1000, 3000]},
-                                   "Army Reform|Heeresreform|Reforma del ejército", "Upgrading barracks troops costs less food.|Truppen der Kaserne zu verbessern kostet weniger Nahrung.|Mejorar tropas del cuartel cuesta menos comida.",
-                                   "Each upgrade costs {amount} less food.|Jede Verbesserung kostet {amount} weniger Nahrung.|Cada mejora cuesta {amount} menos de comida.", [], 0, 0),
-    "MI_FUNDING_GENERALS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_general", [40, 100, 220], {"military_funding_generals": [3000, 10000, 30000]},
-                                   "Staff College|Generalstabsschule|Escuela de mando", "Upgrading generals costs less food.|Generäle zu verbessern kostet weniger Nahrung.|Mejorar generales cuesta menos comida.",
-                                   "Each upgrade of a general costs {amount} less food.|Jede Verbesserung eines Generals kostet {amount} weniger Nahrung.|Cada mejora de un general cuesta {amount} menos de comida.", [("MI_FUNDING_BARRACKS", 1)], 1, 0),
-    "MI_FUNDING_TACTICS":         ("MILITARY_INFRASTRUCTURE", "GOLD", "round_target", [40, 100, 220], {"military_funding_tactics": [3000, 10000, 30000]},
+    "MI_FUNDING_BARRACKS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_infantry", [10, 40, 110], {"UNIT_UPGRADE_DISCOUNT": [1, 2, 3]},
+                                   "Army Reform|Heeresreform|Reforma del ejército", "Upgrading troops costs less.|Truppen zu verbessern kostet weniger.|Mejorar tropas cuesta menos.",
+                                   "Each upgrade costs {amount}% less.|Jede Verbesserung kostet {amount} % weniger.|Cada mejora cuesta un {amount}% menos.", [], 0, 0),
+    "MI_FUNDING_GENERALS":        ("MILITARY_INFRASTRUCTURE", "FOOD", "round_general", [40, 100, 220], {"TECH_GENERAL_UPGRADE_COST": [2, 4, 6]},
+                                   "Staff College|Generalstabsschule|Escuela de mando", "Upgrading generals costs less.|Generäle zu verbessern kostet weniger.|Mejorar generales cuesta menos.",
+                                   "Each upgrade of a general costs {amount}% less.|Jede Verbesserung eines Generals kostet {amount} % weniger.|Cada mejora de un general cuesta un {amount}% menos.", [("MI_FUNDING_BARRACKS", 1)], 1, 0),
+    "MI_FUNDING_TACTICS":         ("MILITARY_INFRASTRUCTURE", "GOLD", "round_target", [40, 100, 220], {"TECH_TACTICS_UPGRADE_COST": [2, 4, 6]},
                                    "Map Room|Kartenraum|Sala de mapas", "Upgrading tactics costs less.|Taktiken zu verbessern kostet weniger.|Mejorar tácticas cuesta menos.",
-                                   "Each upgrade of a tactic costs {amount} less food.|Jede Verbesserung einer Taktik kostet {amount} weniger Nahrung.|Cada mejora de una táctica cuesta {amount} menos de comida.", [("MI_FUNDING_BARRACKS", 1)], 1, 1),
+                                   "Each upgrade of a tactic costs {amount}% less.|Jede Verbesserung einer Taktik kostet {amount} % weniger.|Cada mejora de una táctica cuesta un {amount}% menos.", [("MI_FUNDING_BARRACKS", 1)], 1, 1),
 }
 COMING_SOON = {"WAR_EFFORTS": [(1, 1)]}  # places without a law yet
 # fmt: on

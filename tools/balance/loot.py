@@ -8,7 +8,7 @@ from xml.etree import ElementTree
 
 sys.dont_write_bytecode = True
 import war
-from balance import AGES, nice, unit_cost
+from balance import AGES, income, nice, unit_cost
 from event_buildings import PRESENT_SECONDS
 from wonders import chest_table, server_powers
 from xmlwriting import DATA, attributes, text, write
@@ -73,7 +73,8 @@ def table(guaranteed=(), possible=(), rolls=1):
 
 def mission_table(brings, hours, age):
     if brings in ("GOLD", "FOOD"):
-        prize = item(brings, nice(unit_cost(age) * 0.5 * hours ** 0.8))
+        # In late ages prices rise faster than incomes. A voyage that is finished for crowns would then be far too cheap.
+        prize = item(brings, nice(min(unit_cost(age) * 0.5, income(age, brings) * 2.5) * hours ** 0.8))
     else:
         prize = {"GEMS": item("GEMS", 15), "archive_speedup_building": speed_up(2, level=2)}.get(brings, item(brings, 1))
     return table([prize], [item("FOOD", nice(unit_cost(age) * 0.1), 0.5), item("GOLD", nice(unit_cost(age) * 0.1), 0.4), speed_up(1, 0.1)])

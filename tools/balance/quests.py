@@ -61,7 +61,8 @@ QUESTS = {
         (2, "houses_2", "Room to Grow|Platz zum Wachsen|Sitio para crecer", build("house", 2)),
         (2, "farms_2", "Full Bellies|Volle Bäuche|Barrigas llenas", build("food_mine", 2)),
         (2, "caravans_2", "Open for Trade|Der Handel blüht|Abierto al comercio", build("caravan", 2)),
-        (2, "roads", "On the Road|Auf guten Wegen|En camino", stat("purchase_road", 10, "Lay {0} roads.|Lege {0} Straßen.|Traza {0} caminos.")),
+        (2, "roads", "On the Road|Auf guten Wegen|En camino", stat("purchase_road", 10, "Lay {0} roads.|Lege {0} Straßen.|Traza {0} caminos.", "absolute")),
+        (2, "forest", "New Land|Neues Land|Tierras nuevas", stat("clear_forest", 1, "Tap a forest and clear it.|Tippe einen Wald an und rode ihn.|Toca un bosque y despéjalo.", "absolute")),
         (2, "farm_levels_2", "Better Harvests|Bessere Ernten|Mejores cosechas", upgrade("food_mine", 2)),
         (2, "temple", "A Quiet Place|Ein stiller Ort|Un lugar tranquilo", build_one("temple", "Build a temple.|Baue einen Tempel.|Construye un templo.")),
         (2, "age_3", "Onward!|Vorwärts!|¡Adelante!", next_age(2)),
@@ -101,7 +102,7 @@ QUESTS = {
     "goals_research": [
         (3, "armory", "Hammer and Anvil|Hammer und Amboss|Martillo y yunque", build_one("armory", "Build an armory.|Baue eine Waffenkammer.|Construye una armería.")),
         (3, "soldier_level", "Sharper Spears|Schärfere Speere|Lanzas más afiladas", ("Research soldiers to level {0}.|Erforsche Soldaten bis Stufe {0}.|Investiga soldados hasta el nivel {0}.", dict(quest_type="unit_upgrade", tag="soldier", amount=2))),
-        (4, "technology", "A Bright Idea|Eine gute Idee|Una idea brillante", stat("library_research", 2, "Research {0} technologies.|Erforsche {0} Technologien.|Investiga {0} tecnologías.", "absolute")),
+        (4, "technology", "A Bright Idea|Eine gute Idee|Una idea brillante", stat("library_research", 1, "Research a technology.|Erforsche eine Technologie.|Investiga una tecnología.", "absolute")),
         (6, "general_level", "Born to Lead|Zum Führen geboren|Nacido para mandar", ("Bring a general to level {0}.|Bringe einen General auf Stufe {0}.|Lleva un general al nivel {0}.", dict(quest_type="general_level", amount=2))),
         (6, "tactic_level", "Cunning Plans|Listige Pläne|Planes astutos", ("Bring a tactic to level {0}.|Bringe eine Taktik auf Stufe {0}.|Lleva una táctica al nivel {0}.", dict(quest_type="spell_level", tag="spell", amount=2))),
     ],

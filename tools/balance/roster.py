@@ -201,7 +201,7 @@ TROOPS = {
         "It doesn't fly. It beats the air until the air gives in.|Er fliegt nicht. Er schlägt die Luft, bis sie nachgibt.|No vuela. Golpea el aire hasta que el aire se rinde.",
         [(12, "helicopter_green", "Attack Helicopter|Kampfhubschrauber|Helicóptero de ataque"),
          (15, "helicopter_steel", "Stealth Helicopter|Tarnhubschrauber|Helicóptero furtivo")], "heli", HOVER),
-    "afv": Troop("barracks", "type_cavalry", LINE, 8, 1.1, .7, 3.5, 2, 1.1,
+    "afv": Troop("barracks", "type_cavalry", LINE, 8, .8, .5, 3.5, 2, 1.1,
         "A cannon for buildings, a machine gun for defenders. Makes scout cars hit harder.|Eine Kanone für Gebäude, ein MG für Verteidiger. Lässt Spähwagen härter zuschlagen.|Un cañón para edificios y una ametralladora para defensores. Refuerza a los blindados de exploración.",
         "It has an answer to everything, and the answer is loud.|Er hat auf alles eine Antwort, und die ist laut.|Tiene respuesta para todo, y la respuesta es ruidosa.",
         [(13, "fighting_car", "Fighting Vehicle|Schützenpanzer|Vehículo de combate"),

@@ -12,9 +12,9 @@ CHESTS = {
     "cadet": ("bronze", 1, "Cadet's War Chest|Kriegstruhe des Kadetten|Cofre de guerra del cadete",
               "For stars won in one attack.|Für Sterne aus einem Angriff.|Por las estrellas ganadas en un ataque."),
     "combatant": ("silver", 2, "Combatant's War Chest|Kriegstruhe des Kämpfers|Cofre de guerra del combatiente",
-                  "For stars won in two attacks.|Für Sterne aus zwei Angriffen.|Por las estrellas ganadas en dos ataques."),
+                  "For stars won with all your attacks.|Für Sterne aus allen deinen Angriffen.|Por las estrellas ganadas con todos tus ataques."),
     "conqueror": ("gold", 3, "Conqueror's War Chest|Kriegstruhe des Eroberers|Cofre de guerra del conquistador",
-                  "For stars won in two attacks of a war that was won.|Für Sterne aus zwei Angriffen in einem gewonnenen Krieg.|Por las estrellas ganadas en dos ataques de una guerra victoriosa."),
+                  "For stars won with all your attacks in a war that was won.|Für Sterne aus allen deinen Angriffen in einem gewonnenen Krieg.|Por las estrellas ganadas con todos tus ataques en una guerra victoriosa."),
 }
 # fmt: on
 
@@ -37,6 +37,8 @@ def add_levels(economy, all_levels):
     kind, given = economy.KINDS["command_post"], {}
     for number, level in enumerate(all_levels["command_post"][1:], 1):
         loot = loot_of(economy, economy.age_of(kind, number))
+        if not loot["OIL"]:  # players who haven't upgraded it yet when oil comes have room for one war's
+            loot["OIL"] = loot_of(economy, economy.KINDS["oil_mine"].age)["OIL"] / wars
         for resource in ("GOLD", "FOOD", "OIL"):
             total = economy.nice(loot[resource] * attacks * result * wars)
             if total > given.get(resource, 0):

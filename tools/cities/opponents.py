@@ -63,7 +63,7 @@ def rivals(folder):
     for age, names in plan["names"].items():
         for seed, (name, strength) in enumerate(zip(names, plan["strengths"])):
             key = f"age{age}_{strength['id']}"
-            city = behind_walls(int(age), seed + 1, **strength["city"])
+            city = behind_walls(int(age), seed + 1, **strength["city"] | plan["exceptions"].get(key, {}))
             cities[key] = stored(city)
             cities[key]["player"]["m_playerLevel"] = city.player_level()
             cities[key]["player"]["name64"] = base64.b64encode(name.encode()).decode().replace("+", "-")

@@ -1,4 +1,4 @@
-"""Prints the full army of each age that is named, one a line, as [[kind, level, count] ...]: print_armies.py AGE ..."""
+"""Prints the full army of each city that is named, one a line, as [[kind, level, count] ...]: print_armies.py AGE,FULLNESS,LAG ..."""
 import collections
 import json
 import sys
@@ -6,8 +6,9 @@ import sys
 from city import City, data_of
 from traits.army import army
 
-for age in sys.argv[1:]:
-    city, state, counts = City(int(age)), {"player": {"stats": {}}}, collections.Counter()
+for description in sys.argv[1:]:
+    age, fullness, lag = description.split(",")
+    city, state, counts = City(int(age), float(fullness), int(lag)), {"player": {"stats": {}}}, collections.Counter()
     army(city, state, "")
     for record in city.records():
         for entry in data_of(record).get("troopContainerHelper", []):

@@ -140,9 +140,14 @@ void TakeLoginSwitches(const JsonValue& reply) {
     MainContext& main = Main::Context();
     if (reply["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
     SocialNetworkMgr::hasOtherCity = reply["other_city"].ToBool();
+    const auto tell = [](const char* title, const char* body) {
+        engine::NativeAlert::Show(LoginText(title), LoginText(body), {LoginText("popup_ok")});
+    };
     if (reply["restored_from_copy"].ToBool())
-        engine::NativeAlert::Show(LoginText("city_restored_title"), LoginText("city_restored_body"),
-                                  {LoginText("popup_ok")});
+        tell("city_restored_title", "city_restored_body");
+    else if (reply["saves_outdated"].ToBool())
+        tell("saves_outdated_title",
+             reply["saves_overtaken"].ToBool() ? "saves_overtaken_body" : "saves_outdated_body");
     if (const JsonValue* reports = reply.Find("splunk_report")) {
         GlobalVars::WriteToSplunk = reports->ToBool();
         DBG::Log("Splunk report key found and set to [{0}]", GlobalVars::WriteToSplunk);

@@ -72,21 +72,21 @@ bool HasServerEverything() {
 
 // Waits only a limited time for saves and for an attack's result, in case the server doesn't answer.
 engine::Task RunSoftReset() {
+    WinMgr::StartLoadingBarStep("awake_save_replay", 1);
     // After an error only earlier saves count. Saves that can't be sent now go with the login.
-    if (!GlobalVars::inPersistenceError) {
+    const bool canSave = !GlobalVars::inPersistenceError;
+    if (canSave) {
         BattleSession::FinishUnseen();
         Main::SaveBeforeLeaving();
-        co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);
     }
+    // The server would settle an attack without a result by its events, which know of no bonuses.
+    if (Main::IsInAttackState() && Main::ShouldSaveInBattle()) Main::SaveReplayAndAttackResult([](const auto&) {});
+    if (canSave) co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);
     ServerHVMREST::ResetTransport();
     ServerHVMREST::ResetBatchesFlushedThisTick();
     Main::ResetSoftResetBools();
     Main::DestroyBubbleTexts();
     ChatMgr::HideUnseenNotification();
-    WinMgr::StartLoadingBarStep("awake_save_replay", 1);
-    const auto isSaved = std::make_shared<bool>(false);
-    Main::SaveReplayAndAttackResult([isSaved](const auto&) { *isSaved = true; });
-    co_await Util::WaitAtMost(SECONDS_TO_SAVE, [isSaved] { return *isSaved; });
     FinishAtHome();
 }
 

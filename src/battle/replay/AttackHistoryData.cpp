@@ -22,7 +22,7 @@ namespace {
 using Record = AttackHistoryData;
 
 // The rules of this program, which may be older than the server's ReplayDataVersion. Both are raised together.
-constexpr int32_t BATTLE_RULES = 6;
+constexpr int32_t BATTLE_RULES = 7;
 constexpr int32_t OLDEST_READABLE_VERSION = 3;
 constexpr size_t LONGEST_NESTED_TEXT = 1u << 20;
 

@@ -116,6 +116,8 @@ void CountRaidVictory(PlayerModel& home, const BattleOutcome& outcome, int32_t d
 }
 
 void CountCampaignVictory(PlayerModel& home, const BattleOutcome& outcome) {
+    // After an interruption the tutorial's only battle is fought again.
+    if (home.IsInFTUE() && home.GetTotalStat(TagEnum::CAMPAIGN_VICTORIES) > 0) return;
     const bool isPlain = outcome.victoryStat.empty();
     if (isPlain) home.SimAdd(TagEnum::CAMPAIGN_VICTORIES, 1);
     QuestMgr::AddLifetimeStat(isPlain ? TagEnum::campaign_victory : Tag::GetTagFromString(outcome.victoryStat), 1);

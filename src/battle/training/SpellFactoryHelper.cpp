@@ -124,8 +124,10 @@ std::vector<SpellBucket> SpellFactoryHelper::GetSpellBuckets() const {
 }
 
 JsonValue SpellFactoryHelper::GetSaveObject() {
-    return JsonValue::MakeMap({{"m_spellBuckets", SpellBucket::GetSaveObject(GetSpellBuckets())},
-                               {"m_lastProcessedTimestamp", JsonValue(Clock()).ToText()}});
+    JsonValue save = JsonValue::MakeMap({{"m_spellBuckets", SpellBucket::GetSaveObject(GetSpellBuckets())},
+                                         {"m_lastProcessedTimestamp", JsonValue(Clock()).ToText()}});
+    SavePaid(save);
+    return save;
 }
 
 void SpellFactoryHelper::LoadObject(const JsonValue& save) {
@@ -135,6 +137,7 @@ void SpellFactoryHelper::LoadObject(const JsonValue& save) {
     m_entries.clear();
     for (const SpellBucket& bucket : buckets)
         if (SpellConfig::Get(bucket.spellType)) Append(bucket.spellType, bucket.count);
+    LoadPaid(save);
     LoadClock(save);
 }
 

@@ -7,6 +7,7 @@
 #include "app/saving/MainSaving.h"
 #include "battle/training/SpellFactoryHelper.h"
 #include "battle/training/TroopFactoryHelper.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "liveops/rails/RailsMgr.h"
@@ -30,6 +31,7 @@ TrainingQueue* TrainingQueue::Of(const EntityController* building) {
 
 void TrainingQueue::Reset() {
     m_entries.clear();
+    m_paid.clear();
     HideProgressBar();
     SetClock(Main::getTime());
     m_needsPersist = false;
@@ -87,14 +89,41 @@ void TrainingQueue::Append(TagEnum kind, int32_t count) {
     entry->count = static_cast<int32_t>(std::min<int64_t>(int64_t{entry->count} + count, TroopData::MAX_COUNT));
 }
 
+// Items that were queued in an earlier version have no note: they count with today's price.
+int64_t TrainingQueue::PaidFor(TagEnum kind) const {
+    const auto paid = m_paid.find(kind);
+    return paid != m_paid.end() ? paid->second : int64_t{CountOf(kind)} * PriceOf(kind).Amount;
+}
+
+Cost<TagEnum> TrainingQueue::RefundOf(TagEnum kind) const {
+    return {PriceOf(kind).ResourceType, static_cast<int32_t>(PaidFor(kind) / std::max(CountOf(kind), 1))};
+}
+
+void TrainingQueue::SavePaid(JsonValue& save) const {
+    JsonValue paid = JsonValue::MakeMap();
+    for (const auto& [kind, amount] : m_paid) paid.Set(ToText(kind), amount);
+    if (!m_paid.empty()) save.Set("paid", std::move(paid));
+}
+
+void TrainingQueue::LoadPaid(const JsonValue& save) {
+    m_paid.clear();
+    for (const auto& [name, amount] : save["paid"].Entries())
+        if (const TagEnum kind = Tag::GetTagFromString(name, true); CountOf(kind) > 0)
+            m_paid[kind] = std::clamp<int64_t>(amount.ToLong(), 0, INT32_MAX);
+}
+
 void TrainingQueue::Enqueue(TagEnum kind) {
     if (m_entries.empty()) SetClock(Main::getTime());
+    m_paid[kind] = PaidFor(kind) + PriceOf(kind).Amount;
     Append(kind, 1);
 }
 
 void TrainingQueue::Dequeue(TagEnum kind) {
     const auto entry = std::ranges::find(m_entries, kind, &Entry::kind);
-    if (entry == m_entries.end() || --entry->count > 0) return;
+    if (entry == m_entries.end()) return;
+    m_paid[kind] = PaidFor(kind) - RefundOf(kind).Amount;
+    if (--entry->count > 0) return;
+    m_paid.erase(kind);
     if (entry == m_entries.begin()) SetClock(Main::getTime());
     m_entries.erase(entry);
 }
@@ -110,7 +139,7 @@ void TrainingQueue::Buy(TagEnum kind) {
 
 void TrainingQueue::Sell(TagEnum kind) {
     if (CountOf(kind) < 1) return;
-    const Cost<TagEnum> price = PriceOf(kind);
+    const Cost<TagEnum> price = RefundOf(kind);
     Util::AddOrWarn(*ec.pm, price.ResourceType, price.Amount);
     Dequeue(kind);
     SaveWithPlayer();
@@ -181,8 +210,9 @@ bool TrainingQueue::FinishFrontIfDue() {
     if (m_entries.empty() || RemainingTimeInQueue() > 0) return false;
     const TagEnum kind = m_entries.front().kind;
     if (!CanDeliver(kind)) return false;
-    SetClock(Clock() + QueueTime());
-    if (--m_entries.front().count == 0) m_entries.erase(m_entries.begin());
+    const double done = Clock() + QueueTime();
+    Dequeue(kind);
+    SetClock(done);
     Deliver(kind);
     return true;
 }

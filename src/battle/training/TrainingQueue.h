@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -57,7 +58,8 @@ class TrainingQueue : public EntityHelper {
     void Enqueue(TagEnum kind);
     void Dequeue(TagEnum kind);
     void Buy(TagEnum kind);
-    void Sell(TagEnum kind);  // refunds today's price; does nothing for a kind that isn't queued
+    void Sell(TagEnum kind);                     // refunds its price; does nothing for a kind that isn't queued
+    Cost<TagEnum> RefundOf(TagEnum kind) const;  // for one: what those in the queue have cost on average
     void ForcePersistIfDirty();
 
     // --- seconds
@@ -94,6 +96,8 @@ class TrainingQueue : public EntityHelper {
 
     bool FinishAllDue();  // true when it has delivered an item
     void Append(TagEnum kind, int32_t count);
+    void SavePaid(JsonValue& save) const;
+    void LoadPaid(const JsonValue& save);
     void SaveWithPlayer();
     double Clock() const { return m_lastProcessedTimestamp; }
     void SetClock(double time);  // whole seconds, never in the future
@@ -107,10 +111,12 @@ class TrainingQueue : public EntityHelper {
   private:
     static constexpr int64_t NOTHING_SHOWN = INT64_MIN;
 
+    int64_t PaidFor(TagEnum kind) const;
     bool FinishFrontIfDue();
     int32_t CountThatFits(const Entry& entry, int64_t freeRoom) const;
     void DeliverAllThatFit();
 
+    std::map<TagEnum, int64_t> m_paid;    // for all queued items of a kind
     double m_lastProcessedTimestamp = 0;  // the front item's time counts from here
     float m_persistCooldown = 0;          // seconds until a changed queue is sent
     bool m_needsPersist = false;

@@ -133,11 +133,13 @@ bool TroopFactoryHelper::IsGeneralQueued() const {
 
 JsonValue TroopFactoryHelper::GetSaveObject() {
     if (Main::IsAtPeacefulHome() && ec.InSimulation) HoldClockWhileBlocked();
-    return JsonValue::MakeMap({{"m_troopBuckets", TroopBucket::GetSaveObject(GetTroopBuckets())},
-                               {"m_lastProcessedTimestamp", JsonValue(Clock()).ToText()},
-                               {"m_generalRequeueBonus", std::to_string(m_generalRequeueBonus)},
-                               {"m_trainingTimeBlessingAmount", m_blessing.percent},
-                               {"m_trainingTimeBlessingEnd", JsonValue(m_blessing.end).ToText()}});
+    JsonValue save = JsonValue::MakeMap({{"m_troopBuckets", TroopBucket::GetSaveObject(GetTroopBuckets())},
+                                         {"m_lastProcessedTimestamp", JsonValue(Clock()).ToText()},
+                                         {"m_generalRequeueBonus", std::to_string(m_generalRequeueBonus)},
+                                         {"m_trainingTimeBlessingAmount", m_blessing.percent},
+                                         {"m_trainingTimeBlessingEnd", JsonValue(m_blessing.end).ToText()}});
+    SavePaid(save);
+    return save;
 }
 
 void TroopFactoryHelper::LoadObject(const JsonValue& save) {
@@ -147,6 +149,7 @@ void TroopFactoryHelper::LoadObject(const JsonValue& save) {
     m_entries.clear();
     for (const TroopBucket& bucket : buckets)
         if (TroopConfig::ValidateType(bucket.Type)) Append(bucket.Type, bucket.Count);
+    LoadPaid(save);
     LoadClock(save);
     m_blessing = {std::clamp(save["m_trainingTimeBlessingAmount"].ToInt(), 0, 100),
                   save["m_trainingTimeBlessingEnd"].ToDouble(), save["m_scaleTrainingTime"].ToBool()};

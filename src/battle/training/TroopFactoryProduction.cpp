@@ -85,9 +85,11 @@ void TroopFactoryHelper::DoBuyThrough(std::string_view classification) {
 }
 
 void TroopFactoryHelper::RefundEventTroops() {
-    for (const auto& [kind, count] : std::exchange(m_entries, {})) {
-        const Cost<TagEnum> price = PriceOf(kind);
-        for (int32_t i = 0; i < count; ++i) Util::AddOrWarn(*ec.pm, price.ResourceType, price.Amount);
+    while (!m_entries.empty()) {
+        const TagEnum kind = m_entries.front().kind;
+        const Cost<TagEnum> price = RefundOf(kind);
+        Util::AddOrWarn(*ec.pm, price.ResourceType, price.Amount);
+        Dequeue(kind);
     }
     SaveWithPlayer();
 }

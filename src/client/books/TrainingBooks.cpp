@@ -30,6 +30,7 @@ void NoteTraining(BookNotes& notes) {
         for (const TagEnum kind : queue.GetKinds()) {
             notes["queued_" + ToText(kind)] = game::Util::GetQueuedCount(kind);
             notes["owned_" + ToText(kind)] = game::Util::GetOwnedCount(kind);
+            if (queue.CountOf(kind) > 0) notes["refund_" + ToText(kind)] = queue.RefundOf(kind).Amount;
         }
     });
 }
@@ -39,12 +40,15 @@ void NoteAbsence(BookNotes& last) {
 }
 
 // Units that came without having been queued may be gifts or retrained ones; a general's price depends on the others.
-void AccountForKind(const TrainingQueue& queue, TagEnum kind, double queued, double owned, bool wasAway,
+void AccountForKind(const TrainingQueue& queue, TagEnum kind, double queued, double owned, const BookNotes& before,
                     BookLedger& ledger) {
     const auto [resource, price] = queue.PriceOf(kind);
-    const double bought = queued + std::max(owned, 0.0);
+    const double bought = queued + std::max(owned, 0.0), refund = before.Get("refund_" + ToText(kind));
+    const bool wasAway = before.Get("wasAway") > 0;
     if (bought == 0) return;
-    if (bought < 0 && wasAway)  // a battle may have cost as many as were trained meanwhile
+    if (bought < 0 && refund != price)  // it was queued at another price; the average is rounded down
+        ledger.Expect(resource, wasAway ? 0 : -refund * bought, -(refund + 1) * bought);
+    else if (bought < 0 && wasAway)  // a battle may have cost as many as were trained meanwhile
         ledger.Expect(resource, 0, -price * bought);
     else if (queue.Entity().HasTag(TagEnum::castle))
         ledger.Expect(resource, -2.0 * price * std::max(bought, 0.0), 0);
@@ -60,7 +64,7 @@ void AccountForTraining(const BookNotes& before, const BookNotes& now, BookLedge
         for (const TagEnum kind : queue.GetKinds()) {
             const double owned = change("owned_" + ToText(kind));
             if (gained.emplace(kind, owned > 0).second)
-                AccountForKind(queue, kind, change("queued_" + ToText(kind)), owned, before.Get("wasAway") > 0, ledger);
+                AccountForKind(queue, kind, change("queued_" + ToText(kind)), owned, before, ledger);
             hasDelivered |= gained[kind];
         }
         if (hasDelivered && before.Get(name) > 0 && queue.GetEntries().empty()) ledger.ExpectFinished(before.Get(name));

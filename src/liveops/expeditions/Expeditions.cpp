@@ -1,7 +1,9 @@
 #include "liveops/expeditions/Expeditions.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
@@ -37,6 +39,7 @@ namespace {
 using ServerHVMREST::DataAction;
 
 RequestLock s_portRequest;
+std::optional<int> s_nextToStart;  // the slot that waits for the answer to the present request
 
 JsonValue NameOfSlot(int slot) {
     return JsonValue::MakeMap({{"slot", slot}, {"id", Slot(slot) ? Slot(slot)->id : 0}});
@@ -44,6 +47,7 @@ JsonValue NameOfSlot(int slot) {
 
 void BeginPortRequest() {
     s_portRequest.TryHold();
+    s_nextToStart.reset();
     WinMgr::ShowSavingAnimation();
 }
 
@@ -54,6 +58,8 @@ void EndPortRequest(const JsonValue& data) {
     if (Main::pm()) Main::pm()->sm.LoadExpeditionData(data);
     PortHelper::UpdateCrewsAtHome();
     WinMgr::UpdateExpeditionWin();
+    const std::optional<int> next = std::exchange(s_nextToStart, {});
+    if (next && !data.IsNull()) Start(*next);
 }
 
 // Told once the server has agreed.
@@ -142,6 +148,8 @@ void Start(int slot) {
         Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", std::to_string(mission->id), 0);
         return WinMgr::ShowWorkerFinishPopup(free, crew, [slot] { Start(slot); });
     }
+    // The crowns that have freed its crew may still be on their way to the server.
+    if (IsBusy()) return void(s_nextToStart = slot);
     JsonValue request = NameOfSlot(slot);
     request.Set("citizens", crew);
     request.Set("hasCitizenDiscount", crew < mission->citizens);

@@ -9,6 +9,7 @@
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/client/ClientModel.h"
+#include "server/ServerHVMREST.h"
 
 // The tactics that the player holds, and how far each is researched.
 namespace game {
@@ -75,6 +76,12 @@ void ClientModel::OnSpellCast(TagEnum tactic) {
     if (!Main::ShouldSaveInBattle()) return;
     battleConsumptionHistory.UpdateSpellConsumption(tactic);
     Main::SavePlayerModel();
+    // A tactic whose effect comes later has been saved as spent already. If its use waited for the next save, a crash
+    // would leave it out of the lost ones.
+    const SpellConfig* config = SpellConfig::Get(tactic);
+    if (!config || config->effectDelay <= 0) return;
+    Main::SavePlayerModelImmediate();
+    ServerHVMREST::FlushAllBatches();
 }
 
 void ClientModel::ResetSpells() {

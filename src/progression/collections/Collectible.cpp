@@ -213,6 +213,11 @@ TagEnum Collectible::GiveRandomCollectible(bool ignoreCap, EntityController* sou
     return good;
 }
 
+bool Collectible::HasRoomForRandom(bool national) {
+    return std::ranges::any_of(CollectibleConfig::GetTags(national),
+                               [](TagEnum good) { return RoomForGood(*Main::pm(), good) > 0; });
+}
+
 // While there is any room, the whole amount is granted.
 void Collectible::GiveCollectible(TagEnum good, const Grant& grant) {
     if (Main::pm()->IsInFTUE()) return;

@@ -45,6 +45,7 @@ struct Collectible {
         bool showMessage = true;
     };
     static void GiveCollectible(TagEnum good, const Grant& grant);
+    static bool HasRoomForRandom(bool national);  // for one more of any good
     static void RewardMessage(TagEnum good, EntityController* source, int32_t amount);
     static void CapacityErrorMessage(TagEnum good);
     static void RefreshDisplays();  // the windows and storehouses that show the stock

@@ -91,6 +91,7 @@ void UniversityHelper::Reset() {
     m_stateMachine.currentState = m_stateMachine.nextState = STATE_IDLE;
     HideProgressBar();
     HidePick(ec, m_guitarPick);
+    m_paid.clear();
     m_finishedSkills.clear();
     m_skillsForCitizenFreeUp.clear();
     m_hasResumed = false;
@@ -131,10 +132,17 @@ void UniversityHelper::GoOn() {
 }
 
 JsonValue UniversityHelper::GetSaveObject() {
-    return JsonValue::MakeMap({{"nextState", m_stateMachine.nextState}});
+    JsonValue save = JsonValue::MakeMap({{"nextState", m_stateMachine.nextState}});
+    JsonValue paid = JsonValue::MakeMap();
+    for (const auto& [skill, amount] : m_paid) paid.Set(std::to_string(skill), amount);
+    if (!m_paid.empty()) save.Set("paid", std::move(paid));
+    return save;
 }
 
 void UniversityHelper::LoadObject(const JsonValue& save) {
+    m_paid.clear();
+    for (const auto& [skill, amount] : save["paid"].Entries())
+        m_paid[JsonValue(skill).ToInt()] = std::max(0, amount.ToInt());
     std::string state = save["nextState"].ToText();
     if (!m_stateMachine.HasState(state)) state = STATE_IDLE;
     if (GetNumCurrentResearch() >= 1 && state != STATE_RESEARCHING) {

@@ -146,6 +146,7 @@ class UniversityHelper final : public EntityHelper {
     StateMachine m_stateMachine;
     Reminder m_reminder{85};
     engine::Ref<GuitarPickController> m_guitarPick;
+    std::map<int32_t, int32_t> m_paid;              // the prices of research that can be cancelled, by skill
     std::vector<int32_t> m_finishedSkills;          // research that is done but not collected; its citizens are free
     std::vector<int32_t> m_skillsForCitizenFreeUp;  // chosen by GetBuyThroughCostByCitizens
     std::map<int32_t, ResearchedMasterSkillsStruct> totalMasterSkills;

@@ -81,6 +81,7 @@ bool UniversityHelper::StartMasterySkillResearch(const Skill& skill) {
     const int citizens = skill.GetCitizenCostWithBonus(*ec.pm);
     const auto price = Pay(skill, citizens);
     if (!price) return false;
+    m_paid[skill.id] = price->second;
     Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false, GiveBack({*price}));
     std::erase(m_finishedSkills, skill.id);
     CitizenManager::StartCitizenMultiJob(ec, citizens, UNIVERSITY_JOB, skill.id);
@@ -119,6 +120,7 @@ bool UniversityHelper::IsReleased(int32_t skillId) const {
 }
 
 void UniversityHelper::FreeUpCitizens(const Skill& skill) {
+    m_paid.erase(skill.id);  // it can no longer be cancelled
     if (IsReleased(skill.id)) return;
     CitizenManager::StopCitizenMultiJob(ec, CitizensOf(skill), UNIVERSITY_JOB, skill.id);
     ServerHVMREST::FreeUpUniversityCitizens(ec.pm->id(), skill.id);
@@ -286,8 +288,11 @@ bool UniversityHelper::IsRefundFull(const Skill& skill) const {
     return GetResearchTimeWithBonus(skill) - GetResearchTimeLeft(skill) < GlobalVars::FREE_CANCEL_BUFFER;
 }
 
+// Research that began in an earlier version has no note of its price.
 std::pair<TagEnum, int> UniversityHelper::GetRefund(const Skill& skill) const {
-    const int price = skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1);
+    const auto paid = m_paid.find(skill.id);
+    const int price =
+        paid != m_paid.end() ? paid->second : skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1);
     return {skill.GetCostType(), IsRefundFull(skill) ? price : price / 2};
 }
 

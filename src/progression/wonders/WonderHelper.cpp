@@ -76,7 +76,7 @@ void WonderHelper::Reset() {
     m_givenByRoad.clear();
     m_buffedTargets.clear();
     m_finishPick = m_guitarPick = nullptr;
-    m_resourcesContributed = m_citizenUsed = m_xpGiven = m_rewardAmount = 0;
+    m_resourcesContributed = m_paidForStage = m_citizenUsed = m_xpGiven = m_rewardAmount = 0;
     m_lastBattleTick = m_battleTimer = 0;
     m_startTime = m_tempBonusEndTime = 0;
     m_timeScale = 1;
@@ -217,11 +217,13 @@ JsonValue WonderHelper::GetSaveObject() {
         save.Set("m_timeScale", NumberToText(m_timeScale));
         save.Set("m_citizenUsed", std::to_string(m_citizenUsed));
     }
+    if (m_stateMachine.nextState == STATE_WORKING2) save.Set("paid", m_paidForStage);
     return save;
 }
 
 void WonderHelper::LoadObject(const JsonValue& save) {
     m_resourcesContributed = save["m_resourcesContributed"].ToInt(0);
+    m_paidForStage = std::max(0, save["paid"].ToInt());
     m_startTime = save["m_startTime"].ToLong(static_cast<int64_t>(Main::getTime()));
     m_bonusStartTime = save["m_bonusStartTime"].ToDouble(0);
     m_tempBonusEndTime = save["m_tempBonusEndTime"].ToLong(0);

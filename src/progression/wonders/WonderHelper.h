@@ -53,7 +53,8 @@ class WonderHelper final : public EntityHelper {
     TagEnum GetContributionType() const;
     int32_t GetConstructionCost() const;  // of all stages, with the player's discount
     int32_t GetOriginalConstructionCost() const;
-    int32_t GetContributionAmount() const;  // of one stage, at least 1
+    int32_t GetContributionAmount() const;
+    int32_t GetPaidForStage() const;  // that is being built  // of one stage, at least 1
     int32_t GetOriginalContributionAmount() const;
     int32_t GetContributionPercentDiscount() const;
     int32_t NumStages() const;
@@ -108,7 +109,8 @@ class WonderHelper final : public EntityHelper {
     };
     int32_t GetWonderAge() const;
     ReplaceTerms GetReplaceTerms() const;
-    bool CanBeExchanged() const;  // no job runs
+    bool CanBeExchanged() const;              // no job runs
+    ResourceAmount GetLossWithoutIt() const;  // of what the player stores; the other storages couldn't take it
     struct ReplaceOptions {
         bool take_resources = false;
         bool instant = false;
@@ -262,7 +264,8 @@ class WonderHelper final : public EntityHelper {
     std::vector<engine::Ref<EntityController>> m_buffedTargets;
 
     int32_t m_resourcesContributed = 0;
-    int64_t m_startTime = 0;  // of the job, in whole seconds of game time
+    int32_t m_paidForStage = 0;  // 0: not known, from an old save
+    int64_t m_startTime = 0;     // of the job, in whole seconds of game time
     double m_timeScale = 1;
     int32_t m_citizenUsed = 0;  // while GlobalVars::TimeCitizenConfigEnabled
     uint32_t m_job = 0;         // changes with every start and end, so that late replies find out

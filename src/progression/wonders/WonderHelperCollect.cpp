@@ -95,7 +95,10 @@ void WonderHelper::CollectWonderPowerResourceGeneration() {
         return RefuseCollecting(
             MiscMessageMgr::GetWithLoc("global_market_requirement", Util::GetDisplayName(TagEnum::oil_storage)));
     // No goods arrive during a guided sequence.
-    if (RailsMgr::IsEnabled() && std::ranges::any_of(rewards, isGood, &WonderBonus::key)) return;
+    const bool bringsGoods = std::ranges::any_of(rewards, isGood, &WonderBonus::key);
+    if (RailsMgr::IsEnabled() && bringsGoods) return;
+    if (bringsGoods && !IsAvailable(TagEnum::wonder_resource_generation))
+        return RefuseCollecting(MiscMessageMgr::GetWithLoc("trade_goods_full"));
     m_rewardAmount = 0;
     for (const WonderBonus& reward : rewards) {
         if (isGood(reward.key))

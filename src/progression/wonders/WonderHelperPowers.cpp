@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "config/settings/CitySettings.h"
 #include "player/PlayerModel.h"
+#include "progression/collections/Collectible.h"
 #include "progression/wonders/PowerCooldown.h"
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
@@ -125,7 +126,8 @@ bool WonderHelper::LacksOilStorage() const {
 }
 
 bool WonderHelper::CanTake(TagEnum reward) const {
-    if (reward == TagEnum::COALITION) return Util::HasActiveEmbassy();
+    if (reward == TagEnum::COALITION) return Util::HasActiveEmbassy() && Collectible::HasRoomForRandom(true);
+    if (reward == TagEnum::COLLECTIBLE) return Collectible::HasRoomForRandom(false);
     const bool isStored = Util::IsResource(reward) || reward == TagEnum::RUBIES;
     return !isStored || (ec.pm && ec.pm->CanHoldMoreResource(reward));
 }

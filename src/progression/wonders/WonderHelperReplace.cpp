@@ -51,6 +51,15 @@ bool WonderHelper::CanBeExchanged() const {
     return m_stateMachine.nextState == STATE_CONSTRUCTION2 || m_stateMachine.nextState == STATE_FINISHED2;
 }
 
+WonderHelper::ResourceAmount WonderHelper::GetLossWithoutIt() const {
+    if (!ec.pm) return {};
+    for (const TagEnum resource : ec.GetResourceTypes()) {
+        const int32_t rest = ec.pm->GetTotalMaxStat(resource) - ec.GetMaxResource(resource);
+        if (const int32_t loss = ec.pm->GetTotalStat(resource) - rest; loss > 0) return {resource, loss};
+    }
+    return {};
+}
+
 void WonderHelper::ReplaceWonder(TagEnum type, const ReplaceOptions& options) {
     const EntityConfig* kind = EntityConfig::Get(type);
     if (!ec.pm || !CanBeExchanged() || !kind || !kind->wonderHelperConfig) return;

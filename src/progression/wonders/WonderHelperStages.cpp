@@ -118,6 +118,7 @@ void WonderHelper::ContributeResources(bool instantOverride) {
                                                   .objectLevel = NumStagesComplete()}));
     ec.pm->SimSubtract(GetContributionType(), amount);
     m_resourcesContributed += amount;
+    m_paidForStage = amount;
     if (instantOverride) return FinishWork(true);
     SaveWonder();
     Main::SavePlayerState();
@@ -157,16 +158,20 @@ void WonderHelper::ProcessXP(int32_t amount, bool showMsg) {
 
 // --- cancelling
 
+int32_t WonderHelper::GetPaidForStage() const {
+    return m_paidForStage > 0 ? m_paidForStage : GetContributionAmount();
+}
+
 WonderHelper::ResourceAmount WonderHelper::GetRefund() const {
     const int32_t share = GetScaledElapsed() < GlobalVars::FREE_CANCEL_BUFFER ? 1 : 2;
-    return {GetContributionType(), GetContributionAmount() / share};
+    return {GetContributionType(), GetPaidForStage() / share};
 }
 
 void WonderHelper::CancelWork() {
     if (m_stateMachine.nextState != STATE_WORKING2 || !ec.pm) return;
     const auto [resource, amount] = GetRefund();  // the end of the job changes it
     EndJob();
-    m_resourcesContributed = std::max(m_resourcesContributed - GetContributionAmount(), 0);
+    m_resourcesContributed = std::max(m_resourcesContributed - GetPaidForStage(), 0);
     m_stateMachine.NextState(STATE_CONSTRUCTION2);
     Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = "start",
                                                   .category = "building",

@@ -13,6 +13,7 @@
 #include "player/session/SyncReaders.h"
 #include "server/requests/ServerLaws.h"
 #include "services/analytics/Analytics.h"
+#include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
@@ -74,11 +75,14 @@ std::function<void()> RefusedPayments::Pay(TagEnum resource, int32_t amount, std
 }
 
 void RefusedPayments::GiveBack(const JsonValue& record) {
-    // The storages can be filled and saved only at home. A later sync brings the record again.
+    // The storages can be filled and saved only at home, and may be full. A later sync brings the record again.
     if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || !Main::ShouldPersist()) return;
+    const JsonValue& spend = record["spend"];
+    if (!Util::HasRoomFor(Tag::GetTagFromString(spend["resource"].ToText(), true), spend["resourceAmount"].ToInt()))
+        return;
     const std::string id = record["id"].ToText();
     if (id.empty() || !SettledPayments().insert(id).second) return;
-    GiveBackUnsent(record["spend"], record["kind"].ToText(), record["object"].ToText(), record["points"].ToInt());
+    GiveBackUnsent(spend, record["kind"].ToText(), record["object"].ToText(), record["points"].ToInt());
     Main::SavePlayerModelImmediate();
     Main::SavePlayerState();
     ServerHVMREST::SettleRefusedPayment(Main::pm()->id(), id);

@@ -203,9 +203,9 @@ bool CompleteClaimBuilding(EntityController& building, const std::string& key) {
     if (auto* upgrade = building.Get<UpgradeHelper>(); upgrade && !building.HasTag(TagEnum::shipment))
         upgrade->DoFreeBuyThrough(false);
     if (building.HasTag(TagEnum::building) || building.HasTag(TagEnum::wall)) {
-        if (IsEventBuilding(building.entityId) && building.GetLevel() < Main::pm()->GetScaledEntityLevel())
-            building.SetLevel(Main::pm()->GetScaledEntityLevel());
-        for (int i = 1; i < level; ++i) building.LevelUp({.doRebate = false});
+        const int scaled = IsEventBuilding(building.entityId) ? Main::pm()->GetScaledEntityLevel() : 0;
+        const int missing = std::max(0, scaled - building.GetLevel()) + level - 1;
+        for (int i = 0; i < missing; ++i) building.LevelUp({.doRebate = false});
         building.FillHealth();
         if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
     }

@@ -157,10 +157,13 @@ std::pair<int, int> GoodyHutHelper::GetRewardRange() const {
             engine::SaturatingCast<int>((100 + spread) * amount / 100)};
 }
 
+int GoodyHutHelper::SpillBonus() const {
+    return ec.HasTag(TagEnum::OilSpill) ? OwnerTotal(TagEnum::OIL_SPILL_BONUS) : 0;
+}
+
+// What finds no room is lost, and a shipment has been paid for.
 bool GoodyHutHelper::HasRoom() const {
-    const TagEnum type = GetRewardType();
-    return Config().isMystery || !IsStored(type) || !ec.pm ||
-           ec.pm->GetTotalMaxStat(type) >= int64_t{OwnerTotal(type)} + GlobalVars::SHIPMENT_RANDOMNESS;
+    return Config().isMystery || Util::HasRoomFor(GetRewardType(), GetRewardRange().second + SpillBonus());
 }
 
 bool GoodyHutHelper::CanCollect() const {
@@ -169,8 +172,7 @@ bool GoodyHutHelper::CanCollect() const {
 
 void GoodyHutHelper::GiveReward(const RampingReward& reward) {
     const auto [least, most] = GetRewardRange();
-    int amount = least < most ? Util::RandomRange(least, most) : least;
-    if (ec.HasTag(TagEnum::OilSpill)) amount += OwnerTotal(TagEnum::OIL_SPILL_BONUS);
+    const int amount = (least < most ? Util::RandomRange(least, most) : least) + SpillBonus();
     const TagEnum type = reward.type;
     int stored = amount;
     if (type == TagEnum::COLLECTIBLE || type == TagEnum::COALITION) {

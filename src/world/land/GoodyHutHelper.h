@@ -78,6 +78,7 @@ class GoodyHutHelper final : public CitizenJob {
     void CancelJob() override { CancelExplore(); }
     const RampingReward* Current() const;
     bool IsStored(TagEnum type) const;  // in storages, which may be full
+    int SpillBonus() const;
     bool HasRoom() const;
     void GiveReward(const RampingReward& reward);
     void GiveMysteryReward();

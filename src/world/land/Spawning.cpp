@@ -67,9 +67,13 @@ bool Spawning::MoveAside(EntityController& entity) {
     return true;
 }
 
+bool Spawning::GivesWay(const EntityController& entity) {
+    return entity.HasTag(TagEnum::debris) || entity.HasTag(TagEnum::exclude_war_base);
+}
+
 void Spawning::MakeRoomForBuildings() {
     for (const auto& entity : Main::GetSimEntitiesCopy()) {
-        if (!entity || !(entity->HasTag(TagEnum::debris) || entity->HasTag(TagEnum::exclude_war_base))) continue;
+        if (!entity || !GivesWay(*entity)) continue;
         const auto covers = [&](const auto& other) {
             return other && other->IsValidMultiLayout() && Util::EntityInBlockedCoordinates(*other, *entity);
         };

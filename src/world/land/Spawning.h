@@ -19,6 +19,7 @@ class Spawning {
     // To the nearest free place. False, and nothing is changed, when there is none.
     static bool MoveAside(EntityController& entity);
     // Trees and chests have one place for all layouts. They move aside for what stands there in the one now in use.
+    static bool GivesWay(const EntityController& entity);
     static void MakeRoomForBuildings();
 
     // A kind that can be drawn, as often as its weight says, while fewer than `max` of it are there.

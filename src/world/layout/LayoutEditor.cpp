@@ -146,7 +146,10 @@ void LayoutEditor::EditLayout(BaseLayout layout, bool skipPlacement) {
     s_state.layout = layout;
     s_state.isEditing = true;
     Show(layout);
-    for (const auto& entity : Main::GetSimEntitiesCopy()) {
+    EntityController::Entities all = Main::GetSimEntitiesCopy();
+    // What gives way to buildings comes last, or it would send those that want its place to the inventory.
+    std::ranges::stable_partition(all, [](const auto& entity) { return entity && !Spawning::GivesWay(*entity); });
+    for (const auto& entity : all) {
         if (!entity || !entity->isobody) continue;
         s_state.start.push_back({entity, entity->isobody->position(),
                                  entity->IsRotatable() ? entity->GetOrientation() : TagEnum::NULL_TAG});

@@ -14,6 +14,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
+#include "world/land/Spawning.h"
 #include "world/layout/LayoutEditor.h"
 #include "world/layout/windows/MapEditorWinController.h"
 
@@ -59,7 +60,8 @@ void LayoutEditor::Resume(EntityController& entity, const JsonValue* place, bool
         entity.UpdatePositionAndWorldGrid({(*place)["x"].ToFloat(), (*place)["y"].ToFloat(), (*place)["z"].ToFloat()});
     }
     entity.UpdateActiveLayout();
-    if (isLeft || !Util::BuildingPlacementAllowed(entity)) return PutAway(entity, true);
+    const bool fits = Spawning::GivesWay(entity) || Util::BuildingPlacementAllowed(entity);
+    if (isLeft || !fits) return PutAway(entity, true);
     entity.OnMoveComplete({});
     FinalizeObjectPlacement(entity);
 }
@@ -78,13 +80,15 @@ void LayoutEditor::ResumeMapEditing(const JsonValue& entityPositions, const Json
         return !entity.HasTag(TagEnum::moveable) || entity.entityId == TagEnum::caravan;
     };
     const EntityController::Entities all = Main::GetSimEntitiesCopy();
-    for (const auto& entity : all)
-        if (entity && stays(*entity)) PlaceForEditing(*entity);
-    for (const auto& entity : all) {
-        if (!entity || stays(*entity)) continue;
-        const auto place = places.find(entity->uniqueId());
-        Resume(*entity, place == places.end() ? nullptr : place->second,
-               std::ranges::count(left, entity->uniqueId()) > 0);
+    for (const bool givesWay : {false, true}) {  // as in EditLayout
+        for (const auto& entity : all)
+            if (entity && stays(*entity) && Spawning::GivesWay(*entity) == givesWay) PlaceForEditing(*entity);
+        for (const auto& entity : all) {
+            if (!entity || stays(*entity) || Spawning::GivesWay(*entity) != givesWay) continue;
+            const auto place = places.find(entity->uniqueId());
+            Resume(*entity, place == places.end() ? nullptr : place->second,
+                   std::ranges::count(left, entity->uniqueId()) > 0);
+        }
     }
     for (const TagEnum network : {TagEnum::wall, TagEnum::road})
         for (const auto& entity : TagQuery::All(network)) entity->ForcedUpdateDisplay();

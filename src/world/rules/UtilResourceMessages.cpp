@@ -54,11 +54,15 @@ int GetAmountWithRoom(TagEnum resource, int amount) {
     return static_cast<int>(std::clamp<int64_t>(room, 0, std::max(0, amount)));
 }
 
-bool RefuseWithoutRoom(TagEnum resource, int amount) {
+bool HasRoomFor(TagEnum resource, int amount) {
     const int fitting = GetAmountWithRoom(resource, amount);
-    if (fitting >= amount) return false;
+    if (fitting >= amount) return true;
     const int most = Main::pm()->GetTotalMaxStat(resource);
-    if (fitting > 0 && fitting >= most - most / 10) return false;
+    return fitting > 0 && fitting >= most - most / 10;
+}
+
+bool RefuseWithoutRoom(TagEnum resource, int amount) {
+    if (HasRoomFor(resource, amount)) return false;
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_resource_limit", UIMarkup::GetResourceTextIcon(resource)));
     return true;
 }

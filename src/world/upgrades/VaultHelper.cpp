@@ -87,11 +87,15 @@ bool VaultHelper::IsBoosted() const {
     return GetTimeLeft() <= 0 && OwnerTotal(TagEnum::TECH_VAULT_INTEREST) > 0;
 }
 
+int VaultHelper::GetInterestPercent() const {
+    return std::max(0, OwnerTotal(TagEnum::TECH_VAULT_INTEREST)) +
+           std::max(0, OwnerTotal(TagEnum::artifactMod_IncreasedInterest_Vault));
+}
+
 int VaultHelper::GetAmountAfterInterest() const {
     const int capacity = m_storedKey == TagEnum::OIL ? GetOilCapacity() : GetFoodGoldCapacity();
     const int amount = std::max(0, std::min(m_storedAmount, capacity));
-    const int interest = std::max(0, OwnerTotal(TagEnum::TECH_VAULT_INTEREST)) +
-                         std::max(0, OwnerTotal(TagEnum::artifactMod_IncreasedInterest_Vault));
+    const int interest = GetInterestPercent();
     if (interest == 0 || GetTimeLeft() > 0) return amount;
     return engine::RoundHalfEven<int>(static_cast<float>(interest + 100) * static_cast<float>(amount) / 100.0f);
 }

@@ -27,6 +27,7 @@ class VaultHelper final : public EntityHelper {
     void Deposit(TagEnum resourceKey, int resourceAmount);
     void Withdraw();                     // nothing happens when it wouldn't fit
     int GetAmountAfterInterest() const;  // what it would be now
+    int GetInterestPercent() const;      // at the end of its time
     TagEnum GetStoredKey() const { return m_storedKey; }
     int GetStoredAmount(TagEnum resourceKey) const { return resourceKey == m_storedKey ? GetAmountAfterInterest() : 0; }
     double GetDepositTime() const { return static_cast<double>(m_depositTime); }

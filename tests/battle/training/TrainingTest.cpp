@@ -181,6 +181,26 @@ TEST_F(TrainingTest, ASaveOfAnEarlierVersionKeepsItsBlessing) {
     EXPECT_EQ(Util::GetOwnedCount(archer), 20);
 }
 
+TEST_F(TrainingTest, WhatIsTakenOutOfAQueueGivesBackWhatItHasCost) {
+    auto& factory = *BuildCamp().Get<TroopFactoryHelper>();
+    Queue(factory.Entity(), soldier, 2);
+    const std::string dearer = "<config>" + Troop(soldier, "troop", 1, 60, 80) + "</config>";
+    Main::gameConfig().troops = TroopConfig::GetManyByXml(ArmyTest::Xml(dearer).FindChildren("troop"));
+    EXPECT_EQ(factory.RefundOf(soldier).Amount, 50);
+    factory.Enqueue(soldier);
+    SaveAndLoadAfter(factory, 0);
+    int sum = 0;
+    for (; factory.CountOf(soldier) > 0; factory.Dequeue(soldier)) sum += factory.RefundOf(soldier).Amount;
+    EXPECT_EQ(sum, 2 * 50 + 80);
+
+    // A save of an earlier version has no note of it.
+    Queue(factory.Entity(), soldier, 2);
+    JsonValue save = factory.GetSaveObject();
+    save.Remove("paid");
+    factory.LoadObject(save);
+    EXPECT_EQ(factory.RefundOf(soldier).Amount, 80);
+}
+
 TEST_F(TrainingTest, FinishingAllPaysOnceAndOnlyForWhatFits) {
     Queue(BuildCamp(90), archer, 1);
     Queue(BuildCamp(), archer, 30);

@@ -43,6 +43,8 @@ TEST_F(ChallengeServerTest, EachAllyAttacksOnceWithinADay) {
     EXPECT_FALSE(MayAttack(cleo)) << "somebody in no alliance";
 
     AddAttack(bob, false);
+    EXPECT_TRUE(MayAttack(bob)) << "he has only watched the countdown run out";
+    stored.Run("INSERT INTO battle_events VALUES ((SELECT id FROM battles), 0, 1, '{\"eventType\":3,\"troop\":{}}')");
     EXPECT_FALSE(MayAttack(bob)) << "even while the battle goes on";
     EXPECT_EQ(CountResults(bob), 0);
     stored.Run("UPDATE battles SET settled = 1");

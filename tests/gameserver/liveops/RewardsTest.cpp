@@ -174,6 +174,22 @@ TEST_P(RewardsTest, NoRewardIsLostWhereTheStoragesAreFull) {
     EXPECT_EQ(Total(TagEnum::GOLD), AMOUNT);
 }
 
+TEST_P(RewardsTest, ARefusedPaymentComesBackOnceTheStoragesHaveRoom) {
+    constexpr int AMOUNT = 500;
+    AdvanceTo(6);
+    const JsonValue spend = JsonValue::MakeMap({{"resource", "GOLD"}, {"resourceAmount", AMOUNT}});
+    gameserver::Database database = Stored();
+    gameserver::AddRecord(database, Main::GetUserId(), "refusedPayment", "1",
+                          JsonValue::MakeMap({{"id", "1"}, {"kind", "alliance_speedup"}, {"spend", spend}}));
+    const int full = Main::pm()->GetTotalMaxStat(TagEnum::GOLD);
+    for (const auto& [held, gets] : {std::pair(full - 10, 0), {0, AMOUNT}, {0, 0}}) {
+        SetTotal(TagEnum::GOLD, held);
+        Main::player()->Sync(Main::player()->id(), true);
+        Settle();
+        EXPECT_EQ(Total(TagEnum::GOLD), held + gets);
+    }
+}
+
 TEST_P(RewardsTest, EveryItemThatTheServerGivesHasANameAPictureAPageAndAClaim) {
     AdvanceTo(6);
     std::set<std::string> keys;

@@ -51,7 +51,7 @@ TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
         std::vector<bool> claimed;
     };
     for (const Day& each :
-         {Day{0, 40, 2, {true, false, false}}, {0, 40, 2, {true, false, false}}, {2, 80, 0, {true, false, true}}}) {
+         {Day{0, 100, 2, {true, false, false}}, {0, 100, 2, {true, false, false}}, {2, 200, 0, {true, false, true}}}) {
         SCOPED_TRACE(each.day);
         const JsonValue data = Claim(each.day), pass = PassesIn(data)[0];
         EXPECT_EQ(data["serverCrowns"].ToLong(), each.crowns);
@@ -60,7 +60,7 @@ TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
         EXPECT_EQ(pass["nextClaimTime"].ToLong(), each.daysLeft > 0 ? (FIRST_DAY + 1) * DAY_SECONDS * 1000 : -1);
     }
     EXPECT_EQ(PassesIn(Claim(2)).Count(), 0) << "the client knows that it has ended";
-    EXPECT_EQ(Crowns(), 80);
+    EXPECT_EQ(Crowns(), 200);
     EXPECT_TRUE(Buy(2, "treasure_pass_trip", "coastal_trip")) << "again";
 }
 

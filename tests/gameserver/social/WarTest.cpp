@@ -324,6 +324,7 @@ TEST_F(WarServerTest, OneAfterTheOtherAttacksABase) {
     EXPECT_EQ(RecordOf(ada, dan)["total_attack_count"].ToInt(), 1);
     EXPECT_EQ(RecordOf(cleo, dan)["total_defenses"].ToInt(), 1);
     ASSERT_EQ(Lock(ada, dan), WarStatus::DONE);
+    stored.Run("UPDATE war_attacks SET since = since - 4000");  // she fights without a connection
     Fight(ada, dan, 4, 0);
 
     // Both sides read the same figures.

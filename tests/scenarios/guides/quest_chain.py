@@ -12,6 +12,7 @@ for age in range(2, 7):
         play(pathlib.Path(name), f"""start age={age} fullness=1 lag=0 wall=0
 claim-quests
 progress purchase_road 10
+progress clear_forest 1
 progress age_up {age}
 claim-quests
 expect quest quest_age_{age + 1} current

@@ -25,7 +25,7 @@ NEVER_SENT = {
 SELDOM_SENT = set(
     "alreadyTaken bonusNatTradeGood given loc_filename orvaneBonusNTGs orvaneNatTradeGood recovered_from_device_id "
     "remove_conditional_sale_hashes remove_popup_hashes remove_sale_hashes remove_treasure_pass_hashes "
-    "restored_from_copy saves_outdated showcase spyData system_messages".split())
+    "restored_from_copy saves_outdated saves_overtaken showcase spyData system_messages".split())
 # Keys that the server sends, and that no scenario's client has looked for.
 NEVER_READ = {
     "ages any everyHours firstAge forHours fromHours lastAge lootTable minAge originalProduct period saleName-de "

@@ -77,7 +77,7 @@ TEST_F(GoodsTest, PricesFromTheServerAreTakenWholeOrNotAtAll) {
 
 TEST_F(GoodsTest, AShipmentShowsTheRangeOfItsContentsAndAnUnknownOneDoesNothing) {
     ShipmentHelper& storage = *Build(TagEnum::food_storage, 2).Get<ShipmentHelper>();
-    EXPECT_EQ(storage.GetShipment("food1")->GetEstimate(), std::pair(std::string("900"), std::string("1,100")));
+    EXPECT_EQ(storage.GetShipment("food1")->GetEstimate(), std::pair(std::string("4,500"), std::string("5,500")));
     Main::pm()->SimAdd(CIDER, 3);
     EXPECT_EQ(storage.GetMissingComponents("food1"), (ShipmentHelper::Amounts{{CIDER, 2}}));
     const size_t entities = Main::GetSimEntitiesCopy().size();

@@ -14,6 +14,7 @@
 #include "features/FreeVideos.h"
 #include "features/GlobalSettings.h"
 #include "features/Stock.h"
+#include "features/alliances/Laws.h"
 #include "features/events/Events.h"
 #include "features/progression/Museum.h"
 #include "features/progression/University.h"
@@ -261,14 +262,15 @@ Reply SpeedUp(Call& call, const JsonValue& use) {
     return Answer(use, ShortenJobOf(call, object, seconds, call.now));
 }
 
-void ReportSpeedUps(Call& call, const JsonValue& items) {
+void ReportSpeedUps(Call& call, const JsonValue& use) {
     int64_t seconds = 0;
-    for (const auto& [item, count] : items.Entries()) {
+    for (const auto& [item, count] : use["consumables"].Entries()) {
         const size_t mark = item.find('!');
         const int64_t level = mark == item.npos ? 1 : JsonValue(item.substr(mark + 1)).ToInt(1);
         seconds += WorthOfItem(item.substr(0, mark), level) * std::clamp(count.ToInt(), 0, MOST_ITEMS_USED);
     }
     ReportEventProgress(call, game::TagEnum::event_speed_up_time, static_cast<int32_t>(seconds / 60));
+    EndHelpSooner(call, use["targetType"].ToText(), use["targetId"].ToText(), seconds);
 }
 
 // How far a unit is researched is in two stats of its player: "archer_unlocked", and "archer_level" from level 2 on.
@@ -402,7 +404,7 @@ Reply UseConsumables(Call& call, const Action& action) {
     if (use == "speed_up") {
         const bool isResearch = action.data["targetType"].ToText() == "university";
         Reply reply = isResearch ? SpeedUpResearch(call, action.data) : SpeedUp(call, action.data);
-        if (reply.status == Status::OK) ReportSpeedUps(call, action.data["consumables"]);
+        if (reply.status == Status::OK) ReportSpeedUps(call, action.data);
         return reply;
     }
     if (use == "manual") return UseManuals(call, action.data);

@@ -11,6 +11,7 @@
 #include "Storage.h"
 #include "features/Batch.h"
 #include "features/accounts/Accounts.h"
+#include "features/attacks/LateReports.h"
 
 namespace gameserver {
 namespace {
@@ -20,7 +21,23 @@ const Schema SERVER_SCHEMA = {
     "INSERT OR IGNORE INTO server VALUES (1, lower(hex(randomblob(8))))",
 };
 
-void ApplySave(const Call& login, const JsonValue& save) {
+// Once an attack has overtaken the player's saves, the newest one is named "attacked/TOKEN/OWN", where OWN is the
+// player's own newest. So a login finds out which of its saves are missing. "reported" instead: it has brought some.
+constexpr std::string_view ATTACKED = "attacked/", REPORTED = "reported/";
+
+bool IsAttack(std::string_view save) {
+    return save.starts_with(ATTACKED) || save.starts_with(REPORTED);
+}
+
+std::string_view OwnPart(std::string_view save) {
+    return IsAttack(save) ? save.substr(save.find('/', ATTACKED.size()) + 1) : save;
+}
+
+void SetOvertakenSave(Database& database, int64_t player, std::string_view kind, std::string_view own) {
+    SetNewestSave(database, player, fmt::format("{}{}/{}", kind, NewToken(), own));
+}
+
+void ApplySave(const Call& login, const JsonValue& save, bool isOvertaken) {
     Call call = login;
     std::string owner;
     const Route* route = FindRoute("POST", save["path"].ToText(), call.parts, owner);
@@ -28,6 +45,7 @@ void ApplySave(const Call& login, const JsonValue& save) {
         throw std::runtime_error("not a save of this player's");
     }
     call.body = FromJson(save["body"].ToText());
+    if (isOvertaken && !KeepOnlyBattleReports(call, route->path)) return;
     const Reply reply = HandleWithinStorage(route->handler, call);
     if (reply.status != Status::OK) throw std::runtime_error(reply.error);
 }
@@ -44,6 +62,10 @@ void SetNewestSave(Database& database, int64_t player, std::string_view request)
                  request.empty() ? NewToken() : std::string(request));
 }
 
+void OvertakeSaves(Database& database, int64_t player) {
+    SetOvertakenSave(database, player, ATTACKED, OwnPart(NewestSave(database, player)));
+}
+
 std::string NameOfServer(Database& database) {
     auto rows = database.Query("SELECT name FROM server");
     return rows.Next() ? rows.Text(0) : std::string();
@@ -55,23 +77,31 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
     const Call withoutBody = login;
     login.body = std::move(body);
     const auto& saves = login.body["saves"].Items();
-    const std::string newest = NewestSave(login.database, login.player);
+    const std::string newest = NewestSave(login.database, login.player), known = login.body["newest_save"].ToText();
+    const bool isOvertaken = IsAttack(newest) && newest != known;
     auto next = saves.begin();
-    if (newest != login.body["newest_save"].ToText()) {
-        const auto isNewest = [&newest](const JsonValue& save) { return save["request"] == JsonValue(newest); };
+    if (OwnPart(newest) != OwnPart(known)) {
+        const auto isNewest = [own = JsonValue(OwnPart(newest))](const JsonValue& save) {
+            return save["request"] == own;
+        };
         next = std::find_if(saves.begin(), saves.end(), isNewest);
         if (next == saves.end()) return saves.empty() ? SavesOfLogin::Applied : SavesOfLogin::Outdated;
         ++next;
     }
+    // The answer to the login that brought them may have been lost.
+    if (next == saves.end())
+        return isOvertaken && newest.starts_with(REPORTED) ? SavesOfLogin::Overtaken : SavesOfLogin::Applied;
     const double start = SecondsOfWork();
     for (; next != saves.end(); ++next) {
         if (SecondsOfWork() - start > Limits::TURN_SECONDS) return SavesOfLogin::Unfinished;
         // A save that can't be carried out must not lock the player out.
-        const std::string error = login.database.Try([&] { ApplySave(withoutBody, *next); });
+        const std::string error = login.database.Try([&] { ApplySave(withoutBody, *next, isOvertaken); });
         if (!error.empty()) Log(fmt::format("A save of player {} is left out: {}", login.player, error));
-        SetNewestSave(login.database, login.player, (*next)["request"].ToText());
+        const std::string request = (*next)["request"].ToText();
+        isOvertaken ? SetOvertakenSave(login.database, login.player, REPORTED, request)
+                    : SetNewestSave(login.database, login.player, request);
     }
-    return SavesOfLogin::Applied;
+    return isOvertaken ? SavesOfLogin::Overtaken : SavesOfLogin::Applied;
 }
 
 }  // namespace gameserver

@@ -11,13 +11,16 @@ namespace gameserver {
 // overwrite what another has saved since, or what an attack has left.
 std::string NewestSave(Database& database, int64_t player);
 void SetNewestSave(Database& database, int64_t player, std::string_view request);  // empty: one that no device knows
+// An attack on the city begins. From now on what the player hasn't sent yet is refused.
+void OvertakeSaves(Database& database, int64_t player);
 
 // Tells this server's saves from those of others that the same device has played on.
 std::string NameOfServer(Database& database);
 
 enum class SavesOfLogin : uint8_t {
     Applied,
-    Outdated,   // somebody else has saved since
+    Outdated,   // another device has saved since
+    Overtaken,  // an attack has changed the city since. Only the player's own battles still count
     Unfinished  // there are more, but others have waited long enough; the next call goes on
 };
 // Applies the saves that the client couldn't send before this login, unless they have been applied already.

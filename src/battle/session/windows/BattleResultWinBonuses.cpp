@@ -54,6 +54,7 @@ std::string GetLootWithoutRoom(int32_t stars) {
     const PlayerModel& player = *Main::pm();
     std::string text;
     for (const TagEnum resource : BattleUI::LOOT_RESOURCES) {
+        if (resource == TagEnum::OIL && !Util::ShouldShowOil(true)) continue;
         const int32_t searches =
             resource == GlobalVars::nextMatchCostKey ? player.battleConsumptionHistory.findNextMatchCost : 0;
         const int32_t bonus = HasStarLootBonus() && stars > 0 ? BattleUI::GetVictoryBonus(resource, stars) : 0;

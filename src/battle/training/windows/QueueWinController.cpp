@@ -121,7 +121,7 @@ void QueueWinController::Buy(TagEnum kind) {
 void QueueWinController::Sell(TagEnum kind) {
     TrainingQueue* queue = GetQueue();
     if (!queue || queue->CountOf(kind) < 1) return;
-    RecordSale(kind, queue->PriceOf(kind));
+    RecordSale(kind, queue->RefundOf(kind));
     queue->Sell(kind);
     Refresh();
 }

@@ -7,6 +7,7 @@
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "content/texts/LocMgr.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
@@ -16,6 +17,7 @@
 #include "services/analytics/Analytics.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/GuitarPickIcons.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -144,6 +146,8 @@ void EventHarvestHelper::DoHarvest(HarvestOptions) {
     if (!bonus || !IsReady()) return;
     const int32_t amount = mRemainingResourceAmount != 0 ? mRemainingResourceAmount : bonus->GetAmount(ec);
     const bool isGood = bonus->Key == TagEnum::COALITION || bonus->Key == TagEnum::COLLECTIBLE;
+    if (isGood && !Collectible::HasRoomForRandom(bonus->Key == TagEnum::COALITION))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_goods_full"));
     for (int32_t count = isGood ? amount : 0; count > 0; --count)
         Collectible::GiveRandomCollectible(false, &ec, bonus->Key == TagEnum::COALITION);
     if (!Util::IsResource(bonus->Key) || CollectResource(bonus->Key, amount)) mStartTime = Main::getTime();

@@ -174,7 +174,8 @@ void TravelingMerchantSlotController::ShowGoods(const TravelingMerchantSaleItem&
         getPicture->Show(trade.GetSpriteName());
     getAmount->SetText(Util::IsResource(trade.tag)      ? amount + UIMarkup::GetResourceTextIcon(trade.tag)
                        : Util::IsCollectible(trade.tag) ? amount
-                                                        : amount + " " + WinMgr::GetDisplayName(trade));
+                       : trade.amount == 1              ? WinMgr::GetDisplayName(trade)
+                                                        : WinMgr::GetDisplayName(trade) + " x" + amount);
     banner->Object().SetActive(trade.highlight);
     timerButton->SetActive(trade.globalExpirationData != nullptr);
     if (trade.globalExpirationData) expirationLabel->SetText(ExpiryText(*trade.globalExpirationData));

@@ -1,8 +1,10 @@
 #include "liveops/store/windows/VipStoreController.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "app/Main.h"
+#include "battle/army/TroopConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
@@ -14,12 +16,22 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/items/ConsumableConfig.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {
 
 const engine::TemplateComponent<VipOfferController> s_vipOffer("VipOfferController");
 const engine::TemplateComponent<VipStoreController> s_vipStore("VipStoreController");
+
+// A manual for a general is sold while the player has the general, and can still raise them.
+bool IsOfUse(const VipData::Offer& offer) {
+    const ConsumableConfig* manual = ConsumableConfig::Get(offer.package->saleItems.front().tag);
+    return !manual || std::ranges::none_of(manual->includes, [](TagEnum kind) {
+        return Util::IsTroop(kind) && (!Main::pm()->IsTroopUnlocked(kind) || TroopConfig::UnitAtMaxLevel(kind));
+    });
+}
 
 }  // namespace
 
@@ -54,7 +66,8 @@ void VipStoreController::UpdateUI() {
     lockedLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_locked"));
     offerRow->Object().SetActive(isOpen);
     m_refreshTime = Main::pm()->sm.vipData.GetRefreshTime();
-    const auto& offers = Main::pm()->sm.vipData.GetOffers();
+    std::vector<VipData::Offer> offers = Main::pm()->sm.vipData.GetOffers();
+    std::erase_if(offers, std::not_fn(IsOfUse));
     while (m_cards.size() < offers.size())
         m_cards.push_back(
             engine::AddChild(offerRow->Object(), offerCard->Object())->GetComponent<VipOfferController>());

@@ -12,11 +12,13 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilCosts.h"
 #include "world/rules/UtilNames.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
@@ -166,8 +168,20 @@ std::vector<InfoBarData> UpgradeWinHelperWonderReplace::GetRows() const {
     return Util::FillWonderInfo(*Main::pm(), m_type, true);
 }
 
+bool UpgradeWinHelperWonderReplace::RefuseLoss() const {
+    const auto [resource, amount] = Wonder()->GetLossWithoutIt();
+    if (amount < 1) return false;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("wonder_replace_stores", ec->GetDisplayName(),
+                                                  Util::AmountWithIcon(amount, resource)));
+    return true;
+}
+
+void UpgradeWinHelperWonderReplace::Instant() {
+    if (CanStart() && !RefuseLoss()) WonderPanel::Instant();
+}
+
 void UpgradeWinHelperWonderReplace::Upgrade() {
-    if (!CanStart()) return;
+    if (!CanStart() || RefuseLoss()) return;
     const UpgradeOffer offer = MakeOffer();
     if (offer.resource != TagEnum::GEMS) return WonderPanel::Upgrade();
     if (offer.missing > 0) return WinMgr::NotEnoughCrowns();

@@ -69,6 +69,7 @@ class UpgradeWinHelperWonderReplace final : public WonderPanel {
     using WonderPanel::WonderPanel;
     void SetSubject(const Subject& subject) override;
     void Upgrade() override;
+    void Instant() override;
 
   protected:
     UpgradeOffer MakeOffer() const override;
@@ -80,6 +81,7 @@ class UpgradeWinHelperWonderReplace final : public WonderPanel {
     EventNames GetEventNames() const override { return {"wonder_replace", "instant_replace", 1}; }
 
   private:
+    bool RefuseLoss() const;  // before anything is paid
     void Replace(bool instant);
     void AskForCrowns(const UpgradeOffer& offer);
 

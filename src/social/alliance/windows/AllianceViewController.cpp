@@ -135,7 +135,8 @@ void AllianceViewController::OnLoaded(const Alliance* alliance) {
     const auto own =
         std::ranges::find(m_alliance.members, Main::pm()->id(), [](const ClanMember& member) { return member.id.id; });
     if (IsOwn() && own != m_alliance.members.end()) {
-        Main::pm()->SetWorldWarPreference(own->worldWarPreference);
+        // During a war it is false for all who fight. A real refusal comes with each sync.
+        if (own->worldWarPreference) Main::pm()->SetWorldWarPreference(true);
         if (own->rank != Main::pm()->GetAllianceRank()) {
             Main::pm()->SetAllianceRank(own->rank);
             Window().UpdateUI();

@@ -44,6 +44,9 @@ void WarBasePanel::ShowOwner(const WorldWarDotData& dot) {
     ageNationLabel->SetText(WarUI::AgeAndNation(dot.clanMember.age, dot.clanMember.nation));
     colorPaneSprite->SetColor(look.pane);
     WarUI::ShowArrows(look, *nextButtonSprite, *backButtonSprite);
+    const bool hasNeighbour = WorldWarMgr::GetNeighbouringMember(dot.Player().id, true).id != dot.Player().id;
+    playerCarouselNext->SetActive(hasNeighbour);
+    playerCarouselBack->SetActive(hasNeighbour);
     scoutButtonLabel->SetText(MiscMessageMgr::GetWithLoc(isGood ? "alliance_visit_button" : "world_war_scout"));
 }
 

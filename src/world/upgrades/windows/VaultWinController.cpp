@@ -89,15 +89,17 @@ void VaultWinController::UpdateUI() {
 
 void VaultWinController::UpdateTimer() {
     const VaultHelper* vault = Vault();
-    const int price = vault && !vault->IsEmpty() ? GetCrownPrice(*vault) : 0;
-    withdrawAvailableLabel->Object().SetActive(price > 0);
+    const bool isWaiting = vault && !vault->IsEmpty() && vault->GetTimeLeft() > 0;
+    const int price = isWaiting ? GetCrownPrice(*vault) : 0;
+    // The last minutes cost nothing, but the interest comes after them.
+    withdrawAvailableLabel->Object().SetActive(price > 0 || (isWaiting && vault->GetInterestPercent() > 0));
     withdrawTitleLabel->SetText(price > 0 ? MiscMessageMgr::GetWithLoc("vault_withdraw_now_button",
                                                                        NumericFormatter::ToDelimitedString(price),
                                                                        UIMarkup::gemsIcon)
                                           : MiscMessageMgr::GetWithLoc("vault_withdraw_button"));
-    if (price > 0)
-        withdrawAvailableLabel->SetText(
-            MiscMessageMgr::GetWithLoc("vault_withdraw", UIMarkup::GetTimeString(vault->GetTimeLeft())));
+    if (isWaiting)
+        withdrawAvailableLabel->SetText(MiscMessageMgr::GetWithLoc(price > 0 ? "vault_withdraw" : "vault_interest",
+                                                                   UIMarkup::GetTimeString(vault->GetTimeLeft())));
 }
 
 void VaultWinController::Update(float) {

@@ -139,7 +139,8 @@ static Reply LogIn(Call& call) {
     AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (hasOtherCity) data.Set("other_city", true);
-    if (saves == SavesOfLogin::Outdated) data.Set("saves_outdated", true);
+    if (saves != SavesOfLogin::Applied) data.Set("saves_outdated", true);
+    if (saves == SavesOfLogin::Overtaken) data.Set("saves_overtaken", true);
     const std::string server = NameOfServer(call.database);
     const bool hasLostSaves = call.body["newest_save_server"] == JsonValue(server) &&
                               call.offline.Holds(call.body["newest_save_time"].ToLong());

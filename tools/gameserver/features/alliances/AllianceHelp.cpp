@@ -42,6 +42,7 @@ CREATE TABLE IF NOT EXISTS help_cooldowns (
 using HelpRules = game::AllianceSpeedupRequestUtility;
 
 constexpr int64_t HOUR = 3600000;
+constexpr int64_t LONGEST_JOB = 366 * 24 * 3600;  // seconds
 constexpr size_t LONGEST_TARGET = 64, LONGEST_MESSAGE = 2000;
 
 // --- the terms of a type of help, by its law
@@ -94,7 +95,7 @@ int64_t CountHelp(Database& database, int64_t request) {
     return rows.Number(0);
 }
 
-// When the job will be over, with the help so far. Only the asker's game knows how long a job takes.
+// When the job will be over, with the help and the speed-ups so far. Only the asker's game knows how long a job takes.
 bool IsJobOver(Call& call, int64_t request) {
     auto rows = call.database.Query("SELECT ends FROM help_job_ends WHERE request = ?", request);
     return rows.Next() && rows.Number(0) <= call.now;
@@ -191,9 +192,10 @@ Reply AskForHelp(Call& call) {
         request.alliance, request.player, ToText(type), request.targetId, request.targetType, request.resource,
         request.lawLevel, request.expires, request.message);
     request.id = call.database.LastId();
-    if (const int64_t seconds = body["secondsLeft"].ToLong();
-        seconds > 0 && seconds < HelpRules::REQUEST_DURATION_HOURS * 3600)
-        call.database.Run("INSERT INTO help_job_ends VALUES (?, ?)", request.id, call.now + seconds * 1000);
+    // A job that outlasts the request may still become shorter.
+    if (const int64_t seconds = body["secondsLeft"].ToLong(); seconds > 0)
+        call.database.Run("INSERT INTO help_job_ends VALUES (?, ?)", request.id,
+                          call.now + std::min(seconds, LONGEST_JOB) * 1000);
     call.database.Run("INSERT OR REPLACE INTO help_cooldowns VALUES (?, ?, ?)", call.player, ToText(type),
                       call.now + TermsOf(type, level).cooldownHours * HOUR);
     return {.data = WithRequest(call.database, request)};
@@ -307,6 +309,13 @@ void EndHelpWithoutJob(Call& call) {
     for (const HelpRequest& request : RequestsOfPlayer(call.database, call.player))
         if (request.expires + KEPT < call.now || !IsJobRunning(call, request.targetType, request.targetId))
             DeleteRequest(call.database, request.id);
+}
+
+void EndHelpSooner(Call& call, const std::string& targetType, const std::string& targetId, int64_t seconds) {
+    call.database.Run(
+        "UPDATE help_job_ends SET ends = ends - ? WHERE request IN (SELECT id FROM help_requests WHERE player = ? AND "
+        "target_type = ? AND target_id = ?)",
+        seconds * 1000, call.player, targetType, targetId);
 }
 
 void ApplyHelpAtLogin(Call& call) {

@@ -65,7 +65,7 @@ Reply SendLeaderMail(Call& call) {
     constexpr size_t LONGEST_SUBJECT = 100, LONGEST_TEXT = 1000;
     if (auto refusal = RefuseStranger(call, AllianceRank::COLEADER)) return *refusal;
     const std::string subject = engine::ReplaceControlCharacters(call.body["subject"].ToText(), ' '),
-                      text = call.body["message"].ToText();
+                      text = engine::ReplaceControlCharacters(call.body["message"].ToText(), ' ', "\n");
     if (subject.empty() || game::ToUtf16(subject).size() > LONGEST_SUBJECT || game::ToUtf16(text).size() > LONGEST_TEXT)
         return Reply::Decline("too short or too long");
     JsonValue mail = MakeAllianceMail(call, call.Part(0), "ALLIANCE_LEADER");

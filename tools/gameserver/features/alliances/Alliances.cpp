@@ -88,7 +88,8 @@ std::optional<Settings> ReadSettings(const JsonValue& data) {
     };
     Settings settings{.name = readLine("clanName64", "clanName"),
                       .motto = readLine("motto64", "motto"),
-                      .description = game::Util::RetrieveAllianceText(data, "desc64", "desc"),
+                      .description = engine::ReplaceControlCharacters(
+                          game::Util::RetrieveAllianceText(data, "desc64", "desc"), ' ', "\n"),
                       .privacy = data["privacy"].ToText(),
                       .language = data["language"].ToText(),
                       .crest = data["crest"].ToLong(-1),

@@ -64,10 +64,14 @@ std::optional<Reply> RefuseAttack(Call& call, int64_t challenger) {
     if (!rows.Next() || rows.Number(1) != MembershipOf(call.database, call.player).alliance)
         return Reply::Decline("no such challenge");
     if (call.Seconds() - rows.Number(0) >= DAY_SECONDS) return Reply::Decline("the challenge is over");
+    // The countdown starts a battle although the attacker may only look, which doesn't count.
     const bool hasAttacked =
         call.database
-            .Query("SELECT 1 FROM battles WHERE attacker = ? AND defender = ? AND NOT ranked AND started >= ?",
-                   call.player, challenger, rows.Number(0))
+            .Query(
+                "SELECT 1 FROM battles WHERE attacker = ? AND defender = ? AND NOT ranked AND started >= ? AND "
+                "(settled OR EXISTS (SELECT 1 FROM battle_events WHERE battle = id AND "
+                "coalesce(data ->> '$.troop', data ->> '$.tactic') IS NOT NULL))",
+                call.player, challenger, rows.Number(0))
             .Next();
     return hasAttacked ? std::optional(Reply::Decline("has attacked already")) : std::nullopt;
 }

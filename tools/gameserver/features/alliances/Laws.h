@@ -28,6 +28,9 @@ Reply SettleRefund(Call& call, const std::string& id);
 // at once, so this runs after each save of an object.
 void EndHelpWithoutJob(Call& call);
 
+// The player's own speed-ups have shortened a job, so allies can help with it for less time.
+void EndHelpSooner(Call& call, const std::string& targetType, const std::string& targetId, int64_t seconds);
+
 // Help that allies have given shortens the player's jobs before the city is read.
 void ApplyHelpAtLogin(Call& call);
 

@@ -145,7 +145,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
     const bool isRanked = battle.kind == BattleKind::Ranked;
     const AttackLimits raid(call.database, isRanked ? battle.defender : -1);
-    if (!result && isRanked && !WasFought(record) && !raid.HasDoneHarm()) {
+    if (!result && battle.kind != BattleKind::War && !WasFought(record) && !raid.HasDoneHarm()) {
         call.database.Run("DELETE FROM battles WHERE id = ?", id);
         return battle;
     }
@@ -197,11 +197,9 @@ bool NameSide(Call& call, JsonValue& record, const std::string& side, int64_t pl
     return true;
 }
 
-// It decides which trade good a victory may bring.
-std::string ReadNation(Database& database, int64_t player) {
-    auto rows = database.Query(
-        "SELECT data ->> '$.attribs.nation' FROM blobs WHERE player = ? AND type = 'model' AND json_valid(data)",
-        player);
+std::string ReadFromModel(Database& database, int64_t player, std::string_view path) {
+    auto rows = database.Query("SELECT data ->> ? FROM blobs WHERE player = ? AND type = 'model' AND json_valid(data)",
+                               path, player);
     return rows.Next() ? rows.Text(0) : "";
 }
 
@@ -227,6 +225,7 @@ void AddUnreportedBattle(Call& call, const AttackLimits& raid, int64_t defender)
     JsonValue record = AttackRecord::Begin({});
     NameSide(call, record, "attackee", defender);
     NameSide(call, record, "attacker", raid.Attacker());
+    record.Set("attackerLevel", JsonValue(ReadFromModel(call.database, raid.Attacker(), "$.m_playerLevel")).ToInt(1));
     record.Set("attackTime", raid.Since());
     SettleBattle(call, AddBattle(call, BattleKind::Ranked, "", record, ""), nullptr);
 }
@@ -247,7 +246,8 @@ Reply StartBattle(Call& call, const Action& action) {
     JsonValue record = AttackRecord::Begin(given);
     if (!NameSide(call, record, "attackee", defender)) return {};  // a practice leaves no record
     NameSide(call, record, "attacker", call.player);
-    record.Set("defenderNation", ReadNation(call.database, defender));
+    // It decides which trade good a victory may bring.
+    record.Set("defenderNation", ReadFromModel(call.database, defender, "$.attribs.nation"));
 
     // The same player's home and war base may both be open to this attacker. Only a raid on the home is granted.
     const bool isRanked = IsNewlyGranted(call, defender);

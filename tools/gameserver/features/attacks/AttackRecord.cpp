@@ -113,7 +113,8 @@ void AttackRecord::Limit(JsonValue& record, int64_t defendersAge) {
 }
 
 void AttackRecord::TakeResult(JsonValue& record, const JsonValue& result) {
-    for (const char* key : RECORD_TOTALS) record.Set(key, std::max(0, result[key].ToInt()));
+    for (const char* key : RECORD_TOTALS)
+        if (result.Has(key)) record.Set(key, std::max(0, result[key].ToInt()));
     record.Set("starTypesEarned", ListOfNames(result["starTypesEarned"]));
     record.Set("attackLength", std::clamp(result["attackLength"].ToDouble(), 0.0, static_cast<double>(DAY_SECONDS)));
     record.Set("completedProperly", true);

@@ -5,9 +5,11 @@
 #include "features/Batch.h"
 #include "features/GlobalSettings.h"
 #include "features/Saves.h"
+#include "features/accounts/Accounts.h"
 #include "features/attacks/AttackDamage.h"
 #include "features/attacks/AttackHistory.h"
 #include "features/attacks/BattleRules.h"
+#include "features/attacks/Rivals.h"
 #include "features/attacks/TradeGoodSearch.h"
 
 namespace gameserver {
@@ -91,7 +93,7 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
         SettleRaid(call, target.defender);
         SetStage(call, target.defender, Stage::Fought);
         AttackLimits::Begin(call, target.defender);
-        SetNewestSave(call.database, target.defender, {});  // refuses saves that the defender hasn't sent yet
+        OvertakeSaves(call.database, target.defender);
     } else if (target.given["battle_ended"].ToBool()) {
         if (!isFought) return Reply::Decline("no such battle");
         SetStage(call, target.defender, Stage::Over);
@@ -204,7 +206,9 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
         call.player, defender);
     if (!rows.Next()) return false;
     const bool isAlly = rows.Number(1) != 0;
-    return !isAlly && rows.Number(0) / 1000 + AWAY_SECONDS <= call.Seconds();
+    if (isAlly || rows.Number(0) / 1000 + AWAY_SECONDS > call.Seconds()) return false;
+    // Accounts cost nothing, so any number of new ones could rob everybody who is away.
+    return !IsNewcomer(call.database, call.player) || IsRival(call.database, defender);
 }
 
 void Reserve(Call& call, int64_t defender) {

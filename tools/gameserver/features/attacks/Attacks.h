@@ -9,7 +9,8 @@ namespace gameserver {
 // Attacks on other players' cities. The attacker's game saves the changes to the city. The server accepts them only
 // while that attack runs, and only those that an attack can make.
 
-// True if the defender isn't playing, has no peace treaty, is no ally, and isn't reserved for another attacker.
+// True if the defender isn't playing, has no peace treaty, is no ally, and isn't reserved for another attacker. New
+// accounts can attack only rivals.
 bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status);
 // Keeps others away from an opponent whom matchmaking has offered.
 void Reserve(Call& call, int64_t defender);

@@ -4,6 +4,7 @@
 
 #include "battle/session/BattleMatchmaker.h"
 #include "features/GlobalSettings.h"
+#include "features/accounts/Accounts.h"
 #include "features/attacks/Attacks.h"
 #include "features/attacks/Rivals.h"
 #include "features/war/War.h"
@@ -61,7 +62,8 @@ Reply FindOpponents(Call& call) {
     const int64_t age = ReadAge(call.database, call.player);
     if (age < game::BattleMatchmaker::FIRST_AGE) return Reply::Decline("too early an age");
     const std::vector<int64_t> excluded = ReadPlayerIds(call.body["excluded"]);
-    std::vector<int64_t> opponents = FindRealOpponents(call, excluded);
+    std::vector<int64_t> opponents;
+    if (!IsNewcomer(call.database, call.player)) opponents = FindRealOpponents(call, excluded);
     if (opponents.empty()) opponents = OfferRivals(call, age, OPPONENTS_PER_SEARCH, excluded);
     JsonValue players = JsonValue::MakeList();
     for (const int64_t id : opponents) {

@@ -81,6 +81,15 @@ class EventWriter {
         return items;
     }
 
+    // A list has an item for each span of ages, the last one without an end.
+    const JsonValue& ItemForAge(const JsonValue& rules) const {
+        if (!rules.IsList()) return rules;
+        const auto& items = rules.Items();
+        const int32_t age = EventRules()["firstAge"].ToInt() + m_growths;
+        return *std::ranges::find_if(items.begin(), items.end() - 1,
+                                     [age](const JsonValue& item) { return age <= item["lastAge"].ToInt(age); });
+    }
+
     static JsonValue WriteRequirements(bool needsPass) {
         JsonValue names = JsonValue::MakeList();
         if (needsPass) names.Append("EVENT_PASS");
@@ -124,7 +133,7 @@ class EventWriter {
             for (const char* row : {"free", "pass"}) {
                 if (!step.Has(row)) continue;
                 JsonValue items = JsonValue::MakeList();
-                items.Append(WriteItem(step[row]));
+                items.Append(WriteItem(ItemForAge(step[row])));
                 rewards.Append(JsonValue::MakeMap({{"trackRewardID", rewards.Count() + 1},
                                                    {"pointsNeeded", step["points"]},
                                                    {"requirements", WriteRequirements(std::string_view(row) == "pass")},

@@ -136,7 +136,9 @@ std::optional<Product> FindPass(Call& call, const std::string& product, const st
     const bool isAsked = token.empty();  // the client asks for the price
     if (product != pass["product"].ToText() || (!isAsked && token != round.id)) return std::nullopt;
     if (!TakesPartInEvents(call, call.player) || (!isAsked && HasPass(call, round))) return std::nullopt;
-    return Product{.title = pass["title"].ToText(), .cents = pass["priceInCents"].ToLong()};
+    return Product{.title = pass["title"].ToText(),
+                   .cents = pass["priceInCents"].ToLong(),
+                   .vipPoints = pass["vipPoints"].ToLong()};
 }
 
 // An event may end between the payment and its verification: then there are crowns instead.

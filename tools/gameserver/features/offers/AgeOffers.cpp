@@ -127,7 +127,7 @@ std::optional<Product> FindDealProduct(Call& call, const std::string& product, c
     if (!token.empty() && (deal->end == 0 || token != deal->Hash())) return std::nullopt;
     return Product{.title = Translate(call.database, call.player, deal->Own())["title"].ToText(),
                    .cents = deal->Own()["costAmount"].ToLong(),
-                   .vipPoints = DealRules()["vipPoints"].ToLong(),
+                   .vipPoints = deal->Own()["vipPoints"].ToLong(),
                    .items = GoodsOf(deal->Own()["items"], deal->age)};
 }
 

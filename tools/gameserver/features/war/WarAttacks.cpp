@@ -11,15 +11,11 @@
 namespace gameserver {
 namespace {
 
-int64_t OldestHold(Call& call) {
-    return call.Seconds() - Rules()["war"]["lockSeconds"].ToLong();
-}
-
 // From the lock on until the battle has ended. A game that has gone doesn't hold the base for long.
 bool IsHeld(Call& call, const War& war, int64_t defender) {
     return call.database
         .Query("SELECT 1 FROM war_attacks WHERE war = ? AND defender = ? AND record IS NULL AND since > ?", war.id,
-               defender, OldestHold(call))
+               defender, call.Seconds() - Rules()["war"]["lockSeconds"].ToLong())
         .Next();
 }
 
@@ -52,13 +48,14 @@ const RouteTable WAR_ATTACK_ROUTES = {{"POST", "attack/{player}/ww_attack_lock",
 
 }  // namespace
 
+// The report of a battle that was fought without a connection may come late, so the lock's age doesn't matter.
 int64_t FindLockedAttack(Call& call, int64_t defender) {
     const War war = FindRunningWarOf(call, MembershipOf(call.database, call.player).alliance);
     if (!war) return -1;
     auto lock = call.database.Query(
         "SELECT id FROM war_attacks WHERE war = ? AND attacker = ? AND defender = ? AND battle IS NULL AND record IS "
-        "NULL AND since > ?",
-        war.id, call.player, defender, OldestHold(call));
+        "NULL",
+        war.id, call.player, defender);
     return lock.Next() ? lock.Number(0) : -1;
 }
 
