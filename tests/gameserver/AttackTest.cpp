@@ -612,6 +612,7 @@ TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
     };
 
     const OtherPlayer raider(*server, "raider");
+    HavePlayedForLong();
     PassTime(400);
     for (const char* step : {"x", "battle_started", "battle_ended"}) {
         JsonValue status = JsonValue::MakeMap({{"attacker_id", raider.id}, {step, true}});

@@ -188,10 +188,26 @@ struct FiguresTest : testing::Test {
             Expect(stat != "purchase_road" ||
                        quest.attribute("quest_type").value() == std::string("lifetime_stat_absolute"),
                    age, name + " doesn't count the roads that are there");
+            // The school that teaches a sort of unit, and how its levels begin.
+            static const std::map<std::string, std::pair<std::string, std::string>> SCHOOLS = {
+                {"spell_level", {"spell_factory", "MAX_LEVEL_TRADE_"}},
+                {"general_level", {"fort", "MAX_LEVEL_GENERAL_"}}};
+            if (const auto school = SCHOOLS.find(quest.attribute("quest_type").value()); school != SCHOOLS.end())
+                Expect(amount <= HighestTaught(school->second.first, school->second.second, age), age,
+                       name + " asks for a level that can't be studied yet");
             if (stat == "library_research")
                 Expect(amount <= Technologies(age), age,
                        fmt::format("{} asks for {} technologies, and there are {}", name, amount, Technologies(age)));
         }
+    }
+    double HighestTaught(const std::string& school, const std::string& prefix, int age) const {
+        std::map<std::string, double> levels;
+        for (int level = 0; level < data.HighestLevel(school, age); ++level)
+            for (const auto& [stat, amount] : data.LevelsOf(school)[static_cast<size_t>(level)].gives)
+                if (stat.starts_with(prefix)) levels[stat] += amount;
+        double highest = 0;
+        for (const auto& [stat, level] : levels) highest = std::max(highest, level);
+        return highest;
     }
     int Technologies(int age) const {
         int count = 0;

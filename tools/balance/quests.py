@@ -104,7 +104,7 @@ QUESTS = {
         (3, "soldier_level", "Sharper Spears|Schärfere Speere|Lanzas más afiladas", ("Research soldiers to level {0}.|Erforsche Soldaten bis Stufe {0}.|Investiga soldados hasta el nivel {0}.", dict(quest_type="unit_upgrade", tag="soldier", amount=2))),
         (4, "technology", "A Bright Idea|Eine gute Idee|Una idea brillante", stat("library_research", 1, "Research a technology.|Erforsche eine Technologie.|Investiga una tecnología.", "absolute")),
         (6, "general_level", "Born to Lead|Zum Führen geboren|Nacido para mandar", ("Bring a general to level {0}.|Bringe einen General auf Stufe {0}.|Lleva un general al nivel {0}.", dict(quest_type="general_level", amount=2))),
-        (6, "tactic_level", "Cunning Plans|Listige Pläne|Planes astutos", ("Bring a tactic to level {0}.|Bringe eine Taktik auf Stufe {0}.|Lleva una táctica al nivel {0}.", dict(quest_type="spell_level", tag="spell", amount=2))),
+        (7, "tactic_level", "Cunning Plans|Listige Pläne|Planes astutos", ("Bring a tactic to level {0}.|Bringe eine Taktik auf Stufe {0}.|Lleva una táctica al nivel {0}.", dict(quest_type="spell_level", tag="spell", amount=2))),
     ],
 }
 

@@ -168,11 +168,15 @@ void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& 
     }
 }
 
-// New buildings come filled.
+// Each level comes filled, so it has an entry of its own.
+std::string PowerNote(const game::EntityController& building) {
+    return fmt::format("power_{}_{}", building.uniqueId(), building.GetLevel());
+}
+
 void NotePowers(BookNotes& notes) {
     for (const auto& building : TagQuery::All(TagEnum::building)) {
         if (building->GetLevel() < 1) continue;
-        const std::string name = "power_" + std::to_string(building->uniqueId());
+        const std::string name = PowerNote(*building);
         if (const auto* fill = building->Get<game::ActivationHelper>()) notes[name] = fill->GetFillLevel();
         if (const auto* plant = building->Get<game::PowerPlantHelper>())
             notes[name] = plant->IsBoosted() ? building->GetStats().Get(TagEnum::oil_boost_cost) : 0;
@@ -181,7 +185,7 @@ void NotePowers(BookNotes& notes) {
 
 void AccountForPowers(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     for (const auto& building : TagQuery::All(TagEnum::building)) {
-        const std::string name = "power_" + std::to_string(building->uniqueId());
+        const std::string name = PowerNote(*building);
         const double paid = now.Get(name) - before.Get(name);
         if (paid <= 0 || !before.numbers.contains(name)) continue;
         if (const auto* fill = building->Get<game::ActivationHelper>()) ledger.Expect(fill->ResourceToFill(), -paid);

@@ -53,8 +53,8 @@ class WonderHelper final : public EntityHelper {
     TagEnum GetContributionType() const;
     int32_t GetConstructionCost() const;  // of all stages, with the player's discount
     int32_t GetOriginalConstructionCost() const;
-    int32_t GetContributionAmount() const;
-    int32_t GetPaidForStage() const;  // that is being built  // of one stage, at least 1
+    int32_t GetContributionAmount() const;  // of one stage, at least 1
+    int32_t GetPaidForStage() const;        // that is being built
     int32_t GetOriginalContributionAmount() const;
     int32_t GetContributionPercentDiscount() const;
     int32_t NumStages() const;

@@ -3,6 +3,7 @@
 #include "config/tags/Tag.h"
 #include "core/io/RVGUtil.h"
 #include "core/io/UtilEncoding.h"
+#include "engine/ControlCharacters.h"
 #include "features/Batch.h"
 #include "features/Consumables.h"
 #include "features/Leagues.h"
@@ -144,12 +145,10 @@ JsonValue WithRequest(Database& database, const HelpRequest& request) {
 
 // The name and the text travel as Base64, and are kept that way.
 JsonValue TakeMessage(Call& call, const JsonValue& message) {
-    const auto text = [&message](const char* key) {
-        std::string value = message[key].ToText();
-        return value.size() <= LONGEST_MESSAGE ? value : std::string();
-    };
+    const std::string text = game::Util::Base64Encode(
+        engine::ReplaceControlCharacters(game::Util::Base64Decode(message["message"].ToText()), ' '));
     return JsonValue::MakeMap(
-        {{"message", text("message")},
+        {{"message", text.size() <= LONGEST_MESSAGE ? text : std::string()},
          {"username", game::Util::Base64Encode(NameWithLeague(call.database, call.player,
                                                               game::Util::Base64Decode(message["username"].ToText())))},
          {"age", message["age"].ToInt(-1)},
