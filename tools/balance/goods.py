@@ -205,7 +205,7 @@ def pictures():
         element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_offensive_missile"})]
 
 
-VAULT_HOURS, VAULT_SECONDS = 30, 24 * 3600  # its first level holds what a generator makes in these hours
+VAULT_HOURS, VAULT_SECONDS = 15, 24 * 3600  # each level adds what a generator of its age makes in these hours
 
 
 def add_levels(economy, all_levels):
@@ -232,7 +232,7 @@ def add_levels(economy, all_levels):
     for level, unlocks in zip(all_levels["archive"][1:], ARCHIVE):
         level.item |= dict.fromkeys(unlocks, 1)
     for age, level in enumerate(all_levels["vault"][1:], 5):
-        level.item["vault_capacity"] = economy.nice(economy.GENERATED[age - 1] * VAULT_HOURS * (1 if age == 5 else .5))
+        level.item["vault_capacity"] = economy.nice(economy.GENERATED[age - 1] * VAULT_HOURS)
     all_levels["vault"][1].item |= {"vault_withdrawal_time": VAULT_SECONDS}
     silo = all_levels["tower_silo"][1]
     silo.item["ACTIVATION_COST"] = SILO_FILL

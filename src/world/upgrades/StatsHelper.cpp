@@ -15,6 +15,12 @@ namespace {
 
 constexpr std::string_view MAX_MARK = "MAX_";
 
+// What the player gathers over months stops at the highest number: more would turn a fortune into a debt.
+constexpr int32_t Gather(int32_t before, int32_t amount) {
+    using Limits = std::numeric_limits<int32_t>;
+    return static_cast<int32_t>(std::clamp<int64_t>(int64_t{before} + amount, Limits::min(), Limits::max()));
+}
+
 // These wrap, so that what was added can be subtracted again.
 constexpr int32_t SumOfStats(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
@@ -64,8 +70,7 @@ void StatsHelper::SetNonPersistent(TagEnum stat, int32_t amount) {
 }
 
 void StatsHelper::Add(TagEnum stat, int32_t amount) {
-    constexpr int64_t MOST = std::numeric_limits<int32_t>::max();  // more would turn a fortune into a debt
-    if (amount > 0) Set(stat, static_cast<int32_t>(std::min(int64_t{GetPersistent(stat)} + amount, MOST)));
+    if (amount > 0) Set(stat, Gather(GetPersistent(stat), amount));
 }
 
 void StatsHelper::Remove(TagEnum stat, int32_t amount) {
@@ -73,7 +78,7 @@ void StatsHelper::Remove(TagEnum stat, int32_t amount) {
 }
 
 void StatsHelper::Update(TagEnum stat, int32_t amount) {
-    Set(stat, SumOfStats(Get(stat), amount));
+    Set(stat, Gather(Get(stat), amount));
 }
 
 void StatsHelper::AddNonPersistent(TagEnum stat, int32_t amount) {

@@ -32,6 +32,7 @@ TEST(PlayerStatsTest, BothPartsMakeTheValue) {
     EXPECT_EQ(stats.GetNonPersistent(TagEnum::XP), 45);
     stats.Set(TagEnum::GEMS, INT32_MAX - 600);
     stats.Add(TagEnum::GEMS, 2600);
+    stats.Update(TagEnum::GEMS, 5);
     EXPECT_EQ(stats.Get(TagEnum::GEMS), INT32_MAX);
 }
 
