@@ -39,8 +39,7 @@ void ClientModel::SetDesiredNation(TagEnum nation, bool clearNationBonus) {
     attribs.Set(ATTRIB_DESIRED_NATION, Tag::GetStringFromTag(nation));
     m_desiredNation = nation;
     ProcessNonPersistentNationDelta(nation);
-    constexpr int32_t FIRST_AGE_OF_NATIONS = 4;
-    if (GetAge() >= FIRST_AGE_OF_NATIONS) SetNation(nation);
+    if (GetAge() >= NationConfig::FIRST_AGE) SetNation(nation);
 }
 
 void ClientModel::ForgetDesiredNation() {

@@ -15,6 +15,7 @@
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrOpenings.h"
@@ -57,9 +58,8 @@ void NoteViewedOffer(std::vector<std::string>& hashes, const GameConfig::Offers&
 }  // namespace
 
 bool ClientModel::CanSeePromo() {
-    constexpr int32_t AGE_OF_NATIONS = 4;
     if (GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 || WinMgr::IsActive(WindowId::nationSelectWin) ||
-        (!HasSelectedNation() && GetAge() == AGE_OF_NATIONS))
+        (!HasSelectedNation() && GetAge() == NationConfig::FIRST_AGE))
         return false;
     if (HasLookedAtOffersToday(m_promoInfos) || HasLookedAtOffersToday(m_saleInfos)) return false;
     const GameConfig& config = Main::gameConfig();

@@ -21,8 +21,7 @@ struct Belonging {
 
     // True if the pictures show an age but no nation.
     bool IsCommon() const {
-        constexpr int FIRST_AGE_OF_NATIONS = 4;
-        return age >= FIRST_AGE_OF_NATIONS && (nation == TagEnum::NULL_TAG || nation == TagEnum::DEFAULT);
+        return age >= NationConfig::FIRST_AGE && (nation == TagEnum::NULL_TAG || nation == TagEnum::DEFAULT);
     }
     std::string Prefix(std::string NationConfig::*field) const {
         if (IsCommon()) return "m";

@@ -16,6 +16,8 @@ class EntityController;
 
 // A nation that players can belong to. Who hasn't chosen one has DEFAULT, which is defined too, and adds nothing.
 struct NationConfig {
+    static constexpr int32_t FIRST_AGE = 4;  // in which players have a nation
+
     TagEnum id{};
     LocID displayNameID{}, unitBonusDescID{}, shortDescID{}, descriptionID{};
     std::string artprefix, buildingartprefix;  // of the pictures of its troops and buildings; empty: the common ones

@@ -38,7 +38,7 @@ namespace game {
 
 namespace {
 
-constexpr int LAST_AGE_WITHOUT_NATION = 3;
+constexpr int LAST_AGE_WITHOUT_NATION = NationConfig::FIRST_AGE - 1;
 
 void ExplainRevolutions() {
     WinMgr::ShowConfirmPopup(

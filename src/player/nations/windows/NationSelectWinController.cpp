@@ -91,8 +91,7 @@ void NationSelectWinController::Prepare(Mode mode, std::function<void(TagEnum)> 
     closeButton->SetActive(mode != Mode::Choice);
     selectNationButton->Object().SetActive(mode != Mode::Info);
     anchorTopLeft->SetActive(isRevolution);
-    constexpr int32_t FIRST_AGE_OF_NATIONS = 4;
-    reqWin->SetActive(mode == Mode::Info && player.GetAge() < FIRST_AGE_OF_NATIONS);
+    reqWin->SetActive(mode == Mode::Info && player.GetAge() < NationConfig::FIRST_AGE);
     OnClickedNation(isRevolution && player.HasSelectedNation() ? player.GetNation() : TagEnum::CHINA);
 }
 

@@ -109,6 +109,7 @@ void AccountLoginView::Enter() {
 // The slip may be in either password, so both are typed anew.
 void AccountLoginView::Create() {
     if (!questionPage->IsActiveSelf()) return;
+    if (repeatInput->Value().empty()) return engine::Touches::Select(&repeatInput->Object());
     const bool isSame = repeatInput->Value() == passwordInput->Value();
     ShowQuestion(false);
     if (!isSame) {
