@@ -234,7 +234,7 @@ TEST_F(ServerTest, ASecondServerIsRefusedWithTheReason) {
     EXPECT_THAT(reason(0, "data"), testing::HasSubstr("another server uses"));
     EXPECT_EQ(reason(0, "other"), "it runs");
     const auto open = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
-    EXPECT_EQ(std::filesystem::status(folder / "other").permissions() & open, std::filesystem::perms::none)
+    EXPECT_EQ(std::filesystem::status(folder / "other/players.db").permissions() & open, std::filesystem::perms::none)
         << "it holds chats and hashes of passwords";
 }
 

@@ -44,6 +44,15 @@ const WebPage* FindPage(std::string_view path) {
     return found == pages.end() ? nullptr : &*found;
 }
 
+// They hold chats, mails and hashes of passwords. Earlier versions left them open to all users of the machine.
+void CloseFilesToOthers(const std::string& folder) {
+    std::error_code ignored;  // a file may be another user's, who shares it with this one
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        if (file.path().filename().string().starts_with("players"))
+            std::filesystem::permissions(file, std::filesystem::perms::group_all | std::filesystem::perms::others_all,
+                                         std::filesystem::perm_options::remove, ignored);
+}
+
 }  // namespace
 
 GameServer::GameServer(ServerOptions options)
@@ -64,6 +73,7 @@ GameServer::GameServer(ServerOptions options)
     m_listener.assign = [this](const HttpRequest& request) { return AssignTurn(request); };
     m_listener.answer = [this](const HttpRequest& request) { return AnswerOrReport(request); };
     m_port = m_listener.Bind(m_options.port);
+    CloseFilesToOthers(m_options.dataFolder);
 }
 
 GameServer::~GameServer() {
