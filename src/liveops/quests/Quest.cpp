@@ -201,8 +201,8 @@ void Quest::LoadData(const JsonValue& record) {
 
 void Quest::FollowDefinition() {
     // The others count from an amount of their own, or have one that depends on the player.
-    const bool hasOwnAmount = IsTimedQuest() || config->requiresTroopSpace || IsLifetimeStatDeltaQuest() ||
-                              IsLifetimeStatZeroedQuest();
+    const bool hasOwnAmount =
+        IsTimedQuest() || config->requiresTroopSpace || IsLifetimeStatDeltaQuest() || IsLifetimeStatZeroedQuest();
     if (!hasOwnAmount) m_totalAmount = config->amount;
 }
 
