@@ -43,6 +43,7 @@ TEST(ServerRulesTest, WhatComesWithAnAgeComesFromTheServerInThatAge) {
     const pugi::xml_document hall = ReadXml("config/entities/town_hall.xml");
     const pugi::xml_node post = hall.select_node("//upgrade[.//delta[@name='MAX_command_post']]").node();
     EXPECT_EQ(ServerRules("war")["firstAge"].ToInt(), post.attribute("level").as_int()) << "the command post's";
+    EXPECT_EQ(Util::JsonDeserialize(ReadData("server/loot.json"))["expeditions"]["minAge"].ToInt(), FIRST_AGE_OF_DOCKS);
     EXPECT_EQ(ServerRules("events")["firstAge"].ToInt(), FIRST_AGE_OF_EVENTS);
     EXPECT_EQ(Util::JsonDeserialize(ReadData("server/store.json"))["merchant"]["firstAge"].ToInt(),
               FIRST_AGE_OF_MERCHANTS);
