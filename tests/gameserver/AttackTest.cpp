@@ -535,6 +535,21 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     EXPECT_LE(held.Number(0), MOST_HELD);
 }
 
+TEST_F(AttackTest, ASearchFindsWhoeverHasNoTreaty) {
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    PassTime(400);
+    HavePlayedForLong();
+    Database database(folder / "data/players.db");
+    for (int city = 0; city < 250; ++city) {
+        database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES ('x', 0, 0, 200)");
+        const int64_t owner = database.LastId();
+        database.Run(R"(INSERT INTO blobs VALUES (?, 'model', '{"attribs":{"AGE":"3"}}', 0))", owner);
+        database.Run(R"(INSERT INTO blobs VALUES (?, 'playerStatusModel', '{"shield_end_time":2e9}', 0))", owner);
+    }
+    const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+    EXPECT_EQ(found["data"]["players"][0]["id"].ToText(), defender->id);
+}
+
 TEST_F(AttackTest, NobodyAttacksAllies) {
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
