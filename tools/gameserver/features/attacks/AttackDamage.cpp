@@ -15,7 +15,7 @@ const Schema ATTACK_LIMITS_SCHEMA = {
 
 constexpr int64_t LONGEST_BATTLE_SECONDS = 600;  // at a higher speed the battle's clock runs ahead
 constexpr int64_t MOST_COUNTED = 100;            // of a defender's own lifetime counts, all together
-constexpr double MOST_TOLL_SECONDS = 4 * 3600;   // roads are full no sooner, whatever research has done for them
+constexpr double MOST_TOLL_SECONDS = 4 * 3600;   // first roads may be full sooner: then more than half stays
 constexpr const char* TOLL_TIME = "m_tollCollectTimes";
 constexpr const char *TRADE_GOODS = "goods", *GOLD_FOOD_AND_OIL[] = {"GOLD", "FOOD", "OIL"};
 
