@@ -13,10 +13,10 @@ namespace {
 const Schema ATTACK_LIMITS_SCHEMA = {
     "CREATE TABLE IF NOT EXISTS attack_limits (defender INTEGER PRIMARY KEY REFERENCES players, data TEXT NOT NULL)"};
 
-constexpr int64_t LONGEST_BATTLE_SECONDS = 600;  // at a higher speed the battle's clock runs ahead
-constexpr int64_t MOST_COUNTED = 100;            // of a defender's own lifetime counts, all together
-// Roads are full after eight hours, and no sooner than after four, whatever research has done for them.
-constexpr double MOST_TOLL_SECONDS = 4 * 3600, LONGEST_TOLL_SECONDS = 8 * 3600;
+constexpr int64_t LONGEST_BATTLE_SECONDS = 600;    // at a higher speed the battle's clock runs ahead
+constexpr int64_t MOST_COUNTED = 100;              // of a defender's own lifetime counts, all together
+constexpr double MOST_TOLL_SECONDS = 4 * 3600;     // first roads may be full sooner: then more than half stays
+constexpr double LONGEST_TOLL_SECONDS = 8 * 3600;  // without research
 constexpr const char* TOLL_TIME = "m_tollCollectTimes";
 constexpr const char *TRADE_GOODS = "goods", *GOLD_FOOD_AND_OIL[] = {"GOLD", "FOOD", "OIL"};
 
