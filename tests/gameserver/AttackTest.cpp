@@ -261,6 +261,21 @@ TEST_F(AttackTest, TheNextRaidDoesNotHideTheLast) {
     EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
 }
 
+// The next raid settles what the last one has left open, and must not undo that.
+TEST_F(AttackTest, ANewRaidKeepsTheTreatyThatTheLastOneHasEarned) {
+    const OtherPlayer second(*server, "second");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+    ReportEvent(R"({"eventType":6,"step":50,"stars":1,"starType":"victory_civic"})");
+    PassTime(600);
+    ASSERT_EQ(Step(second, false), Status::OK);
+    ASSERT_EQ(Step(second, true, "battle_started"), Status::OK);
+    ASSERT_EQ(Step(second, true, "battle_ended"), Status::OK);
+    PassTime(600);
+    EXPECT_EQ(Step(second, false), Status::DECLINED);
+}
+
 TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
     const OtherPlayer third(*server, "third");
     StartFighting();
@@ -638,6 +653,30 @@ TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
     database.Run("UPDATE newest_saves SET request = 'b' WHERE player = ?", attacker->id);
     OvertakeSaves(database, JsonValue(attacker->id).ToLong());
     EXPECT_FALSE(logIn("a").Has("saves_outdated"));
+}
+
+// A game that only runs saves that, too.
+TEST_F(AttackTest, PlayersHearOnlyOfMissingStepsOfTheirOwn) {
+    Database database(folder / "data/players.db");
+    const int64_t player = JsonValue(attacker->id).ToLong();
+    for (const char* type : {"playerStatusModel", "model"}) {
+        const JsonValue action =
+            JsonValue::MakeMap({{"type", type}, {"action", "update"}, {"data", Record(R"({"blobData":"{}"})")}});
+        const std::string batch = ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}}));
+        const JsonValue save =
+            JsonValue::MakeMap({{"request", "a"}, {"path", "users/" + attacker->id + "/batch"}, {"body", batch}});
+        for (const bool isRaided : {true, false}) {
+            SetNewestSave(database, player, isRaided ? "known" : "of another device");
+            if (isRaided) OvertakeSaves(database, player);
+            const JsonValue login = JsonValue::MakeMap({{"playerId", attacker->id},
+                                                        {"uniqueDeviceId", "attacker"},
+                                                        {"newest_save", "known"},
+                                                        {"saves", JsonValue::MakeList({save})}});
+            EXPECT_EQ(Post(attacker->base + "login", ToJson(login))["data"].Has("saves_outdated"),
+                      type == std::string("model"))
+                << type << isRaided;
+        }
+    }
 }
 
 }  // namespace
