@@ -36,6 +36,7 @@ using game::JsonValue;
 using gameserver::Database, gameserver::FromJson, gameserver::ToJson, gameserver::Recognise;
 using Clock = std::chrono::steady_clock;
 
+constexpr int FRIENDS = 20;        // log in one after the other, and save
 constexpr int CROWD = 1000;        // accounts of the attackers, of each kind
 constexpr int CONNECTIONS = 300;   // of the attackers
 constexpr int UNSENT_SAVES = 150;  // more than a game makes before it notices that it is offline
@@ -71,7 +72,7 @@ int64_t StorePlayer(Database& database, const JsonValue& city, Kind kind, int nu
 }
 
 struct Players {
-    int64_t known = -1, newcomer = -1, firstFree = -1, firstPlayed = -1;
+    int64_t firstFriend = -1, firstNewFriend = -1, firstFree = -1, firstPlayed = -1;
 };
 Players StorePlayers(const std::string& folder) {
     std::ifstream file(BUILD_DIR "/data/rivals/age16_strong.json");
@@ -79,16 +80,14 @@ Players StorePlayers(const std::string& folder) {
     fs::create_directories(folder);
     Database database(folder + "/players.db");
     Database::Transaction transaction(database);
-    Players players;
-    players.known = StorePlayer(database, city, Kind::Friend, 0);
-    players.newcomer = StorePlayer(database, city, Kind::NewFriend, 0);
+    const auto storeAll = [&](Kind kind, int count) {
+        const int64_t first = StorePlayer(database, city, kind, 0);
+        for (int i = 1; i < count; ++i) StorePlayer(database, city, kind, i);
+        return first;
+    };
+    const Players players{storeAll(Kind::Friend, FRIENDS), storeAll(Kind::NewFriend, FRIENDS),
+                          storeAll(Kind::Free, CROWD), storeAll(Kind::Played, CROWD)};
     for (int i = 0; i < CROWD; ++i) {
-        const int64_t player = StorePlayer(database, city, Kind::Free, i);
-        if (i == 0) players.firstFree = player;
-    }
-    for (int i = 0; i < CROWD; ++i) {
-        const int64_t player = StorePlayer(database, city, Kind::Played, i);
-        if (i == 0) players.firstPlayed = player;
         database.Run("INSERT INTO users (code) VALUES (?)", NameOf(Kind::Played, i));
         database.Run("INSERT INTO user_tokens VALUES (?, ?)", Recognise("platform:", NameOf(Kind::Played, i)),
                      database.LastId());
@@ -208,22 +207,19 @@ struct Longest {
 
 class Friend {
   public:
-    Friend(std::string address, int64_t player, Kind kind)
-        : m_address(std::move(address)), m_player(player), m_device(NameOf(kind, 0)) {
-        Longest ignored;
-        LogIn(ignored.login, ignored, 0);
-    }
+    Friend(std::string address, int64_t player, std::string device)
+        : m_address(std::move(address)), m_player(player), m_device(std::move(device)) {}
 
     void Play(Longest& longest) {
+        LogIn(longest.login, longest, 0);
         const std::string save = Batch(Action("model", R"({"blobData":"{\"attribs\":{\"AGE\":16}}"})") + ',' +
                                        Repeat(R"({"type":"genericObject","action":"update","key":"7","data":)"
                                               R"({"blobData":"{\"entityId\":\"house\"}"}})",
                                               5));
         Measure(longest.save, longest, "v2/users/{0}/batch?user={0}&token={1}", save);
         Measure(longest.sync, longest, "v2/users/{0}/sync?user={0}&token={1}", "{}");
-        LogIn(longest.login, longest, 0);
-        LogIn(longest.longLogin, longest, UNSENT_SAVES);
     }
+    void ComeBack(Longest& longest) { LogIn(longest.longLogin, longest, UNSENT_SAVES); }
 
   private:
     JsonValue Measure(double& most, Longest& longest, const char* path, std::string body) {
@@ -234,7 +230,8 @@ class Friend {
             {.url = m_address + "/krb/" + fmt::format(fmt::runtime(path), m_player, game::EscapeUrl(m_token)),
              .method = engine::HttpMethod::Post,
              .headers = {{"Content-Type", isPacked ? ContentType::JSON_GZIP : ContentType::JSON}},
-             .body = std::move(body)});
+             .body = std::move(body),
+             .timeout = 30});
         most = std::max(most, std::chrono::duration<double>(Clock::now() - start).count());
         JsonValue answer = FromJson(ContentType::Unpack(response.Header("content-type"), response.body).value_or(""));
         constexpr int DONE = 200;
@@ -274,11 +271,13 @@ bool IsTooSlow(const Longest& longest) {
            longest.failures > 0;
 }
 
-Longest Play(Friend& one, std::chrono::milliseconds time) {
+Longest Play(const std::string& address, int64_t first, Kind kind, std::chrono::milliseconds time) {
     Longest longest;
-    for (const auto end = Clock::now() + time; Clock::now() < end;) {
+    for (int i = 0; i < FRIENDS; ++i) {
+        Friend one(address, first + i, NameOf(kind, i));
         one.Play(longest);
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        std::this_thread::sleep_for(time / FRIENDS);
+        if (i % 5 == 0) one.ComeBack(longest);
     }
     return longest;
 }
@@ -304,12 +303,11 @@ int main(int count, char** arguments) {
     fmt::print("{:20} {:>29} {:>29}\n{:20}", "longest, in seconds", "a friend", "one who has just begun", "");
     for (int i = 0; i < 2; ++i) fmt::print("{:>6}{:>6}{:>7}{:>7}    ", "save", "sync", "login", "+saves");
     fmt::print("\n");
+    std::fflush(stdout);
     bool hasFailed = false;
     for (const Attack& attack : MakeAttacks(players)) {
         if (count > 1 && std::string_view(attack.name).find(arguments[1]) == std::string_view::npos) continue;
         const tests::ServerProcess server(folder);
-        Friend known(server.Address(), players.known, Kind::Friend),
-            newcomer(server.Address(), players.newcomer, Kind::NewFriend);
         std::atomic<int> number = 0;
         std::atomic<bool> isOver = false;
         std::vector<std::thread> attackers;
@@ -318,8 +316,8 @@ int main(int count, char** arguments) {
             attackers.emplace_back([&] { Strike(attack, server.Port(), number, isOver); });
         std::this_thread::sleep_for(warmUp);
         Longest newest;
-        std::thread other([&] { newest = Play(newcomer, time); });
-        const Longest longest = Play(known, time);
+        std::thread other([&] { newest = Play(server.Address(), players.firstNewFriend, Kind::NewFriend, time); });
+        const Longest longest = Play(server.Address(), players.firstFriend, Kind::Friend, time);
         other.join();
         isOver = true;
         for (std::thread& attacker : attackers) attacker.join();

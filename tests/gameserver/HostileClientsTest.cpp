@@ -88,10 +88,18 @@ TEST_F(HostileClientsTest, LongBodiesThatNeverEndLeaveRoomForOthers) {
         senders.back().Send(part);
     }
     EXPECT_FALSE(OtherPlayer(server->Address() + "/", "newcomer").token.empty());
+    // Many small ones don't cut off a long one either.
+    for (int i = 0; i < 600; ++i) {
+        senders.emplace_back(server->Port()).Send("POST /krb/login HTTP/1.1\r\nContent-Length: 130000\r\n\r\n");
+        senders.back().Send(std::string_view(part).substr(0, 127'000));
+    }
+    const JsonValue login = JsonValue::MakeMap({{"uniqueDeviceId", "victim"}, {"saves", std::string(500'000, 'x')}});
+    EXPECT_EQ(Post(victim->base + "login", ToJson(login))["data"]["userId"].ToText(), victim->id);
     // Without a session nothing long is read at all.
     RawConnection stranger(server->Port());
     stranger.Send(fmt::format("POST /krb/v2/users/1/batch HTTP/1.1\r\nContent-Length: {}\r\n\r\n", part.size()));
     EXPECT_TRUE(stranger.ReceivesUntil("\"status_code\":403"));
+    *victim = OtherPlayer(server->Address() + "/", "victim");
 }
 
 TEST_F(HostileClientsTest, AHeadHasFewParts) {

@@ -51,6 +51,7 @@ TEST_F(ServerTest, MovesACityByNameAndPassword) {
     EXPECT_EQ(first.LogIn("ada", "123"), ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD);
     EXPECT_EQ(first.LogIn("ada", "secret words"), ZelErrorCode::Success);
     EXPECT_EQ(first.LogIn("ada", "secret words"), ZelErrorCode::Success);  // the answer may have got lost
+    EXPECT_EQ(first.LogIn("another name", "secret words"), ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
     EXPECT_EQ(first.City(city), city);
 
     EXPECT_EQ(second.LogIn("ada", "secret words"), ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);

@@ -175,6 +175,43 @@ TEST_F(ServerTest, ACityWithADamagedSaveComesBackFromTheNewestSoundCopy) {
     }
 }
 
+// Everybody's searches read them, and an earlier version took any length.
+TEST_F(ServerTest, RecordsThatAreTooLargeAreDeletedAtTheStart) {
+    const OtherPlayer hoarder(*server, "hoarder"), friendly(*server, "friend");
+    StopServer();
+    {
+        Database database(folder / "data/players.db");
+        const std::string zeros = "[" + Repeat("0,", Limits::MODEL_BYTES) + "0]";
+        database.Run("INSERT INTO blobs VALUES (?, 'model', ?, 0)", hoarder.id, zeros);
+        database.Run("INSERT INTO blobs VALUES (?, 'quest', ?, 0)", hoarder.id, zeros);
+        database.Run("INSERT INTO blobs VALUES (?, 'model', '{}', 0)", friendly.id);
+    }
+    StartServer();
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT group_concat(player || type) FROM (SELECT * FROM blobs ORDER BY player, type)");
+    ASSERT_TRUE(rows.Next());
+    EXPECT_EQ(rows.Text(0), hoarder.id + "quest," + friendly.id + "model");
+}
+
+TEST_F(ServerTest, OfManyVersionsOfARecordTheLastIsWritten) {
+    const OtherPlayer player(*server, "device");
+    const auto save = [](const char* type, int number) {
+        return fmt::format(R"({{"type":"{}","action":"update","key":"5","data":{{"blobData":"{{\"number\":{}}}"}}}},)",
+                           type, number);
+    };
+    std::string actions;
+    for (int i = 1; i <= 3; ++i) actions += save("model", i) + save("genericObject", i) + save("quest", i);
+    const JsonValue results = player.Ask("users/" + player.id + "/batch",
+                                         R"({"actions":[)" + actions + R"({"type":"nothing"}]})")["data"]["results"];
+    ASSERT_EQ(results.Count(), 10);
+    for (int i = 0; i < 9; ++i) EXPECT_EQ(results[i]["status_code"].ToInt(), Status::OK) << i;
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT data FROM blobs UNION ALL SELECT data FROM objects");
+    int records = 0;
+    for (; rows.Next(); ++records) EXPECT_EQ(FromJson(rows.Text(0))["number"].ToInt(), 3);
+    EXPECT_EQ(records, 3);
+}
+
 TEST_F(ServerTest, ALostLogFileIsNoticedByThePlayerWhoKnowsOfNewerSaves) {
     LogIn();
     Save(1);
@@ -234,7 +271,7 @@ TEST_F(ServerTest, ASecondServerIsRefusedWithTheReason) {
     EXPECT_THAT(reason(0, "data"), testing::HasSubstr("another server uses"));
     EXPECT_EQ(reason(0, "other"), "it runs");
     const auto open = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
-    EXPECT_EQ(std::filesystem::status(folder / "other").permissions() & open, std::filesystem::perms::none)
+    EXPECT_EQ(std::filesystem::status(folder / "other/players.db").permissions() & open, std::filesystem::perms::none)
         << "it holds chats and hashes of passwords";
 }
 

@@ -177,7 +177,7 @@ std::vector<BonusRow> BonusesTest::List() {
         {boost_coalition_barracks_troop_health, Of::PlayerInWar, "barracks troops", Points, {Health(soldier)}},
         {TECH_TACTIC_DURATION, Of::Player, "tactics", Points, {Duration(trade_lockdown)}},
         {TECH_TACTIC_HEAL_EFFECT_BONUS, Of::Player, "field hospitals", Points, {StrengthOfFieldHospital}},
-        {TECH_RALLY_COOLDOWN, Of::Player, "again sooner", PointsOff, {TimeBetweenRallies}},
+        {TECH_RALLY_COOLDOWN, Of::Player, "seconds sooner", PointsOff, {TimeBetweenRallies}},
         {alliance_perk_war_troop_damage, Of::PlayerInWar, "your troops", Points, {Damage(soldier)}},
         {alliance_perk_war_troop_hp, Of::PlayerInWar, "your troops", Points, {Health(soldier)}},
         {alliance_perk_donate_cap, Of::Player, "donated troops", Points, {RoomForDonations}},

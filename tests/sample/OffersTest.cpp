@@ -126,8 +126,12 @@ TEST_F(OffersTest, WhoIsOfferedSomethingCanUseItAndPaysForIt) {
             }
     for (const auto& [age, deal] : offers["ageUpDeals"]["ages"].Entries()) {
         Expect(deal["costAmount"].ToInt() > 0, deal["title"].ToText() + " costs nothing");
-        for (const JsonValue& item : deal["items"].Items())
+        for (const JsonValue& item : deal["items"].Items()) {
             ExpectUsable(item, std::stoi(age), true, deal["title"].ToText());
+            // The deal runs for days, and the market only warns of buildings.
+            Expect(!item["key"].ToText().ends_with("_upgrade"),
+                   deal["title"].ToText() + ": the upgrade may be done before it is bought");
+        }
     }
     for (const JsonValue& item : store["vipStore"].Items()) {
         Expect(item["cost"].ToInt() > 0, "VIP store: " + item["key"].ToText() + " costs nothing");

@@ -9,21 +9,16 @@
 #include <filesystem>
 #include <stdexcept>
 #include <string>
-#include <system_error>
 
 namespace gameserver {
 
-// Keeps a second server out of the folder, also after this one was killed and another has started. Keeps other users of
-// the machine out, too: the players' data holds chats, mails and hashes of passwords.
+// Keeps a second server out of the folder, also after this one was killed and another has started.
 class FolderLock {
   public:
     explicit FolderLock(const std::string& folder) {
         std::filesystem::create_directories(folder);
         m_file = ::open((folder + "/server.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
         if (m_file == -1) throw std::runtime_error(folder + " can't be written: " + std::strerror(errno));
-        std::error_code ignored;  // the folder may be somebody else's
-        std::filesystem::permissions(folder, std::filesystem::perms::group_all | std::filesystem::perms::others_all,
-                                     std::filesystem::perm_options::remove, ignored);
         if (::flock(m_file, LOCK_EX | LOCK_NB) == 0) return;
         ::close(m_file);
         throw std::runtime_error("another server uses " + folder + " already");

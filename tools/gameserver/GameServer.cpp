@@ -14,6 +14,7 @@
 #include "Limits.h"
 #include "Log.h"
 #include "Storage.h"
+#include "Turns.h"
 #include "Wire.h"
 #include "engine/BootTime.h"
 #include "features/Batch.h"
@@ -22,14 +23,13 @@
 #include "features/Saves.h"
 #include "features/Stock.h"
 #include "features/accounts/Accounts.h"
-#include "features/accounts/Platform.h"
 #include "features/alliances/AllianceChat.h"
 
 namespace gameserver {
 namespace {
 
 constexpr int64_t COPY_MILLISECONDS = 24 * 3600 * 1000, FIRST_COPY_MILLISECONDS = 600 * 1000;
-constexpr std::string_view GAME_PREFIX = "/krb/", SOCKET_PATH = "/krb/socket", LOG_PATH = "/services/receivers/simple";
+constexpr std::string_view GAME_PREFIX = "/krb/", SOCKET_PATH = "/krb/socket";
 
 std::string Envelope(const Reply& reply, int64_t now) {
     JsonValue envelope = JsonValue::MakeMap({{"status_code", reply.status}, {"server_time", now}});
@@ -42,6 +42,15 @@ const WebPage* FindPage(std::string_view path) {
     const auto& pages = WebPages::Rows();
     const auto found = std::ranges::find(pages, path, &WebPage::path);
     return found == pages.end() ? nullptr : &*found;
+}
+
+// They hold chats, mails and hashes of passwords. Earlier versions left them open to all users of the machine.
+void CloseFilesToOthers(const std::string& folder) {
+    std::error_code ignored;  // a file may be another user's, who shares it with this one
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        if (file.path().filename().string().starts_with("players"))
+            std::filesystem::permissions(file, std::filesystem::perms::group_all | std::filesystem::perms::others_all,
+                                         std::filesystem::perm_options::remove, ignored);
 }
 
 }  // namespace
@@ -60,10 +69,11 @@ GameServer::GameServer(ServerOptions options)
     m_offline.to = Now({});
     if (isCopied) m_nextCopy = m_offline.to + COPY_MILLISECONDS;
     m_doorkeeper = std::make_unique<Database>(DatabasePath(m_options.dataFolder));
-    m_listener.mostBytes = [this](const HttpRequest& request) { return MostBytes(request); };
-    m_listener.assign = [this](const HttpRequest& request) { return AssignTurn(request); };
+    m_listener.mostBytes = [this](const HttpRequest& head) { return MostBytes(*m_doorkeeper, head); };
+    m_listener.assign = [this](const HttpRequest& request) { return AssignTurn(*m_doorkeeper, request); };
     m_listener.answer = [this](const HttpRequest& request) { return AnswerOrReport(request); };
     m_port = m_listener.Bind(m_options.port);
+    CloseFilesToOthers(m_options.dataFolder);
 }
 
 GameServer::~GameServer() {
@@ -72,53 +82,6 @@ GameServer::~GameServer() {
 
 std::string GameServer::Address() const {
     return fmt::format("http://127.0.0.1:{}/", m_port);
-}
-
-// Only requests with a session may have a long body, and those that can't have a session yet.
-size_t GameServer::MostBytes(const HttpRequest& request) {
-    if (const OpenRoute* open = FindOpenRoute(request.method, request.path)) return open->bodyBytes;
-    if (request.path == LOG_PATH) return Limits::LONG_STRANGER_BYTES;
-    const bool isShort = request.bodySize <= Limits::STRANGER_BYTES;
-    return isShort || FindPlayer(request) == -1 ? Limits::STRANGER_BYTES : Limits::REQUEST_BYTES;
-}
-
-// Players have turns of their own, also when they log in. Anybody can found any number of accounts, so all new ones
-// take theirs together, as strangers do.
-Turn GameServer::AssignTurn(const HttpRequest& request) {
-    constexpr int SHARED = 2;  // at once
-    const std::string type = request.Header("content-type");
-    const size_t bytes = UnpackedSize(type, request.body);
-    const OpenRoute* open = FindOpenRoute(request.method, request.path);
-    const double work = static_cast<double>(bytes) * Limits::SECONDS_A_BYTE;
-    const double seconds = open ? std::min(work, Limits::TURN_SECONDS) : work;  // a login lets others have their turns
-    const JsonValue fields = open ? ReadFirstFields(type, request.body) : JsonValue();
-    try {
-        // New names cost nothing either, so they wait elsewhere than those that exist.
-        if (open && open->prepare) {
-            const int64_t user = UserOfName(*m_doorkeeper, fields["name"].ToText());
-            return {"slow work", std::to_string(user), 1, Limits::WAITING_SLOW_WORK};
-        }
-        const int64_t player = open ? PlayerOfDevice(*m_doorkeeper, fields) : FindPlayer(request);
-        if (player != -1 && IsNewcomer(*m_doorkeeper, player))
-            return {.group = "newcomers", .client = std::to_string(player), .atOnce = SHARED, .seconds = seconds};
-        if (player != -1) return {.group = std::to_string(player), .seconds = seconds};
-    } catch (const DatabaseError& error) {
-        Log(fmt::format("{}: {}", request.path, error.what()));
-    }
-    const char* kind = bytes == 0 ? "no body" : bytes <= Limits::SMALL_BYTES ? "small" : "large";
-    return {.group = "strangers", .client = kind, .atOnce = SHARED, .seconds = seconds};
-}
-
-// By the session. Returns -1 for a stranger.
-int64_t GameServer::FindPlayer(const HttpRequest& request) {
-    const std::string session = request.Parameter(request.path.starts_with(CHAT_PREFIX) ? "sessionId" : "token");
-    if (session.empty()) return -1;
-    try {
-        return PlayerOfSession(*m_doorkeeper, session);
-    } catch (const DatabaseError& error) {
-        Log(fmt::format("{}: {}", request.path, error.what()));
-        return -1;
-    }
 }
 
 int64_t GameServer::Now(const HttpRequest& request) {

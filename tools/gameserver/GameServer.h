@@ -38,9 +38,6 @@ class GameServer {
     void Serve(int socket) { m_listener.Serve(socket); }  // a connection that was accepted elsewhere
 
   private:
-    size_t MostBytes(const HttpRequest& request);
-    Turn AssignTurn(const HttpRequest& request);
-    int64_t FindPlayer(const HttpRequest& request);
     HttpAnswer AnswerOrReport(const HttpRequest& request) noexcept;
     HttpAnswer Answer(const HttpRequest& request);
     HttpAnswer AnswerGameRequest(const HttpRequest& request);

@@ -28,9 +28,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;  // connections have higher ones
-constexpr int HANDLERS = 6;
-constexpr int STEPS = 16;  // of one connection, before the others have their turn
+constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;    // connections have higher ones
+constexpr int HANDLERS = 6, LARGE_AT_ONCE = 2;  // so that a small request finds a handler
+constexpr int STEPS = 16;                       // of one connection, before the others have their turn
 constexpr size_t STEP_BYTES = 65536;
 constexpr auto REST = 60s, GRACE = 10s, PATIENCE = 1s;
 
@@ -381,13 +381,15 @@ bool Listener::Enqueue(Connection& connection) {
     // A client may close its sending side first, or send a last save and go, so only costly work asks at once.
     connection.asksAtOnce = turn.mostWaiting != SIZE_MAX;
     group.atOnce = turn.atOnce;
-    client.waiting.push_back({connection.id, turn.seconds});
+    const bool isLarge = turn.seconds > Limits::SMALL_REQUEST_SECONDS;
+    client.waiting.push_back({connection.id, ++m_lastNumber, isLarge && !turn.isUrgent ? turn.seconds : 0, isLarge});
     return true;
 }
 
 std::pair<Listener::Group*, Listener::Client*> Listener::ChooseNext() {
     const auto rank = [](double used, const Client& client) {
-        return std::max(0.0, used - Limits::FREE_SECONDS) + client.waiting.front().seconds;
+        const Waiting& next = client.waiting.front();
+        return std::pair(std::max(0.0, used - Limits::FREE_SECONDS) + next.seconds, next.number);
     };
     std::pair<Group*, Client*> next;
     for (auto& [groupName, group] : m_groups) {
@@ -395,6 +397,7 @@ std::pair<Listener::Group*, Listener::Client*> Listener::ChooseNext() {
         Client* first = nullptr;
         for (auto& [name, client] : group.clients)
             if (!client.waiting.empty() && !client.isRunning &&
+                (m_runningLarge < LARGE_AT_ONCE || !client.waiting.front().isLarge) &&
                 (!first || rank(client.seconds, client) < rank(first->seconds, *first)))
                 first = &client;
         if (first && (!next.first || rank(group.seconds, *first) < rank(next.first->seconds, *next.second)))
@@ -407,8 +410,9 @@ void Listener::StartJobs() {
     while (m_running < HANDLERS) {
         const auto [group, client] = ChooseNext();
         if (!client) return;
-        const auto next = m_connections.find(client->waiting.front().connection);
+        const Waiting waiting = client->waiting.front();
         client->waiting.pop_front();
+        const auto next = m_connections.find(waiting.connection);
         if (next == m_connections.end()) continue;  // it was closed meanwhile
         Connection& connection = *next->second;
         if ((connection.asksAtOnce || Clock::now() - connection.since > PATIENCE) && HasHungUp(connection.socket)) {
@@ -418,9 +422,10 @@ void Listener::StartJobs() {
         client->isRunning = true;
         ++group->running;
         ++m_running;
+        m_runningLarge += waiting.isLarge;
         Begin(connection, Phase::Works);
         std::lock_guard lock(m_mutex);
-        m_jobs.push_back({next->first, group, client, std::move(connection.request), {}});
+        m_jobs.push_back({next->first, group, client, waiting.isLarge, std::move(connection.request), {}});
         if (connection.isSocket) m_jobs.back().request.method = "MESSAGE";
         m_changed.notify_one();
     }
@@ -434,6 +439,7 @@ void Listener::FinishJobs() {
     }
     for (Job& job : done) {
         --m_running;
+        m_runningLarge -= job.isLarge;
         --job.group->running;
         job.group->seconds += job.seconds;
         job.client->isRunning = false;

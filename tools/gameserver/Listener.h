@@ -22,6 +22,7 @@ struct Turn {
     int atOnce = 1;                  // how many requests of the group run at a time
     size_t mostWaiting = SIZE_MAX;   // of the client; further ones get HTTP 503
     double seconds = 0;              // of processor time, as far as the request's size tells
+    bool isUrgent = false;           // doesn't wait for smaller ones
 };
 
 // HTTP on the loopback address. One thread moves all bytes, and some others run the handler.
@@ -30,7 +31,7 @@ struct Turn {
 // Instead, when there is no place left, the connection that has rested longest is closed, and when there is no memory
 // left, the body that has been unfinished longest; slow transfers are cut; and the next turn goes to the group, and in
 // it to the client, that has taken the least processor time lately. Those who have taken no more than a game does are
-// equals: the smallest request is next, so nobody who only plays waits behind large ones, however many they are.
+// equals: small requests come first, so nobody who only plays waits behind large ones, however many they are.
 class Listener {
   public:
     // These two run on the network thread, and must not wait for a lock.
@@ -77,8 +78,9 @@ class Listener {
         size_t held = 0;          // memory
     };
     struct Waiting {
-        uint64_t connection = 0;
-        double seconds = 0;  // as in Turn
+        uint64_t connection = 0, number = 0;  // the number tells who came first
+        double seconds = 0;                   // of processor time, as they count for the order
+        bool isLarge = false;
     };
     struct Client {
         std::deque<Waiting> waiting;
@@ -94,6 +96,7 @@ class Listener {
         uint64_t connection = 0;
         Group* group = nullptr;  // these two stay while one of their requests runs
         Client* client = nullptr;
+        bool isLarge = false;
         HttpRequest request;
         HttpAnswer answer;
         double seconds = 0;  // of processor time
@@ -125,10 +128,10 @@ class Listener {
 
     int m_port = -1, m_events = -1, m_wake = -1;  // handles
     std::unordered_map<uint64_t, std::unique_ptr<Connection>> m_connections;
-    uint64_t m_lastId;
+    uint64_t m_lastId, m_lastNumber = 0;
     size_t m_held = 0;  // by all connections
     std::unordered_map<std::string, Group> m_groups;
-    int m_running = 0;
+    int m_running = 0, m_runningLarge = 0;
     Clock::time_point m_nextCheck;
 
     std::mutex m_mutex;  // guards what follows

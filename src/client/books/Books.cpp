@@ -219,7 +219,11 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
         const double wholeTime = level ? level->time() * 60 : 0;
         double timeLeft = before.timeLeft;
-        double shortest = timeLeft - wholeTime * changes.shareOfTimeSaved;  // a higher bonus also shortens running jobs
+        // Each copy of some kinds takes longer than the one before.
+        const int longest =
+            now.level == 1 ? game::MarketItemConfig::GetRampingBuildTimeMax(static_cast<TagEnum>(now.kind)) : 0;
+        // A higher bonus also shortens running jobs.
+        double shortest = timeLeft - std::max<double>(wholeTime, longest) * changes.shareOfTimeSaved;
         if (before.job == NONE) {
             Pay(now.kind, now.level, 1, changes);
             timeLeft = wholeTime;

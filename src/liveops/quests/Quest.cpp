@@ -105,11 +105,17 @@ constexpr Rule RULES[] = {
 }  // namespace QuestRules
 
 void Quest::PopulateStartingAmounts() {
-    if (IsLifetimeStatZeroedQuest()) m_startingAmount = m_currentAmount = QuestRules::LifetimeStat(*config);
+    constexpr int32_t MOST = std::numeric_limits<int32_t>::max();
+    if (IsLifetimeStatZeroedQuest()) {
+        // A stat that has stopped at the highest number makes room, or the quest would be complete at once.
+        m_startingAmount = std::min(QuestRules::LifetimeStat(*config), MOST - GetAppropriateGoalAmount());
+        m_currentAmount = m_startingAmount;
+        Main::pm()->SetLifetimeQuestStat(config->lifetimeStatId, m_startingAmount);
+    }
     if (IsLifetimeStatDeltaQuest())
         m_startingAmount = m_currentAmount = QuestMgr::GetLifetimeStatDeltaFromValue(config->name);
     const int64_t total = int64_t{m_startingAmount} + GetAppropriateGoalAmount();
-    m_totalAmount = static_cast<int32_t>(std::min<int64_t>(total, std::numeric_limits<int32_t>::max()));
+    m_totalAmount = static_cast<int32_t>(std::min<int64_t>(total, MOST));
 }
 
 int32_t Quest::GetAppropriateGoalAmount() {
@@ -191,6 +197,13 @@ void Quest::LoadData(const JsonValue& record) {
     m_goalAmount = record["goalAmount"].ToInt(m_goalAmount);
     m_completedInTime = record["completedInTime"].ToBool(m_completedInTime);
     m_startTime = record["startTime"].ToDouble(m_startTime);
+}
+
+void Quest::FollowDefinition() {
+    // The others count from an amount of their own, or have one that depends on the player.
+    const bool hasOwnAmount =
+        IsTimedQuest() || config->requiresTroopSpace || IsLifetimeStatDeltaQuest() || IsLifetimeStatZeroedQuest();
+    if (!hasOwnAmount) m_totalAmount = config->amount;
 }
 
 }  // namespace game

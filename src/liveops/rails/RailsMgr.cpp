@@ -186,6 +186,9 @@ void RailsMgr::Go(std::string_view railId, bool startNextStep, EntityController*
     if (!rail) return DBG::Log("tried to start nonexistent RailID: {0}", DBG::ERROR, DBG::Main, railId);
 
     RailsRunner& runner = RailsRunner::Instance();
+    // "emissary_bronze_and_peace_treaty" also tells what a queued "peace_treaty" would tell again.
+    std::erase_if(runner.m_queuedFtues,
+                  [&rail](const std::string& queued) { return rail->id.ends_with("_and_" + queued); });
     runner.ClearStepDisplay();
     runner.m_railId = rail->id;
     runner.m_ecCallBack = ec;

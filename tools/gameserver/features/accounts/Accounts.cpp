@@ -31,14 +31,6 @@ const Schema NEWCOMERS_SCHEMA = {
     "CREATE INDEX IF NOT EXISTS newcomers_by_time ON newcomers (founded)",
 };
 
-void AddNewcomer(Call& call, int64_t player) {
-    constexpr int TOGETHER = 20, MOST_HOURS = 24;
-    call.database.Run(
-        "INSERT INTO newcomers SELECT ?1, ?2, 1 + count(*) / ?3, ?2 FROM "
-        "(SELECT 1 FROM newcomers WHERE founded > ?2 - ?4 LIMIT ?5)",
-        player, call.now, TOGETHER, HOUR, TOGETHER * (MOST_HOURS - 1));
-}
-
 std::string ToHex(std::span<const unsigned char> bytes) {
     std::string text;
     for (const unsigned char byte : bytes) text += fmt::format("{:02x}", byte);
@@ -193,6 +185,14 @@ int64_t PlayerOfDevice(Database& database, const JsonValue& body) {
 
 bool IsNewcomer(Database& database, int64_t player) {
     return database.Query("SELECT 1 FROM newcomers WHERE player = ?", player).Next();
+}
+
+void AddNewcomer(Call& call, int64_t player) {
+    constexpr int TOGETHER = 20, MOST_HOURS = 24;
+    call.database.Run(
+        "INSERT INTO newcomers SELECT ?1, ?2, 1 + count(*) / ?3, ?2 FROM "
+        "(SELECT 1 FROM newcomers WHERE founded > ?2 - ?4 LIMIT ?5)",
+        player, call.now, TOGETHER, HOUR, TOGETHER * (MOST_HOURS - 1));
 }
 
 void CountPlay(Call& call) {

@@ -22,6 +22,7 @@ int64_t PlayerOfDevice(Database& database, const JsonValue& body);
 // it shares its turns with all others like it. An hour is enough for the first twenty accounts that are founded within
 // an hour, a second one for the next twenty, and so on up to a day.
 bool IsNewcomer(Database& database, int64_t player);
+void AddNewcomer(Call& call, int64_t player);
 void CountPlay(Call& call);  // the player has saved
 
 }  // namespace gameserver

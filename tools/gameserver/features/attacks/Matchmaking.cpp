@@ -15,6 +15,24 @@ namespace {
 
 constexpr size_t OPPONENTS_PER_SEARCH = 3, MOST_LISTED_PLAYERS = 1000;
 
+// The age of each city. A search looks at thousands, so it can't read their records. These statements follow every
+// change of a record, whoever makes it.
+#define KEEP_AGE(WHAT, EVENT)                                                                       \
+    "CREATE TRIGGER IF NOT EXISTS age_of_" WHAT "_city AFTER " EVENT                                \
+    " ON blobs WHEN new.type = 'model' BEGIN INSERT OR REPLACE INTO city_ages VALUES (new.player, " \
+    "CAST(iif(json_valid(new.data), json_extract(new.data, '$.attribs.AGE'), 0) AS INTEGER)); END;"
+const Schema AGES_SCHEMA = {
+    "CREATE TABLE IF NOT EXISTS city_ages (player INTEGER PRIMARY KEY, age INTEGER)",
+    // Once, for cities from before this table.
+    "INSERT INTO city_ages SELECT player, CAST(iif(json_valid(data), json_extract(data, '$.attribs.AGE'), 0) AS "
+    "INTEGER) "
+    "FROM blobs WHERE type = 'model' AND NOT EXISTS (SELECT 1 FROM city_ages)",
+    KEEP_AGE("new", "INSERT"),
+    KEEP_AGE("changed", "UPDATE OF data"),
+    "CREATE TRIGGER IF NOT EXISTS age_of_lost_city AFTER DELETE ON blobs WHEN old.type = 'model' "
+    "BEGIN DELETE FROM city_ages WHERE player = old.player; END;",
+};
+
 std::vector<int64_t> ReadPlayerIds(const JsonValue& list) {
     std::vector<int64_t> ids;
     for (const JsonValue& id : list.Items())
@@ -32,11 +50,11 @@ bool IsOpenToAttack(Call& call, int64_t defender) {
 // be attacked for long are left out here already, so that they don't use up the limit.
 std::vector<int64_t> FindRealOpponents(Call& call, const std::vector<int64_t>& excluded) {
     auto rows = call.database.Query(
-        "SELECT other.id FROM players AS own, players AS other JOIN blobs ON player = other.id AND type = 'model' "
+        "SELECT other.id FROM players AS own, players AS other JOIN city_ages ON player = other.id "
         "WHERE own.id = ?1 AND other.rating BETWEEN own.rating - ?2 AND own.rating + ?3 "
         "AND other.id NOT IN (SELECT player FROM rivals) AND (own.alliance = -1 OR other.alliance <> own.alliance) "
-        "AND CAST(iif(json_valid(data), json_extract(data, '$.attribs.AGE'), 0) AS INTEGER) >= ?4 "
-        "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 2000",
+        "AND age >= ?4 "
+        "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 200",
         call.player, std::max(0, call.body["lowerStep"].ToInt()), std::max(0, call.body["upperStep"].ToInt()),
         game::BattleMatchmaker::FIRST_AGE);
     std::vector<int64_t> found;
