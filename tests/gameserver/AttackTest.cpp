@@ -289,6 +289,62 @@ TEST_F(AttackTest, ANewRaidKeepsTheTreatyThatTheLastOneHasEarned) {
     EXPECT_EQ(Step(second, false), Status::DECLINED);
 }
 
+// Its record may be gone by then, as an attacker keeps only so many.
+TEST_F(AttackTest, ARaidIsSettledOnceHoweverLateItsVictimComesBack) {
+    Database database(folder / "data/players.db");
+    database.Run("UPDATE players SET rating = 500");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
+    ReportVictory();
+    database.Run("DELETE FROM battles");
+    PassTime(30 * 24 * 3600);
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
+    EXPECT_EQ(RatingOf(*attacker), 512);
+}
+
+TEST_F(AttackTest, ARaidFromBeforeAnUpdateKeepsNobodyFromHisCity) {
+    StartFighting();
+    Database(folder / "data/players.db")
+        .Run("UPDATE attack_limits SET data = json_remove(data, '$.attacker', '$.since')");
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
+    PassTime(300);
+    EXPECT_FALSE(OtherPlayer(*server, "defender").id.empty());
+}
+
+TEST_F(AttackTest, WhoeverUsesUpADefenceOrEmptiesTheRoadsBringsATreaty) {
+    const auto makeBlessing = [](const char* uses) {
+        JsonValue data = Record(R"({"uniqueId":50,"statsHelper":{"level":1},"boostHelper":{}})");
+        data.Entry("boostHelper").Set("m_defenseUses", uses);
+        JsonValue component = JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
+        return JsonValue::MakeMap(
+            {{"entityId", "boost_storage_guard"}, {"components", JsonValue::MakeList({std::move(component)})}});
+    };
+    const std::string own = "users/" + defender->id + "/batch";
+    const std::function<int32_t()> harms[] = {
+        [&] { return Write(*attacker, "genericObject", "50", makeBlessing("1")); },
+        [&] { return Write(*attacker, "genericObject", "51", {}, "delete"); },
+        // Half of what roads hold after eight hours.
+        [&] {
+            const double collected = static_cast<double>(engine::Clock::UtcMilliseconds()) / 1000 - 4 * 3600 - 5;
+            return Write(*attacker, "model", "", JsonValue::MakeMap({{"m_tollCollectTimes", collected}}));
+        },
+    };
+    for (int harm = 0; const auto& doHarm : harms) {
+        SCOPED_TRACE(harm++);
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        defender->Save(own, "model", "update", "", Record(R"({"attribs":{"AGE":"3"},"m_tollCollectTimes":999900000})"));
+        defender->Save(own, "genericObject", "insert", "50", makeBlessing("0"));
+        defender->Save(own, "genericObject", "insert", "51", makeBlessing("2"));
+        StartFighting();
+        EXPECT_EQ(doHarm(), Status::OK);
+        PassTime(300);
+        EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+        PassTime(24 * 3600);
+    }
+}
+
 TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
     const OtherPlayer third(*server, "third");
     StartFighting();
@@ -505,6 +561,21 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     auto held = database.Query("SELECT count(*) FROM attacks WHERE attacker = ? AND stage = 1", attacker->id);
     ASSERT_TRUE(held.Next());
     EXPECT_LE(held.Number(0), MOST_HELD);
+}
+
+TEST_F(AttackTest, ASearchFindsWhoeverHasNoTreaty) {
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    PassTime(400);
+    HavePlayedForLong();
+    Database database(folder / "data/players.db");
+    for (int city = 0; city < 250; ++city) {
+        database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES ('x', 0, 0, 200)");
+        const int64_t owner = database.LastId();
+        database.Run(R"(INSERT INTO blobs VALUES (?, 'model', '{"attribs":{"AGE":"3"}}', 0))", owner);
+        database.Run(R"(INSERT INTO blobs VALUES (?, 'playerStatusModel', '{"shield_end_time":2e9}', 0))", owner);
+    }
+    const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+    EXPECT_EQ(found["data"]["players"][0]["id"].ToText(), defender->id);
 }
 
 TEST_F(AttackTest, NobodyAttacksAllies) {

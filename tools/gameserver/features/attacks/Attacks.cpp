@@ -158,6 +158,8 @@ Reply ChangeObject(Call& call, const Target& target, const Action& action) {
     JsonValue object = FromJson(rows.Text(0));
     AttackLimits limits(call.database, target.defender);
     if (action.verb == "delete" && limits.IsUsedUp(object)) {
+        limits.SetHasLoot();
+        SaveLimits(call, target, limits);
         call.database.Run("DELETE FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
     } else if (action.verb == "update" && limits.TakeObject(object, target.given, call.Seconds())) {
         SaveLimits(call, target, limits);
