@@ -116,6 +116,7 @@ Reply WriteStatus(Call& call, const Target& target) {
     if (!status.IsMap()) return Reply::Decline("no such player");
     Reply reply = MoveOn(call, target, status);
     if (reply.status != Status::OK) return reply;
+    status = ReadBlob(call, target.defender, "playerStatusModel");  // the last raid may have earned a treaty just now
     const std::string name = given["attacker_name64"].ToText();
     status.Set("attacker_name64", name.size() <= LONGEST_NAME ? name : "");
     status.Set("attacker_id", call.player);
