@@ -146,8 +146,9 @@ struct FiguresTest : testing::Test {
                 Expect(minutes >= MINUTES, age,
                        fmt::format("{}: {} brings next to nothing", kind, offer.attribute("name").value()),
                        fmt::format(", what the city makes in {:.0f} minutes", minutes));
-                Expect(contents.attribute("amount").as_double() * 1.1 <= Room(resource, age), age,
-                       fmt::format("{}: {} brings more than the city can store", kind, offer.attribute("name").value()));
+                Expect(
+                    contents.attribute("amount").as_double() * 1.1 <= Room(resource, age), age,
+                    fmt::format("{}: {} brings more than the city can store", kind, offer.attribute("name").value()));
             }
     }
 
