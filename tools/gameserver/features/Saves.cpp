@@ -38,10 +38,14 @@ void SetOvertakenSave(Database& database, int64_t player, std::string_view kind,
 }
 
 // The game also saves twice a minute that it is running. Nobody misses that.
-bool HoldsSteps(const JsonValue& save) {
-    const JsonValue body = FromJson(save["body"].ToText());
+bool HoldSteps(const JsonValue::List& saves) {
+    constexpr size_t MOST_SIGNS = 100, LONGEST_SIGN = 4096;  // a login can bring megabytes
     const auto isStep = [](const JsonValue& action) { return action["type"].ToText() != "playerStatusModel"; };
-    return !body.Has("actions") || std::ranges::any_of(body["actions"].Items(), isStep);
+    return saves.size() > MOST_SIGNS || std::ranges::any_of(saves, [&](const JsonValue& save) {
+               const std::string text = save["body"].ToText();
+               const JsonValue body = text.size() > LONGEST_SIGN ? JsonValue() : FromJson(text);
+               return !body.Has("actions") || std::ranges::any_of(body["actions"].Items(), isStep);
+           });
 }
 
 void ApplySave(const Call& login, const JsonValue& save, bool isOvertaken) {
@@ -87,7 +91,7 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
     const std::string newest = NewestSave(login.database, login.player), known = login.body["newest_save"].ToText();
     const bool isOvertaken = IsAttack(newest) && newest != known;
     const auto unlessNothingIsMissing = [&saves](SavesOfLogin result) {
-        return std::ranges::any_of(saves, HoldsSteps) ? result : SavesOfLogin::Applied;
+        return HoldSteps(saves) ? result : SavesOfLogin::Applied;
     };
     auto next = saves.begin();
     if (OwnPart(newest) != OwnPart(known)) {
