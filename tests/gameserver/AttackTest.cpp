@@ -654,6 +654,14 @@ TEST_F(AttackTest, OthersSeeANameInOneLine) {
     const JsonValue seen = FromJson(Read(*attacker, "cities/" + defender->id + "/model")["data"]["data"].ToText());
     EXPECT_EQ(game::Util::Base64Decode(seen["name64"].ToText()), "A  B");
     EXPECT_EQ(game::Util::Base64Decode(seen["attribs"]["allianceName64"].ToText()), "C ");
+
+    // The game resolves escapes more than once.
+    const JsonValue escaped = JsonValue::MakeMap({{"name64", game::Util::Base64Encode(R"(A\u005cu000aB)")}});
+    defender->Save("users/" + defender->id + "/batch", "model", "update", "", escaped);
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT name FROM players WHERE id = ?", defender->id);
+    ASSERT_TRUE(rows.Next());
+    EXPECT_EQ(game::Util::TotallyUnEscape(rows.Text(0)).find('\n'), std::string::npos);
 }
 
 // Earlier clients saved them as objects of the city, and attackers refuse a city that holds troops.
