@@ -15,7 +15,7 @@ void ReminderSettings::SwitchCategory(const NotificationCategoryConfig& category
     std::vector<TagEnum> all = category.notifications;
     all.push_back(category.id);
     for (const TagEnum kind : all) isOn ? player.RemoveNotificationSetting(kind) : player.AddNotificationSetting(kind);
-    Main::SavePlayerModel();
+    if (Main::ShouldSaveInBattle()) Main::SavePlayerModel();  // otherwise it is saved at home
 }
 
 void ReminderSettings::SwitchAll(bool isOn) {
