@@ -43,6 +43,7 @@ TEST(ServerRulesTest, WhatComesWithAnAgeComesFromTheServerInThatAge) {
     const pugi::xml_document hall = ReadXml("config/entities/town_hall.xml");
     const pugi::xml_node post = hall.select_node("//upgrade[.//delta[@name='MAX_command_post']]").node();
     EXPECT_EQ(ServerRules("war")["firstAge"].ToInt(), post.attribute("level").as_int()) << "the command post's";
+    EXPECT_EQ(Util::JsonDeserialize(ReadData("server/loot.json"))["expeditions"]["minAge"].ToInt(), FIRST_AGE_OF_DOCKS);
     EXPECT_EQ(ServerRules("events")["firstAge"].ToInt(), FIRST_AGE_OF_EVENTS);
     EXPECT_EQ(Util::JsonDeserialize(ReadData("server/store.json"))["merchant"]["firstAge"].ToInt(),
               FIRST_AGE_OF_MERCHANTS);
@@ -57,11 +58,40 @@ TEST(ServerRulesTest, ABaseStaysLockedForAWholeAttack) {
     EXPECT_GT(ServerRules("war")["lockSeconds"].ToInt(), seconds);
 }
 
-TEST(ServerRulesTest, TheStoreKnowsEachPackageOfCrowns) {
-    const JsonValue packages = ServerRules("store")["packages"];
+TEST(ServerRulesTest, TheFirstAllianceBringsTheCrownsThatTheInvitationPromises) {
+    const pugi::xml_document daily = ReadXml("config/alliances/daily.xml");
+    EXPECT_EQ(ServerRules("alliances")["joinBonus"].ToInt(),
+              daily.child("dailyAlliance").attribute("reward").as_int(-1));
+}
+
+TEST(ServerRulesTest, TheStoreSellsWhatTheGameShows) {
+    const JsonValue rules = ServerRules("store"), &packages = rules["packages"], &deals = rules["deals"];
     const pugi::xml_document settings = ReadXml("config/globalVars.xml");
     for (const pugi::xpath_node package : settings.select_nodes("//salePackage"))
         EXPECT_TRUE(packages.Has(package.node().attribute("iap").value())) << package.node().attribute("iap").value();
+    int prices = 0;
+    for (const char* file : {"config/store/packages.xml", "config/offers/dealPackages.xml"}) {
+        const pugi::xml_document xml = ReadXml(file);
+        for (const pugi::xpath_node found : xml.select_nodes("//*[@costAmount]")) {
+            const std::string product = found.node().parent().child("store").attribute("google").value();
+            const JsonValue& sold = packages.Has(product) ? packages[product] : deals[product];
+            EXPECT_EQ(sold["cents"].ToInt(), found.node().attribute("costAmount").as_int()) << product;
+            ++prices;
+        }
+    }
+    EXPECT_GE(prices, 10);
+    const pugi::xml_document shown = ReadXml("config/offers/deals.xml");
+    for (const pugi::xml_node deal : shown.child("specialDeals").children("specialDeal"))
+        for (const std::string slot : {"slotOne", "slotTwo"}) {
+            if (deal.attribute((slot + "ResourceKey").c_str()).value() != std::string("GEMS")) continue;
+            const char* product = deal.attribute("productId").value();
+            int crowns = 0;
+            for (const JsonValue& item : deals[product]["items"].Items())
+                if (item["tag"].ToText() == "GEMS") crowns += item["quantity"].ToInt();
+            std::string amount = deal.attribute((slot + "Amount").c_str()).value();
+            std::erase(amount, ',');
+            EXPECT_EQ(std::to_string(crowns), amount) << product;
+        }
 }
 
 }  // namespace

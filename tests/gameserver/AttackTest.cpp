@@ -109,6 +109,19 @@ class AttackTest : public ServerTest {
         return attacker->Ask("users/" + attacker->id + "/attacks", ToJson(JsonValue::MakeMap({{"record", record}})));
     }
     JsonValue ReportVictory() const { return ReportResult(MakeAttackRecord(2)); }
+    static JsonValue MakeBatch(const char* request, const std::string& path, const JsonValue::List& actions) {
+        return MakeSave(request, path + "/batch", JsonValue::MakeMap({{"actions", actions}}));
+    }
+    static JsonValue MakeSave(const char* request, const std::string& path, const JsonValue& body) {
+        return JsonValue::MakeMap({{"request", request}, {"path", path}, {"body", ToJson(body)}});
+    }
+    // With saves that hadn't reached the server.
+    JsonValue LogAttackerIn(const std::string& newest, const JsonValue::List& saves) const {
+        return Post(attacker->base + "login", ToJson(JsonValue::MakeMap({{"playerId", attacker->id},
+                                                                         {"uniqueDeviceId", "attacker"},
+                                                                         {"newest_save", newest},
+                                                                         {"saves", saves}})))["data"];
+    }
 
     std::unique_ptr<OtherPlayer> defender, attacker;
 };
@@ -259,6 +272,77 @@ TEST_F(AttackTest, TheNextRaidDoesNotHideTheLast) {
     PassTime(300);
     defender = std::make_unique<OtherPlayer>(*server, "defender");
     EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
+}
+
+// The next raid settles what the last one has left open, and must not undo that.
+TEST_F(AttackTest, ANewRaidKeepsTheTreatyThatTheLastOneHasEarned) {
+    const OtherPlayer second(*server, "second");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+    ReportEvent(R"({"eventType":6,"step":50,"stars":1,"starType":"victory_civic"})");
+    PassTime(600);
+    ASSERT_EQ(Step(second, false), Status::OK);
+    ASSERT_EQ(Step(second, true, "battle_started"), Status::OK);
+    ASSERT_EQ(Step(second, true, "battle_ended"), Status::OK);
+    PassTime(600);
+    EXPECT_EQ(Step(second, false), Status::DECLINED);
+}
+
+// Its record may be gone by then, as an attacker keeps only so many.
+TEST_F(AttackTest, ARaidIsSettledOnceHoweverLateItsVictimComesBack) {
+    Database database(folder / "data/players.db");
+    database.Run("UPDATE players SET rating = 500");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
+    ReportVictory();
+    database.Run("DELETE FROM battles");
+    PassTime(30 * 24 * 3600);
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
+    EXPECT_EQ(RatingOf(*attacker), 512);
+}
+
+TEST_F(AttackTest, ARaidFromBeforeAnUpdateKeepsNobodyFromHisCity) {
+    StartFighting();
+    Database(folder / "data/players.db")
+        .Run("UPDATE attack_limits SET data = json_remove(data, '$.attacker', '$.since')");
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
+    PassTime(300);
+    EXPECT_FALSE(OtherPlayer(*server, "defender").id.empty());
+}
+
+TEST_F(AttackTest, WhoeverUsesUpADefenceOrEmptiesTheRoadsBringsATreaty) {
+    const auto makeBlessing = [](const char* uses) {
+        JsonValue data = Record(R"({"uniqueId":50,"statsHelper":{"level":1},"boostHelper":{}})");
+        data.Entry("boostHelper").Set("m_defenseUses", uses);
+        JsonValue component = JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
+        return JsonValue::MakeMap(
+            {{"entityId", "boost_storage_guard"}, {"components", JsonValue::MakeList({std::move(component)})}});
+    };
+    const std::string own = "users/" + defender->id + "/batch";
+    const std::function<int32_t()> harms[] = {
+        [&] { return Write(*attacker, "genericObject", "50", makeBlessing("1")); },
+        [&] { return Write(*attacker, "genericObject", "51", {}, "delete"); },
+        // Half of what roads hold after eight hours.
+        [&] {
+            const double collected = static_cast<double>(engine::Clock::UtcMilliseconds()) / 1000 - 4 * 3600 - 5;
+            return Write(*attacker, "model", "", JsonValue::MakeMap({{"m_tollCollectTimes", collected}}));
+        },
+    };
+    for (int harm = 0; const auto& doHarm : harms) {
+        SCOPED_TRACE(harm++);
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        defender->Save(own, "model", "update", "", Record(R"({"attribs":{"AGE":"3"},"m_tollCollectTimes":999900000})"));
+        defender->Save(own, "genericObject", "insert", "50", makeBlessing("0"));
+        defender->Save(own, "genericObject", "insert", "51", makeBlessing("2"));
+        StartFighting();
+        EXPECT_EQ(doHarm(), Status::OK);
+        PassTime(300);
+        EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+        PassTime(24 * 3600);
+    }
 }
 
 TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
@@ -479,6 +563,21 @@ TEST_F(AttackTest, NobodyHoldsMoreThanAFewOpponents) {
     EXPECT_LE(held.Number(0), MOST_HELD);
 }
 
+TEST_F(AttackTest, ASearchFindsWhoeverHasNoTreaty) {
+    attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
+    PassTime(400);
+    HavePlayedForLong();
+    Database database(folder / "data/players.db");
+    for (int city = 0; city < 250; ++city) {
+        database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES ('x', 0, 0, 200)");
+        const int64_t owner = database.LastId();
+        database.Run(R"(INSERT INTO blobs VALUES (?, 'model', '{"attribs":{"AGE":"3"}}', 0))", owner);
+        database.Run(R"(INSERT INTO blobs VALUES (?, 'playerStatusModel', '{"shield_end_time":2e9}', 0))", owner);
+    }
+    const JsonValue found = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100,"excluded":[]})");
+    EXPECT_EQ(found["data"]["players"][0]["id"].ToText(), defender->id);
+}
+
 TEST_F(AttackTest, NobodyAttacksAllies) {
     attacker->Save("users/" + attacker->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     PassTime(400);
@@ -555,6 +654,14 @@ TEST_F(AttackTest, OthersSeeANameInOneLine) {
     const JsonValue seen = FromJson(Read(*attacker, "cities/" + defender->id + "/model")["data"]["data"].ToText());
     EXPECT_EQ(game::Util::Base64Decode(seen["name64"].ToText()), "A  B");
     EXPECT_EQ(game::Util::Base64Decode(seen["attribs"]["allianceName64"].ToText()), "C ");
+
+    // The game resolves escapes more than once.
+    const JsonValue escaped = JsonValue::MakeMap({{"name64", game::Util::Base64Encode(R"(A\u005cu000aB)")}});
+    defender->Save("users/" + defender->id + "/batch", "model", "update", "", escaped);
+    Database database(folder / "data/players.db");
+    auto rows = database.Query("SELECT name FROM players WHERE id = ?", defender->id);
+    ASSERT_TRUE(rows.Next());
+    EXPECT_EQ(game::Util::TotallyUnEscape(rows.Text(0)).find('\n'), std::string::npos);
 }
 
 // Earlier clients saved them as objects of the city, and attackers refuse a city that holds troops.
@@ -594,22 +701,13 @@ TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
     JsonValue richer = city, result = MakeAttackRecord(5);
     richer.Entry("stats").Set("GOLD", 999);
     result.Set("goldStolen", 400);
-    const JsonValue actions = JsonValue::MakeList(
-        {makeAction("model", "", JsonValue::MakeMap({{"blobData", ToJson(richer)}})),
-         makeAction("attackHistoryData", "77", Record(R"({"eventType":0,"step":20,"goldStolen":370})")),
-         makeAction("attackHistoryData", "77", Record(R"({"eventType":4,"step":21,"tactic":"heal","level":1})"))});
-    const JsonValue saves = JsonValue::MakeList(
-        {JsonValue::MakeMap(
-             {{"request", "a"}, {"path", batch}, {"body", ToJson(JsonValue::MakeMap({{"actions", actions}}))}}),
-         JsonValue::MakeMap({{"request", "b"},
-                             {"path", own + "/attacks"},
-                             {"body", ToJson(JsonValue::MakeMap({{"record", result}}))}})});
-    const auto logIn = [&](const std::string& newest) {
-        return Post(attacker->base + "login", ToJson(JsonValue::MakeMap({{"playerId", attacker->id},
-                                                                         {"uniqueDeviceId", "attacker"},
-                                                                         {"newest_save", newest},
-                                                                         {"saves", saves}})))["data"];
-    };
+    const JsonValue::List saves = {
+        MakeBatch(
+            "a", own,
+            {makeAction("model", "", JsonValue::MakeMap({{"blobData", ToJson(richer)}})),
+             makeAction("attackHistoryData", "77", Record(R"({"eventType":0,"step":20,"goldStolen":370})")),
+             makeAction("attackHistoryData", "77", Record(R"({"eventType":4,"step":21,"tactic":"heal","level":1})"))}),
+        MakeSave("b", own + "/attacks", JsonValue::MakeMap({{"record", result}}))};
 
     const OtherPlayer raider(*server, "raider");
     HavePlayedForLong();
@@ -621,7 +719,7 @@ TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
                   Status::OK);
     }
     for (const char* answer : {"lost", "received"}) {
-        const JsonValue login = logIn(known);
+        const JsonValue login = LogAttackerIn(known, saves);
         EXPECT_TRUE(login["saves_overtaken"].ToBool()) << answer;
         EXPECT_EQ(FromJson(login["blobs"]["model"].ToText())["stats"]["GOLD"].ToInt(), 50) << answer;
         EXPECT_EQ(RatingOf(*attacker), 230) << answer;
@@ -637,7 +735,43 @@ TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
     // Nothing is missing if all had arrived before the raid.
     database.Run("UPDATE newest_saves SET request = 'b' WHERE player = ?", attacker->id);
     OvertakeSaves(database, JsonValue(attacker->id).ToLong());
-    EXPECT_FALSE(logIn("a").Has("saves_outdated"));
+    EXPECT_FALSE(LogAttackerIn("a", saves).Has("saves_outdated"));
+}
+
+TEST_F(AttackTest, AVictoryCountsThoughTheConnectionWasLostBeforeItsStart) {
+    HavePlayedForLong();
+    PassTime(400);
+    ASSERT_EQ(Step(*attacker, false), Status::OK);
+    Database database(folder / "data/players.db");
+    const int64_t player = JsonValue(attacker->id).ToLong();
+    const std::string own = "users/" + attacker->id, known = NewestSave(database, player);
+    JsonValue status = Record(R"({"is_actually_under_attack":true,"battle_started":true})");
+    status.Set("attacker_id", player);
+    JsonValue start = JsonValue::MakeMap({{"type", "attackHistoryData"}, {"action", "insert"}, {"key", "77"}});
+    start.Set("data", JsonValue::MakeMap({{"record", MakeAttackRecord(0)}, {"replayData", ""}}));
+    const JsonValue mark = JsonValue::MakeMap({{"type", "playerStatusModel"},
+                                               {"action", "update"},
+                                               {"data", JsonValue::MakeMap({{"blobData", ToJson(status)}})}});
+    OvertakeSaves(database, player);
+    LogAttackerIn(known, {MakeBatch("a", "attacked/" + defender->id, {mark}), MakeBatch("b", own, {start}),
+                          MakeSave("c", own + "/attacks", JsonValue::MakeMap({{"record", MakeAttackRecord(5)}}))});
+    EXPECT_EQ(RatingOf(*attacker), 230);
+}
+
+// A game that only runs saves that, too.
+TEST_F(AttackTest, PlayersHearOnlyOfMissingStepsOfTheirOwn) {
+    Database database(folder / "data/players.db");
+    const int64_t player = JsonValue(attacker->id).ToLong();
+    for (const char* type : {"playerStatusModel", "model"}) {
+        const JsonValue action =
+            JsonValue::MakeMap({{"type", type}, {"action", "update"}, {"data", Record(R"({"blobData":"{}"})")}});
+        for (const bool isRaided : {true, false}) {
+            SetNewestSave(database, player, isRaided ? "known" : "of another device");
+            if (isRaided) OvertakeSaves(database, player);
+            const JsonValue login = LogAttackerIn("known", {MakeBatch("a", "users/" + attacker->id, {action})});
+            EXPECT_EQ(login.Has("saves_outdated"), type == std::string("model")) << type << isRaided;
+        }
+    }
 }
 
 }  // namespace

@@ -110,7 +110,7 @@ struct FiguresTest : testing::Test {
 
     double Room(const std::string& resource, int age) const {
         double room = data.Total("town_hall", age, "MAX_" + resource);
-        for (const char* store : {"food_storage", "gold_mine"})
+        for (const char* store : {"food_storage", "gold_mine", "oil_storage"})
             room += data.Count(store, age) * data.Total(store, data.HighestLevel(store, age), "MAX_" + resource);
         return room;
     }
@@ -132,7 +132,7 @@ struct FiguresTest : testing::Test {
                                        recipe.attribute("name").value()));
             }
     }
-    void AShipmentIsNoticed(int age) {
+    void AShipmentIsNoticedAndFits(int age) {
         constexpr double MINUTES = 10;  // of all that makes this resource
         for (const char* kind : {"food_storage", "gold_mine", "oil_storage"})
             for (const pugi::xpath_node found : Entity(kind).select_nodes(".//shipmentHelper/recipe")) {
@@ -146,6 +146,9 @@ struct FiguresTest : testing::Test {
                 Expect(minutes >= MINUTES, age,
                        fmt::format("{}: {} brings next to nothing", kind, offer.attribute("name").value()),
                        fmt::format(", what the city makes in {:.0f} minutes", minutes));
+                Expect(
+                    contents.attribute("amount").as_double() * 1.1 <= Room(resource, age), age,
+                    fmt::format("{}: {} brings more than the city can store", kind, offer.attribute("name").value()));
             }
     }
 
@@ -416,7 +419,7 @@ TEST_F(FiguresTest, MakeSenseInEveryAge) {
         &FiguresTest::WhatEarnsIsWorthItsPrice,
         &FiguresTest::WarLootFindsRoom,
         &FiguresTest::GoodsFitIntoTheStorehouse,
-        &FiguresTest::AShipmentIsNoticed,
+        &FiguresTest::AShipmentIsNoticedAndFits,
         &FiguresTest::BlessingsFindWhatTheyBless,
         &FiguresTest::NobodyIsOfferedOilTooEarly,
         &FiguresTest::GoalsCanBeReached,

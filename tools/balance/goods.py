@@ -59,8 +59,8 @@ MERCENARIES = {
 }
 # storage: (the reward's kind, resource, name, and for each offer its lowest and highest level, price and contents)
 SHIPMENTS = {
-    "food_storage": ("Shipment_Food", "FOOD", "Food shipment|Nahrungslieferung|Envío de comida", [(2, 5, "cider", 5, 5000), (6, 10, "cider", 40, 60000), (11, 99, "cider", 50, 300000)]),
-    "gold_mine": ("Shipment_Gold", "GOLD", "Gold shipment|Goldlieferung|Envío de oro", [(2, 5, "metal", 4, 5000), (6, 10, "metal", 40, 60000), (11, 99, "metal", 40, 300000)]),
+    "food_storage": ("Shipment_Food", "FOOD", "Food shipment|Nahrungslieferung|Envío de comida", [(3, 5, "cider", 5, 5000), (6, 10, "cider", 40, 60000), (11, 99, "cider", 50, 300000)]),
+    "gold_mine": ("Shipment_Gold", "GOLD", "Gold shipment|Goldlieferung|Envío de oro", [(3, 5, "metal", 4, 5000), (6, 10, "metal", 40, 60000), (11, 99, "metal", 40, 300000)]),
     "oil_storage": ("Shipment_Oil", "OIL", "Oil shipment|Öllieferung|Envío de petróleo", [(1, 3, "diamond", 10, 1000), (4, 99, "diamond", 30, 4000)]),
 }
 # kind: (picture, effects as (tag, subject, amount), name, description)

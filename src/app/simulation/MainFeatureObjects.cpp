@@ -16,6 +16,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "engine/SceneObject.h"
+#include "liveops/FirstAges.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/passes/CrownDockHelper.h"
 #include "player/PlayerModel.h"
@@ -35,7 +36,6 @@
 namespace game {
 namespace {
 
-constexpr int32_t AGE_OF_THE_DOCK = 3;
 constexpr TagEnum MAY_STAND_IN_FORESTS[] = {
     TagEnum::tilesetter,
     TagEnum::embassy,
@@ -120,7 +120,7 @@ void Main::AddNewFeatureObjectsCheck() {
     PlayerModel* owner = isAtHome ? pm() : BattleMgr::GetDefenderModel();
     if (isAtHome) {
         EnsureEmbassy(owner, Saves::Moves);
-        if (owner->GetAge() >= AGE_OF_THE_DOCK) CheckDockOnBlob();
+        if (owner->GetAge() >= FIRST_AGE_OF_DOCKS) CheckDockOnBlob();
         TryPlaceEventFunkyBoost();
         SupplyDropSpawnerHelper::EnsureSpawner();
         Spawning::MakeRoomForBuildings();  // the game may have ended before the layout editor did it
@@ -236,7 +236,7 @@ void Main::TryPlaceEventFunkyBoost() {
 
 void Main::PlaceCrownDock() {
     const PlayerModel* player = pm();
-    if (!GlobalVars::CrownPassEnabled || !player || !IsAtPeacefulHome() || player->GetAge() < AGE_OF_THE_DOCK ||
+    if (!GlobalVars::CrownPassEnabled || !player || !IsAtPeacefulHome() || player->GetAge() < FIRST_AGE_OF_DOCKS ||
         player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)
         return;
     if (!player->sm.HasDailyLoginBonus() && gameConfig().treasurePassEventConfigs.Count() == 0) return;

@@ -199,4 +199,11 @@ void Quest::LoadData(const JsonValue& record) {
     m_startTime = record["startTime"].ToDouble(m_startTime);
 }
 
+void Quest::FollowDefinition() {
+    // The others count from an amount of their own, or have one that depends on the player.
+    const bool hasOwnAmount =
+        IsTimedQuest() || config->requiresTroopSpace || IsLifetimeStatDeltaQuest() || IsLifetimeStatZeroedQuest();
+    if (!hasOwnAmount) m_totalAmount = config->amount;
+}
+
 }  // namespace game

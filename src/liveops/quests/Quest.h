@@ -65,6 +65,7 @@ class Quest {
 
     JsonValue GetSaveData();
     void LoadData(const JsonValue& record);  // takes numbers of any type; a missing key changes nothing
+    void FollowDefinition();                 // an update may have changed what a standard quest counts or asks for
     void TryToFixCastedDouble();             // keeps the start time off whole numbers, which older readers reject
 
   private:

@@ -17,6 +17,7 @@ void LoadCurrentQuest(const JsonValue& record) {
     if (!config || QuestMgr::IsQuestActive(name)) return;
     const auto quest = std::make_shared<Quest>(std::move(config));
     quest->LoadData(record);
+    quest->FollowDefinition();
     QuestMgrState::instance().m_currentQuests.push_back(quest);
 }
 

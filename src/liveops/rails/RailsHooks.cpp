@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "config/tags/Tag.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
@@ -133,8 +134,7 @@ void RailsMgr::OnUIClick(const engine::SceneObject* control) {
 }
 
 void RailsMgr::CheckBattleWinFtueConditions() {
-    constexpr int32_t FIRST_CHEST_AGE = 3;
-    if (Main::pm()->GetAge() < FIRST_CHEST_AGE) return;
+    if (Main::pm()->GetAge() < BattleMatchmaker::FIRST_AGE) return;
     GoOnceIfIdle(TagEnum::STAT_FTUE_VICTORY_CHEST, "victory_chest");
     if (Main::pm()->CanClaimStarBonus()) GoOnceIfIdle(TagEnum::STAT_FTUE_VICTORY_CHEST_CLAIM, "victory_chest_claim");
 }

@@ -4,6 +4,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainHome.h"
 #include "app/simulation/MainSimulation.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/AllianceSettings.h"
 #include "config/settings/GlobalVars.h"
@@ -76,9 +77,9 @@ void LeagueMgr::ResetLeague() {
 // --- the boat
 
 void LeagueMgr::FixedUpdate() {
-    constexpr int FIRST_AGE = 3;
     const PlayerModel* pm = Main::pm();
-    if (!GlobalVars::LEAGUES_ENABLED || !pm || pm->GetAge() < FIRST_AGE || m_boatRequestInFlight || !IsInLeague())
+    if (!GlobalVars::LEAGUES_ENABLED || !pm || pm->GetAge() < BattleMatchmaker::FIRST_AGE || m_boatRequestInFlight ||
+        !IsInLeague())
         return;
     if (!CanBoatCome() || Main::IsWatchingSinglePlayerReplay() || !GlobalVars::isWorldFinishedPopulating) return;
     if (TagQuery::First(TagEnum::leagueBoat) || TagQuery::First(TagEnum::expeditionBoat)) return;

@@ -85,15 +85,16 @@ TEST_F(ChatServerTest, OneMemberCannotFillTheHistory) {
     EXPECT_EQ(written, LINES_A_MINUTE);
     EXPECT_EQ(second.Write("messageType=STANDARD&message=hello&time=" + Time()), 200);
 
+    // Nor can several together.
     Database database(folder / "data/players.db");
     for (int line = 0; line < 600; ++line)
         database.Run(
             "INSERT INTO chat (alliance, sender, time, type, text, extras) VALUES (?, ?, ?, 'REPLAY', '', '{}')",
-            alliance, ada.id, std::to_string(line));
+            alliance, line % 2 ? ada.id : cleo.id, std::to_string(line));
     EXPECT_EQ(second.Write("messageType=STANDARD&message=bye&time=" + Time(1)), 200);
-    auto kept = database.Query("SELECT count(*) FROM chat WHERE alliance = ? AND sender = ?", alliance, bob.id);
+    auto kept = database.Query("SELECT count(*) FROM chat WHERE sender = ? AND type = 'STANDARD'", bob.id);
     ASSERT_TRUE(kept.Next());
-    EXPECT_GE(kept.Number(0), 2) << "what others wrote stays";
+    EXPECT_EQ(kept.Number(0), 2) << "what others wrote stays";
 }
 
 TEST_F(ChatServerTest, AMessageStaysInOneLine) {

@@ -18,6 +18,7 @@
 #include "config/bxml/DeferredConfigDictionary.h"
 #include "config/bxml/UtilAssembleXML.h"
 #include "config/settings/GlobalVars.h"
+#include "config/settings/SettingsList.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
@@ -90,6 +91,15 @@ class LoggedProblems {
     ~LoggedProblems() { game::DBG::Reset(); }
 };
 
+// The game's readers take a missing setting for 0, so nobody would notice a misspelt name.
+void CheckSettings(const pugi::xml_node& globalVars, const fs::path& file, Problems& problems) {
+    for (const game::SettingEntry& setting : game::ListSettings())
+        if (!globalVars.find_child_by_attribute("globalVar", std::string(setting.attribute).c_str(),
+                                                std::string(setting.key).c_str()))
+            problems.Add(file, std::string(setting.key),
+                         "this setting is missing; `tools/run settings data/config/globalVars.xml` adds it");
+}
+
 // Reads it the way the game does, which finds every value that makes no sense.
 void Check(const game::BXmlDocument& document) {
     if (!game::GlobalVars::Init(document.Root().FindChild("globalVars"))) return;
@@ -126,6 +136,7 @@ void BuildConfig(const fs::path& data, const fs::path& built, Output& output, Pr
     translations.WriteEarlyTexts(data / "texts/early.xml", output, problems);
     try {
         const pugi::xml_document assembled = game::Util::assembleXML("config/xmlAssemblyConfig", true);
+        CheckSettings(assembled.document_element().child("globalVars"), data / "config/globalVars.xml", problems);
         AddBundleVersions(assembled.document_element(), built, problems);
         translations.TakeFrom(assembled.document_element(), problems);
         assembled.save(text, "", pugi::format_raw);

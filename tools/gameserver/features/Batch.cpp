@@ -10,11 +10,11 @@
 #include "ServerClock.h"
 #include "core/io/UtilEncoding.h"
 #include "core/text/Utf8.h"
-#include "engine/ControlCharacters.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/TypedText.h"
 #include "features/alliances/Laws.h"
 #include "features/offers/AgeOffers.h"
 #include "features/progression/Museum.h"
@@ -41,7 +41,7 @@ size_t MostBytesOf(const std::string& type) {
 bool PutInOneLine(JsonValue& record, const char* key) {
     if (!record[key].IsText()) return false;
     const std::string typed = game::Util::TotallyUnEscape(game::Util::Base64Decode(record[key].ToText()));
-    const std::string line = engine::ReplaceControlCharacters(typed, ' ');
+    const std::string line = NameInOneLine(typed);
     if (line == typed) return false;
     record.Set(key, game::Util::Base64Encode(line));
     return true;
@@ -189,8 +189,8 @@ Reply SaveBlob(Call& call, const Action& action) {
         if (save["attribs"].IsMap()) isChanged |= PutInOneLine(save.Entry("attribs"), "allianceName64");
         if (isChanged) text = ToJson(save);
         for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
-        const std::u16string name = game::ToUtf16(
-            engine::ReplaceControlCharacters(game::Util::RetrieveUserGeneratedData(save, "name64", "name"), ' '));
+        const std::u16string name =
+            game::ToUtf16(NameInOneLine(game::Util::RetrieveUserGeneratedData(save, "name64", "name")));
         call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
                           game::FromUtf16(name.substr(0, Limits::NAME_LENGTH)), call.player);
     }

@@ -37,6 +37,17 @@ void SetOvertakenSave(Database& database, int64_t player, std::string_view kind,
     SetNewestSave(database, player, fmt::format("{}{}/{}", kind, NewToken(), own));
 }
 
+// The game also saves twice a minute that it is running. Nobody misses that.
+bool HoldSteps(const JsonValue::List& saves) {
+    constexpr size_t MOST_SIGNS = 100, LONGEST_SIGN = 4096;  // a login can bring megabytes
+    const auto isStep = [](const JsonValue& action) { return action["type"].ToText() != "playerStatusModel"; };
+    return saves.size() > MOST_SIGNS || std::ranges::any_of(saves, [&](const JsonValue& save) {
+               const std::string text = save["body"].ToText();
+               const JsonValue body = text.size() > LONGEST_SIGN ? JsonValue() : FromJson(text);
+               return !body.Has("actions") || std::ranges::any_of(body["actions"].Items(), isStep);
+           });
+}
+
 void ApplySave(const Call& login, const JsonValue& save, bool isOvertaken) {
     Call call = login;
     std::string owner;
@@ -79,18 +90,20 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
     const auto& saves = login.body["saves"].Items();
     const std::string newest = NewestSave(login.database, login.player), known = login.body["newest_save"].ToText();
     const bool isOvertaken = IsAttack(newest) && newest != known;
+    const auto unlessNothingIsMissing = [&saves](SavesOfLogin result) {
+        return HoldSteps(saves) ? result : SavesOfLogin::Applied;
+    };
     auto next = saves.begin();
     if (OwnPart(newest) != OwnPart(known)) {
         const auto isNewest = [own = JsonValue(OwnPart(newest))](const JsonValue& save) {
             return save["request"] == own;
         };
         next = std::find_if(saves.begin(), saves.end(), isNewest);
-        if (next == saves.end()) return saves.empty() ? SavesOfLogin::Applied : SavesOfLogin::Outdated;
+        if (next == saves.end()) return unlessNothingIsMissing(SavesOfLogin::Outdated);
         ++next;
     }
     // The answer to the login that brought them may have been lost.
-    if (next == saves.end())
-        return isOvertaken && newest.starts_with(REPORTED) ? SavesOfLogin::Overtaken : SavesOfLogin::Applied;
+    if (next == saves.end() && !newest.starts_with(REPORTED)) return SavesOfLogin::Applied;
     const double start = SecondsOfWork();
     for (; next != saves.end(); ++next) {
         if (SecondsOfWork() - start > Limits::TURN_SECONDS) return SavesOfLogin::Unfinished;
@@ -101,7 +114,7 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
         isOvertaken ? SetOvertakenSave(login.database, login.player, REPORTED, request)
                     : SetNewestSave(login.database, login.player, request);
     }
-    return isOvertaken ? SavesOfLogin::Overtaken : SavesOfLogin::Applied;
+    return isOvertaken ? unlessNothingIsMissing(SavesOfLogin::Overtaken) : SavesOfLogin::Applied;
 }
 
 }  // namespace gameserver

@@ -35,13 +35,17 @@ void ForgetOldLines(Database& database, int64_t alliance, int64_t sender) {
         "(SELECT number FROM chat WHERE alliance = ?1 AND type IN ('STANDARD', 'REPLAY') AND sender = ?2 ORDER BY "
         "number DESC LIMIT 1 OFFSET ?3)",
         alliance, sender, KEPT_LINES_OF_ONE);
+    // When the chat is full, whoever has written most loses lines first: any number of accounts can join and write.
+    database.Run(
+        "DELETE FROM chat WHERE number IN (SELECT number FROM (SELECT number, row_number() OVER (PARTITION BY sender "
+        "ORDER BY number DESC) AS place FROM chat WHERE alliance = ? AND type IN ('STANDARD', 'REPLAY')) ORDER BY "
+        "place, number DESC LIMIT -1 OFFSET ?)",
+        alliance, KEPT_LINES);
     // Notices have a count of their own: strangers can cause any number, which mustn't push the members' lines out.
-    for (const auto& [isWritten, kept] : {std::pair(1, KEPT_LINES), std::pair(0, KEPT_NOTICES)})
-        database.Run(
-            "DELETE FROM chat WHERE number IN (SELECT number FROM chat WHERE alliance = ? AND (type IN ('STANDARD', "
-            "'REPLAY')) = ? AND type NOT IN ('TROOP_REQUEST', 'JOIN_REQUEST', 'CHALLENGE_BASE_ENTRY') ORDER BY number "
-            "DESC LIMIT -1 OFFSET ?)",
-            alliance, isWritten, kept);
+    database.Run(
+        "DELETE FROM chat WHERE number IN (SELECT number FROM chat WHERE alliance = ? AND type NOT IN ('STANDARD', "
+        "'REPLAY', 'TROOP_REQUEST', 'JOIN_REQUEST', 'CHALLENGE_BASE_ENTRY') ORDER BY number DESC LIMIT -1 OFFSET ?)",
+        alliance, KEPT_NOTICES);
     // Anybody can ask, with any number of accounts.
     database.Run(
         "DELETE FROM chat WHERE number IN (SELECT number FROM chat WHERE alliance = ? AND type = 'JOIN_REQUEST' ORDER "

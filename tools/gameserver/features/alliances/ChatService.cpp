@@ -12,6 +12,7 @@
 #include "engine/ControlCharacters.h"
 #include "features/GlobalSettings.h"
 #include "features/Leagues.h"
+#include "features/TypedText.h"
 #include "features/accounts/Accounts.h"
 #include "features/alliances/AllianceChat.h"
 #include "features/alliances/Alliances.h"
@@ -225,7 +226,7 @@ std::optional<JsonValue> ReadExtras(const ChatRequest& request) {
     // Nobody may lead the others' clients to some other address.
     if (type != "REPLAY" || !request.Field("url").starts_with(request.call.address)) return std::nullopt;
     for (const char* name : {"url", "ver", "attackerAlliance", "attackeeAlliance", "attacker", "attackee"})
-        extras.Set(name, engine::ReplaceControlCharacters(request.Field(name).substr(0, LONGEST_CHAT_TEXT), ' '));
+        extras.Set(name, NameInOneLine(request.Field(name).substr(0, LONGEST_CHAT_TEXT)));
     for (const char* name : {"entity", "capacity", "configSwitchStatesBitVector"}) copyNumber(name, -1, INT32_MAX);
     for (const char* name : {"attackerCrest", "attackeeCrest"}) copyNumber(name, 0, INT32_MAX);
     copyNumber("stars", 0, 5);

@@ -13,9 +13,10 @@ namespace {
 const Schema ATTACK_LIMITS_SCHEMA = {
     "CREATE TABLE IF NOT EXISTS attack_limits (defender INTEGER PRIMARY KEY REFERENCES players, data TEXT NOT NULL)"};
 
-constexpr int64_t LONGEST_BATTLE_SECONDS = 600;  // at a higher speed the battle's clock runs ahead
-constexpr int64_t MOST_COUNTED = 100;            // of a defender's own lifetime counts, all together
-constexpr double MOST_TOLL_SECONDS = 4 * 3600;   // roads are full no sooner, whatever research has done for them
+constexpr int64_t LONGEST_BATTLE_SECONDS = 600;    // at a higher speed the battle's clock runs ahead
+constexpr int64_t MOST_COUNTED = 100;              // of a defender's own lifetime counts, all together
+constexpr double MOST_TOLL_SECONDS = 4 * 3600;     // first roads may be full sooner: then more than half stays
+constexpr double LONGEST_TOLL_SECONDS = 8 * 3600;  // without research
 constexpr const char* TOLL_TIME = "m_tollCollectTimes";
 constexpr const char *TRADE_GOODS = "goods", *GOLD_FOOD_AND_OIL[] = {"GOLD", "FOOD", "OIL"};
 
@@ -143,6 +144,12 @@ void AttackLimits::Save() const {
     m_database.Run("INSERT OR REPLACE INTO attack_limits VALUES (?, ?)", m_defender, ToJson(m_left));
 }
 
+void AttackLimits::SetSettled() {
+    if (!m_left.IsMap()) return;  // the owner is back already
+    m_left.Set("isSettled", true);
+    Save();
+}
+
 // An attack can only reduce the stored amounts.
 void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
     JsonValue limits = m_left["loot"], takenSoFar = m_left["taken"];
@@ -156,7 +163,7 @@ void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
         stored.Set(stat, before - taken);
         takenSoFar.Set(stat, takenSoFar[stat].ToLong() + taken);
     }
-    if (takenSoFar.Count() > 0) m_left.Set("hasLoot", true);
+    if (takenSoFar.Count() > 0) SetHasLoot();
     m_left.Set("loot", std::move(limits));
     m_left.Set("taken", std::move(takenSoFar));
 }
@@ -180,10 +187,10 @@ void AttackLimits::TakeModel(JsonValue& stored, const JsonValue& given, int64_t 
     TakeLoot(stored.Entry("stats"), given["stats"]);
     // Looting the roads moves the time of the last collection forward. Half of the tolls stay.
     const double waited = static_cast<double>(now) - m_left["tollsSince"].ToDouble(),
-                 tolls = std::min(waited, MOST_TOLL_SECONDS), latest = static_cast<double>(now) - tolls / 2;
+                 latest = static_cast<double>(now) - std::min(waited, MOST_TOLL_SECONDS) / 2;
     if (const double time = std::min(given[TOLL_TIME].ToDouble(), latest); time > stored[TOLL_TIME].ToDouble()) {
         stored.Set(TOLL_TIME, time);
-        if (time > static_cast<double>(now) - tolls) m_left.Set("hasLoot", true);  // else they were only full
+        if (time > static_cast<double>(now) - LONGEST_TOLL_SECONDS) SetHasLoot();  // else they were only full
     }
     JsonValue& counts = stored.Entry("lifetimeQuestStats");
     for (const auto& [name, count] : given["lifetimeQuestStats"].Entries()) {
@@ -216,7 +223,7 @@ void AttackLimits::TakeHarvest(JsonValue& helpers, const JsonValue& given, const
     const int64_t least =
         BattleRules::Get().LeastLeftIn(kind, helpers["statsHelper"]["level"].ToLong(), before[AMOUNT].ToInt(), hours);
     stored.Set(AMOUNT, std::clamp<int64_t>(given[AMOUNT].ToLong(stored[AMOUNT].ToInt()), least, INT32_MAX));
-    if (stored[AMOUNT].ToLong() < 2 * least) m_left.Set("hasLoot", true);
+    if (stored[AMOUNT].ToLong() < 2 * least) SetHasLoot();
 }
 
 void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now) {
@@ -231,10 +238,13 @@ void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const 
     take("townhallHelper", TakeDonatedTroops);
     take("activationHelper", TakeFuel);
     take("boostHelper", [&](auto& old, const auto& next) {
-        old.Set("m_defenseUses", std::to_string(UsesOf(stored, "boostHelper", next["m_defenseUses"].ToLong())));
+        const int64_t uses = UsesOf(stored, "boostHelper", next["m_defenseUses"].ToLong());
+        if (uses > old["m_defenseUses"].ToLong()) SetHasLoot();
+        old.Set("m_defenseUses", std::to_string(uses));
     });
     take("powerPlantHelper", [&](auto& old, const auto& next) {
         const auto most = BattleRules::Get().defenceUses.find(kind);
+        const JsonValue before = old;
         const int64_t uses = UsesOf(stored, "powerPlantHelper", old["m_defenseUses"].ToLong() + 1);
         const bool isOver = most != BattleRules::Get().defenceUses.end() && uses >= most->second;
         // After its last use the plant is as it was without fuel.
@@ -242,6 +252,7 @@ void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const 
             old = JsonValue::MakeMap({{"m_isBoosted", false}, {"m_defenseUses", 0}});
         else if (next["m_defenseUses"].ToLong() > old["m_defenseUses"].ToLong())
             old.Set("m_defenseUses", uses);
+        if (old != before) SetHasLoot();
     });
 }
 

@@ -21,8 +21,13 @@ class AttackLimits {
 
     int64_t Attacker() const { return m_left["attacker"].ToLong(-1); }
     int64_t Since() const { return m_left["since"].ToLong(); }  // when the battle began, in seconds
+    // The city has lost something that its owner has to replace: loot, or a use of a blessing or power plant.
     bool HasLoot() const { return m_left["hasLoot"].ToBool(); }
+    void SetHasLoot() { m_left.Set("hasLoot", true); }
     bool HasDoneHarm() const { return HasLoot() || m_left["hasDoneHarm"].ToBool(); }
+    // The battle's record has been settled. It may be gone before the city's owner comes back.
+    bool IsSettled() const { return m_left["isSettled"].ToBool(); }
+    void SetSettled();
     // Raises the amounts in an attack's record to what was taken from the stores. Returns whether that changed any.
     bool AddLootTo(JsonValue& record) const;
 

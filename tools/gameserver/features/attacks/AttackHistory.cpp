@@ -144,7 +144,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
     const bool isRanked = battle.kind == BattleKind::Ranked;
-    const AttackLimits raid(call.database, isRanked ? battle.defender : -1);
+    AttackLimits raid(call.database, isRanked ? battle.defender : -1);
     if (!result && battle.kind != BattleKind::War && !WasFought(record) && !raid.HasDoneHarm()) {
         call.database.Run("DELETE FROM battles WHERE id = ?", id);
         return battle;
@@ -166,6 +166,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
     if (battle.kind == BattleKind::War) EndWarBattle(call, id, record, looted);
     if (isRanked) TellDefender(call, battle.defender, id);
+    raid.SetSettled();
     return battle;
 }
 
@@ -425,10 +426,13 @@ void SettleRaid(Call& call, int64_t defender) {
     SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND defender = ? AND ranked = 1",
                                         defender));
     const AttackLimits raid(call.database, defender);
-    if (!raid.HasDoneHarm()) return;
+    if (!raid.HasDoneHarm() || raid.Attacker() == -1) return;  // earlier versions noted no attacker
     auto reported = call.database.Query("SELECT id FROM battles WHERE defender = ? AND ranked = 1 AND started >= ?",
                                         defender, raid.Since());
-    reported.Next() ? AddLaterLoot(call, raid, reported.Number(0)) : AddUnreportedBattle(call, raid, defender);
+    if (reported.Next())
+        AddLaterLoot(call, raid, reported.Number(0));
+    else if (!raid.IsSettled())
+        AddUnreportedBattle(call, raid, defender);
 }
 
 }  // namespace gameserver

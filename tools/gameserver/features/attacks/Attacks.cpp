@@ -116,6 +116,7 @@ Reply WriteStatus(Call& call, const Target& target) {
     if (!status.IsMap()) return Reply::Decline("no such player");
     Reply reply = MoveOn(call, target, status);
     if (reply.status != Status::OK) return reply;
+    status = ReadBlob(call, target.defender, "playerStatusModel");  // the last raid may have earned a treaty just now
     const std::string name = given["attacker_name64"].ToText();
     status.Set("attacker_name64", name.size() <= LONGEST_NAME ? name : "");
     status.Set("attacker_id", call.player);
@@ -157,6 +158,8 @@ Reply ChangeObject(Call& call, const Target& target, const Action& action) {
     JsonValue object = FromJson(rows.Text(0));
     AttackLimits limits(call.database, target.defender);
     if (action.verb == "delete" && limits.IsUsedUp(object)) {
+        limits.SetHasLoot();
+        SaveLimits(call, target, limits);
         call.database.Run("DELETE FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
     } else if (action.verb == "update" && limits.TakeObject(object, target.given, call.Seconds())) {
         SaveLimits(call, target, limits);

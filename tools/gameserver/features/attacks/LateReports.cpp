@@ -24,6 +24,11 @@ bool IsReport(Call& call, const JsonValue& action) {
            IsWarBattle(call, action["key"].ToText());
 }
 
+// The opponent's status record says when the battle began and ended. A battle without a beginning isn't ranked.
+bool IsMark(const JsonValue& action) {
+    return action["type"].ToText() == "playerStatusModel";
+}
+
 }  // namespace
 
 bool KeepOnlyBattleReports(Call& call, std::string_view path) {
@@ -34,10 +39,11 @@ bool KeepOnlyBattleReports(Call& call, std::string_view path) {
             for (const char* key : LOOT) result.Remove(key);
         return true;
     }
-    if (path != "users/{player}/batch") return false;
+    const bool isOfOpponent = path == "attacked/{}/batch";
+    if (!isOfOpponent && path != "users/{player}/batch") return false;
     JsonValue reports = JsonValue::MakeList();
     for (const JsonValue& action : call.body["actions"].Items())
-        if (IsReport(call, action)) reports.Append(action);
+        if (isOfOpponent ? IsMark(action) : IsReport(call, action)) reports.Append(action);
     const bool hasReports = reports.Count() > 0;
     call.body = JsonValue::MakeMap({{"actions", std::move(reports)}});
     return hasReports;

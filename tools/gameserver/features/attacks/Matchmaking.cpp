@@ -47,16 +47,21 @@ bool IsOpenToAttack(Call& call, int64_t defender) {
 }
 
 // Real players whose rating lies between the steps around the caller's, the nearest first. Allies and those who can't
-// be attacked for long are left out here already, so that they don't use up the limit.
+// be attacked for long are left out here already, so that they don't use up the limit. The treaties of nearly all may
+// run, so their records are read one by one, until enough are found.
 std::vector<int64_t> FindRealOpponents(Call& call, const std::vector<int64_t>& excluded) {
     auto rows = call.database.Query(
-        "SELECT other.id FROM players AS own, players AS other JOIN city_ages ON player = other.id "
+        "SELECT id FROM (SELECT other.id AS id FROM players AS own, players AS other JOIN city_ages ON player = "
+        "other.id "
         "WHERE own.id = ?1 AND other.rating BETWEEN own.rating - ?2 AND own.rating + ?3 "
         "AND other.id NOT IN (SELECT player FROM rivals) AND (own.alliance = -1 OR other.alliance <> own.alliance) "
         "AND age >= ?4 "
-        "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 200",
+        "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 2000) WHERE EXISTS (SELECT 1 FROM blobs WHERE "
+        "player = id AND type = 'playerStatusModel' AND json_valid(data) AND coalesce(CAST(data ->> "
+        "'$.shield_end_time' "
+        "AS REAL), 0) <= ?5) LIMIT 200",
         call.player, std::max(0, call.body["lowerStep"].ToInt()), std::max(0, call.body["upperStep"].ToInt()),
-        game::BattleMatchmaker::FIRST_AGE);
+        game::BattleMatchmaker::FIRST_AGE, call.Seconds());
     std::vector<int64_t> found;
     while (found.size() < OPPONENTS_PER_SEARCH && rows.Next()) {
         const int64_t id = rows.Number(0);
