@@ -42,6 +42,12 @@ constexpr int CONNECTIONS = 300;   // of the attackers
 constexpr int UNSENT_SAVES = 150;  // more than a game makes before it notices that it is offline
 constexpr double MOST_SAVE_SECONDS = 1, MOST_LOGIN_SECONDS = 2;
 
+std::string Repeat(const std::string& text, size_t count) {
+    std::string all = text;
+    for (size_t i = 1; i < count; ++i) all += ',' + text;
+    return all;
+}
+
 // --- who is there before the start
 
 enum class Kind { Friend, NewFriend, Free, Played };
@@ -64,6 +70,14 @@ int64_t StorePlayer(Database& database, const JsonValue& city, Kind kind, int nu
         database.Run("INSERT INTO newcomers VALUES (?1, ?2, 24, ?2)", player, now);
     database.Run("INSERT INTO blobs VALUES (?, 'model', ?, 0)", player, ToJson(city["player"]));
     database.Run("INSERT INTO blobs VALUES (?, 'playerStatusModel', '{\"shield_end_time\":0.0}', 0)", player);
+    if (kind == Kind::Played) {  // each has fought one battle, whose replay is cheap to store and dear to read
+        static const std::string s_replay =
+            ContentType::PackAsBase64(R"({"commands":[],"commandTimes":[],"zeros":[)" + Repeat("0", 249'000) + "]}");
+        database.Run(
+            "INSERT INTO battles (attacker, defender, key, started, ranked, settled, record, replay) "
+            "VALUES (?1, ?1, '', 0, 0, 1, '{}', ?2)",
+            player, s_replay);
+    }
     if (kind != Kind::Friend) return player;
     int64_t id = 0;
     for (const JsonValue& entity : city["entities"].Items())
@@ -103,11 +117,6 @@ std::string Action(const char* type, const std::string& data) {
 }
 std::string Batch(const std::string& actions) {
     return R"({"actions":[)" + actions + "]}";
-}
-std::string Repeat(const std::string& text, size_t count) {
-    std::string all = text;
-    for (size_t i = 1; i < count; ++i) all += ',' + text;
-    return all;
 }
 
 std::string Head(const std::string& path, const char* type, size_t bytes) {
@@ -172,6 +181,26 @@ std::vector<Attack> MakeAttacks(const Players& players) {
              const int account = number % CROWD;
              return Plain(PathOf("matchmaking", players.firstPlayed + account, Kind::Played, account),
                           R"({"excluded":[],"lowerStep":100,"upperStep":100})");
+         }},
+        {"replays",
+         [=](int number) {
+             const int account = number % CROWD;  // its battle has the next number
+             return "GET " +
+                    PathOf(fmt::format("replays/{}", account + 1).c_str(), players.firstPlayed + account, Kind::Played,
+                           account) +
+                    " HTTP/1.1\r\n\r\n";
+         }},
+        {"long logins",
+         [=](int number) {
+             const int account = number % CROWD;
+             const std::string start =
+                 fmt::format(R"({{"playerId":{},"uniqueDeviceId":"{}","newest_save":"first","saves":[)",
+                             players.firstFree + account, NameOf(Kind::Free, account));
+             const JsonValue save =
+                 JsonValue::MakeMap({{"request", "next"},
+                                     {"path", fmt::format("users/{}/batch", players.firstFree + account)},
+                                     {"body", Batch(Repeat(pair, 50))}});
+             return Packed("/krb/login", game::Util::CompressGZIP(start + Repeat(ToJson(save), 250) + "]}"));
          }},
         {"unfinished logins",
          [](int) { return Head("/krb/login", ContentType::JSON_GZIP, 130'000) + std::string(127'000, 'x'); }, true},

@@ -313,7 +313,7 @@ TEST_F(AttackTest, ARaidFromBeforeAnUpdateKeepsNobodyFromHisCity) {
     EXPECT_FALSE(OtherPlayer(*server, "defender").id.empty());
 }
 
-TEST_F(AttackTest, WhoeverUsesUpADefenceOrEmptiesTheRoadsBringsATreaty) {
+TEST_F(AttackTest, WhateverACityLosesBringsATreaty) {
     const auto makeBlessing = [](const char* uses) {
         JsonValue data = Record(R"({"uniqueId":50,"statsHelper":{"level":1},"boostHelper":{}})");
         data.Entry("boostHelper").Set("m_defenseUses", uses);
@@ -321,10 +321,20 @@ TEST_F(AttackTest, WhoeverUsesUpADefenceOrEmptiesTheRoadsBringsATreaty) {
         return JsonValue::MakeMap(
             {{"entityId", "boost_storage_guard"}, {"components", JsonValue::MakeList({std::move(component)})}});
     };
+    const auto makeFarm = [](const char* collected, int held) {
+        JsonValue data = Record(R"({"uniqueId":52,"statsHelper":{"level":1}})");
+        data.Set("harvestHelper",
+                 JsonValue::MakeMap({{"m_lastTimeHarvested", collected}, {"m_storedResources", held}}));
+        JsonValue component = JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
+        return JsonValue::MakeMap(
+            {{"entityId", "food_mine"}, {"components", JsonValue::MakeList({std::move(component)})}});
+    };
     const std::string own = "users/" + defender->id + "/batch";
     const std::function<int32_t()> harms[] = {
         [&] { return Write(*attacker, "genericObject", "50", makeBlessing("1")); },
         [&] { return Write(*attacker, "genericObject", "51", {}, "delete"); },
+        // The farm may have made more than the server knows.
+        [&] { return Write(*attacker, "genericObject", "52", makeFarm("2000000000", 358)); },
         // Half of what roads hold after eight hours.
         [&] {
             const double collected = static_cast<double>(engine::Clock::UtcMilliseconds()) / 1000 - 4 * 3600 - 5;
@@ -337,6 +347,7 @@ TEST_F(AttackTest, WhoeverUsesUpADefenceOrEmptiesTheRoadsBringsATreaty) {
         defender->Save(own, "model", "update", "", Record(R"({"attribs":{"AGE":"3"},"m_tollCollectTimes":999900000})"));
         defender->Save(own, "genericObject", "insert", "50", makeBlessing("0"));
         defender->Save(own, "genericObject", "insert", "51", makeBlessing("2"));
+        defender->Save(own, "genericObject", "insert", "52", makeFarm("999900000", 0));
         StartFighting();
         EXPECT_EQ(doHarm(), Status::OK);
         PassTime(300);

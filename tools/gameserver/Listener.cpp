@@ -28,9 +28,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;    // connections have higher ones
-constexpr int HANDLERS = 6, LARGE_AT_ONCE = 2;  // so that a small request finds a handler
-constexpr int STEPS = 16;                       // of one connection, before the others have their turn
+constexpr uint64_t PORT_ID = 0, WAKE_ID = 1;  // connections have higher ones
+constexpr int HANDLERS = 6;
+constexpr int STEPS = 16;  // of one connection, before the others have their turn
 constexpr size_t STEP_BYTES = 65536;
 constexpr auto REST = 60s, GRACE = 10s, PATIENCE = 1s;
 
@@ -397,7 +397,7 @@ std::pair<Listener::Group*, Listener::Client*> Listener::ChooseNext() {
         Client* first = nullptr;
         for (auto& [name, client] : group.clients)
             if (!client.waiting.empty() && !client.isRunning &&
-                (m_runningLarge < LARGE_AT_ONCE || !client.waiting.front().isLarge) &&
+                (m_runningLarge < Limits::LARGE_AT_ONCE || !client.waiting.front().isLarge) &&
                 (!first || rank(client.seconds, client) < rank(first->seconds, *first)))
                 first = &client;
         if (first && (!next.first || rank(group.seconds, *first) < rank(next.first->seconds, *next.second)))

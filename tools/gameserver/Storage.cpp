@@ -31,6 +31,8 @@ const Schema STORAGE_SCHEMA = {
     COUNT_BYTES_OF("amounts", "name"),
 };
 
+}  // namespace
+
 int64_t ReadStoredBytes(Database& database, int64_t player) {
     // News of attacks are written by others, and wait here for the next sync.
     auto rows = database.Query(
@@ -39,8 +41,6 @@ int64_t ReadStoredBytes(Database& database, int64_t player) {
         player);
     return rows.Next() ? rows.Number(0) : 0;
 }
-
-}  // namespace
 
 Reply HandleWithinStorage(Handler handler, Call& call) {
     const int64_t player = call.player;  // a login has no player yet (-1), so it is never refused here

@@ -8,5 +8,6 @@ namespace gameserver {
 // something for a player goes through here, and is declined if there is too much afterwards. As with any refusal, the
 // transaction must not be committed then. A player who already had too much may still store less.
 Reply HandleWithinStorage(Handler handler, Call& call);
+int64_t ReadStoredBytes(Database& database, int64_t player);
 
 }  // namespace gameserver

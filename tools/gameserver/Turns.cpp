@@ -2,11 +2,13 @@
 
 #include <fmt/format.h>
 
+#include <charconv>
 #include <utility>
 
 #include "Limits.h"
 #include "Log.h"
 #include "Service.h"
+#include "Storage.h"
 #include "Wire.h"
 #include "features/accounts/Accounts.h"
 #include "features/accounts/Platform.h"
@@ -21,10 +23,22 @@ int64_t FindPlayer(Database& database, const HttpRequest& request) {
     return session.empty() ? -1 : PlayerOfSession(database, session);
 }
 
+// How much the server may read for an answer, beside what every player's game needs: replays, and cities that are
+// larger than any real one, a visited one or the player's own.
+size_t BytesToRead(Database& database, std::string_view path, int64_t player) {
+    constexpr std::string_view CITIES = "/cities/", REPLAYS = "/replays/";
+    if (path.find(REPLAYS) != path.npos) return Limits::CITY_BYTES;
+    int64_t owner = player;
+    if (const size_t at = path.find(CITIES); at != path.npos)
+        std::from_chars(path.data() + at + CITIES.size(), path.data() + path.size(), owner);
+    const int64_t stored = ReadStoredBytes(database, owner);
+    return stored > Limits::CITY_BYTES ? static_cast<size_t>(stored) : 0;
+}
+
 // Players have turns of their own, also when they log in. Anybody can found any number of accounts, so all new ones
 // take theirs together, as strangers do.
 Turn TurnOf(Database& database, const HttpRequest& request) {
-    constexpr int SHARED = 2;  // at once
+    constexpr int SHARED = Limits::LARGE_AT_ONCE + 1;  // at once, so that a small request never waits for large ones
     const std::string type = request.Header("content-type");
     const size_t bytes = UnpackedSize(type, request.body);
     const OpenRoute* open = FindOpenRoute(request.method, request.path);
@@ -39,14 +53,16 @@ Turn TurnOf(Database& database, const HttpRequest& request) {
                 .isUrgent = user != -1};
     }
     const int64_t player = open ? PlayerOfDevice(database, fields) : FindPlayer(database, request);
-    Turn turn{.group = std::to_string(player), .seconds = static_cast<double>(bytes) * Limits::SECONDS_A_BYTE};
+    const size_t read = player == -1 ? 0 : BytesToRead(database, request.path, player);
+    Turn turn{.group = std::to_string(player), .seconds = static_cast<double>(bytes + read) * Limits::SECONDS_A_BYTE};
     if (player == -1) {
         turn.group = "strangers";
         turn.client = bytes == 0 ? "no body" : bytes <= Limits::SMALL_BYTES ? "small" : "large";
         turn.atOnce = SHARED;
         return turn;
     }
-    turn.isUrgent = open != nullptr;  // a login may bring many saves, and lets others have their turns in between
+    // A login may bring many saves, and lets others have their turns in between.
+    turn.isUrgent = open && read == 0 && bytes <= Limits::REQUEST_BYTES;
     if (IsNewcomer(database, player)) {
         turn.client = std::exchange(turn.group, "newcomers");
         turn.atOnce = SHARED;

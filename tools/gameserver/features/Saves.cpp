@@ -98,9 +98,10 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
         const auto isNewest = [own = JsonValue(OwnPart(newest))](const JsonValue& save) {
             return save["request"] == own;
         };
-        next = std::find_if(saves.begin(), saves.end(), isNewest);
-        if (next == saves.end()) return unlessNothingIsMissing(SavesOfLogin::Outdated);
-        ++next;
+        // The last of that name: a login whose saves all have the same one must come to an end, too.
+        const auto found = std::find_if(saves.rbegin(), saves.rend(), isNewest);
+        if (found == saves.rend()) return unlessNothingIsMissing(SavesOfLogin::Outdated);
+        next = found.base();
     }
     // The answer to the login that brought them may have been lost.
     if (next == saves.end() && !newest.starts_with(REPORTED)) return SavesOfLogin::Applied;

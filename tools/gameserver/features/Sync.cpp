@@ -115,7 +115,8 @@ std::string ReadObjects(Database& database, int64_t player) {
         objects += fmt::format("\"{}\":", saved.Number(0));
         objects += saved.Text(1);
     }
-    return objects + '}';
+    objects += '}';
+    return objects;
 }
 
 std::string LeaveOutUnits(std::string objects) {

@@ -217,13 +217,15 @@ void AttackLimits::TakeHarvest(JsonValue& helpers, const JsonValue& given, const
     JsonValue& before = m_left.Entry("harvests").Entry(helpers["uniqueId"].ToText());
     if (before.IsNull()) before = stored;
     const double time = std::min(given[TIME].ToDouble(), static_cast<double>(now + LONGEST_BATTLE_SECONDS));
-    if (time > stored[TIME].ToDouble()) stored.Set(TIME, game::NumberToText(time));
+    const int64_t held = stored[AMOUNT].ToLong();
+    const bool isCollected = time > stored[TIME].ToDouble();
+    if (isCollected) stored.Set(TIME, game::NumberToText(time));
     const bool isUpgrading = helpers["upgradeHelper"]["nextState"].ToText() == "state_upgrading";
     const double last = stored[TIME].ToDouble(), hours = isUpgrading ? 0 : (last - before[TIME].ToDouble(last)) / 3600;
     const int64_t least =
         BattleRules::Get().LeastLeftIn(kind, helpers["statsHelper"]["level"].ToLong(), before[AMOUNT].ToInt(), hours);
     stored.Set(AMOUNT, std::clamp<int64_t>(given[AMOUNT].ToLong(stored[AMOUNT].ToInt()), least, INT32_MAX));
-    if (stored[AMOUNT].ToLong() < 2 * least) SetHasLoot();
+    if (isCollected || stored[AMOUNT].ToLong() < held) SetHasLoot();  // even if boosts had made all that is missing
 }
 
 void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now) {
