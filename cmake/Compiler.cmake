@@ -23,11 +23,11 @@ if(NOT GAME_SANITIZE)  # the sanitizers' runtime is linked into the program only
     string(APPEND CMAKE_SHARED_LINKER_FLAGS " -Wl,--no-undefined")
 endif()
 
-# The release reads what other players have saved, so a memory error there must end the game rather than run foreign code.
+# The game reads what other players have saved, so a memory error there must end the game rather than run foreign code.
 if(NOT GAME_SANITIZE)
-    add_compile_options($<$<CONFIG:Release>:-fstack-protector-strong>)
-    add_compile_definitions($<$<CONFIG:Release>:_FORTIFY_SOURCE=2>)
-    add_link_options($<$<CONFIG:Release>:-Wl,-z,relro,-z,now>)
+    add_compile_options(-fstack-protector-strong)
+    add_compile_definitions(_FORTIFY_SOURCE=2)
+    add_link_options(-Wl,-z,relro,-z,now)
 endif()
 
 if(GAME_WARNINGS_AS_ERRORS)

@@ -11,9 +11,10 @@ import sys
 
 # Keys that the client looks for in answers, and that no scenario's server has sent.
 NEVER_SENT = {
-    "artTag bannerText charge_up_events dailyMuseum firstVideoTipTimeStamp gifts h#Subtitle h#Title isLarge lastDailyArt "
-    "lastDailyCurr link maxRange min minRange moreInfoDescription packageClient startDate showVIPCollection "
-    "trackBySession videoTipSeenCount": "the sample game has no such offers, gifts and hints",
+    "artTag bannerText charge_up_events dailyMuseum firstVideoTipTimeStamp gifts h#Subtitle h#Title isLarge "
+    "lastDailyArt lastDailyCurr link maxRange min minRange moreInfoDescription packageClient secondHighlightedChest "
+    "secondHighlightedTag startDate showVIPCollection trackBySession "
+    "videoTipSeenCount": "the sample game has no such offers, gifts and hints",
     "connected_networks created createdTimestamp existing_networks lastp ledger p pamt purchases strikeGoogle "
     "strikeITunes strikeProductId tier": "this server knows no payers, no other stores and no networks",
     "disableHermitage enableTOSPrompt forceUpdate mmd prchd splunk_report useWebSocket": "switches of an operator",
