@@ -68,10 +68,14 @@ constexpr std::array<std::pair<std::string_view, Key>, 16> KEY_NAMES{{
     {"pagedown", Key::PageDown},
 }};
 
+bool FollowsLastTap(Vector2 position, double time) {
+    const LastTap& last = s_input.lastTap;
+    return time - last.time <= TAP_SECONDS && (position - last.position).Length() <= TAP_DISTANCE;
+}
+
 int CountTap(Vector2 position, double time) {
     LastTap& last = s_input.lastTap;
-    const bool follows = time - last.time <= TAP_SECONDS && (position - last.position).Length() <= TAP_DISTANCE;
-    last = {time, position, follows ? last.count + 1 : 1};
+    last = {time, position, FollowsLastTap(position, time) ? last.count + 1 : 1};
     return last.count;
 }
 
@@ -229,6 +233,10 @@ float SecondsOfMovement() {
 
 bool IsWaiting() {
     return !s_input.events.empty();
+}
+
+bool WouldFollowTap(Vector2 position) {
+    return FollowsLastTap(position, s_input.now);
 }
 
 void InjectTouch(int id, TouchPhase phase, Vector2 position) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/Math.h"
+
 // When the player's touches were really made. Several may arrive within one long frame and are then reported in later
 // ones, so the frames' times can't tell how fast the player moved. The window's events have only an order: those of one
 // frame are taken to be spread evenly over it.
@@ -13,5 +15,8 @@ float SecondsOfMovement();
 
 // Whether events wait for the next frame.
 bool IsWaiting();
+
+// Whether a touch that began now would be the second tap of a double tap, or a later one.
+bool WouldFollowTap(Vector2 position);
 
 }  // namespace engine::Input

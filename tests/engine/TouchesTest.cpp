@@ -102,6 +102,32 @@ TEST_F(TouchesTest, PressDoubleClickAndHold) {
     EXPECT_EQ(heard, "(l)");
 }
 
+TEST_F(TouchesTest, ADoubleTapDoesNothingToTheNextWindow) {
+    Build("group shop\n  button card 100x100");
+    SceneObject* question = Build("group question\n  button yes 100x100");
+    question->SetActive(false);
+    int bought = 0;
+    TouchEvents::Of(*FindWidget("card")).AddOnClick({this, [question](SceneObject*) { question->SetActive(true); }});
+    TouchEvents::Of(*FindWidget("yes")).AddOnClick({this, [question, &bought](SceneObject*) {
+                                                        question->SetActive(false);
+                                                        ++bought;
+                                                    }});
+    Tap({0, 0});
+    Tap({0, 0});
+    EXPECT_EQ(bought, 0);
+    Tap({0, 0});
+    EXPECT_EQ(bought, 1);
+    Tap({0, 0});
+    EXPECT_FALSE(question->IsActive()) << "the card below isn't meant";
+    Frame(1);
+    Tap({0, 0});
+    EXPECT_TRUE(question->IsActive());
+    Frame(1);
+    Touches::ForgetClicks();
+    Tap({0, 0});
+    EXPECT_EQ(bought, 2) << "a single tap always counts";
+}
+
 TEST_F(TouchesTest, AListTakesTheDragOver) {
     Build(
         "scroll list 200x200\n"

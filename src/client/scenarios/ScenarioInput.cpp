@@ -6,6 +6,7 @@
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/InputState.h"
+#include "engine/InputTimes.h"
 #include "engine/NativeAlert.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -131,7 +132,10 @@ engine::Task TapNamed(Scenario& scenario, std::string name, int times, double se
     for (double waited = 0; waited < PATIENCE && IsBehindPasserby(name); waited += STEP) co_await Scenario::Wait(STEP);
     co_await BringIntoView(scenario, name);
     co_await AwaitRest(name);
-    co_await TapAt(Aim(scenario, name), times, seconds);
+    const auto pixel = Aim(scenario, name);
+    // Whoever taps a widget has seen it. The second tap of a double tap does nothing to a new window.
+    while (pixel && engine::FindWidget(name) && engine::Input::WouldFollowTap(*pixel)) co_await engine::NextFrame();
+    co_await TapAt(pixel, times, seconds);
 }
 
 engine::Task DragBetweenPixels(Scenario&, Words words) {

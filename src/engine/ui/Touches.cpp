@@ -35,6 +35,7 @@ struct TouchState {
     Event<SceneObject*> clickTaken;
     int64_t clickFrame = -1;
     Ref<SceneObject> selected, hovered;
+    Ref<SceneObject> tappedWindow;  // missing: the last touch was in the city, or a new question has come since
     Vector2 hoverPoint{1e9f, 1e9f}, point;
     uint64_t hoverStructure = 0;
 };
@@ -82,12 +83,22 @@ SceneObject* AskUpwards(SceneObject* object, const char* what, Call call) {
     return nullptr;
 }
 
+// What stands in the city belongs to no window.
+SceneObject* WindowOf(SceneObject* object) {
+    while (object && object->Parent() && !object->Parent()->GetComponent<Canvas>()) object = object->Parent();
+    return object && object->Parent() ? object : nullptr;
+}
+
 void BeginTouch(const Touch& touch, Vector2 point) {
     SceneObject* object = Touches::HitAt(point);
+    const Ref<SceneObject> window = WindowOf(object), before = std::exchange(TheTouches().tappedWindow, window);
     Touches::Select(object);
     if (!object) return;
     FingerOnWidget finger;
     finger.id = touch.id;
+    // The second tap of a double tap was meant for what the first one hit. In a window that has come to light since, it
+    // would buy or answer what nobody has read.
+    finger.clicks = touch.tapCount < 2 || window == before;
     finger.pressed = object;
     finger.start = finger.last = point;
     finger.since = Clock::RealTime();
@@ -180,14 +191,11 @@ void DispatchHover(Vector2 point) {
 }
 
 // The next text field of the same window; after the last one, the first.
-void SelectNextInput(const SceneObject& selected) {
-    const auto windowOf = [](const SceneObject* object) {
-        while (object->Parent() && !object->Parent()->GetComponent<Canvas>()) object = object->Parent();
-        return object;
-    };
-    if (!selected.GetComponent<InputField>()) return;
+void SelectNextInput(SceneObject& selected) {
+    const SceneObject* window = WindowOf(&selected);
+    if (!window || !selected.GetComponent<InputField>()) return;
     std::vector<InputField*> fields;
-    windowOf(&selected)->GetComponentsInChildren(fields);
+    window->GetComponentsInChildren(fields);
     const auto now = std::ranges::find(fields, &selected, [](const InputField* field) { return &field->Object(); });
     if (now == fields.end()) return;
     InputField& next = std::next(now) == fields.end() ? *fields.front() : **std::next(now);
@@ -289,6 +297,7 @@ void Touches::CancelAll() {
 
 void Touches::ForgetClicks() {
     for (FingerOnWidget& finger : TheTouches().fingers) finger.clicks = false;
+    TheTouches().tappedWindow = nullptr;
 }
 
 void Touches::Dispatch() {
