@@ -37,9 +37,10 @@ Event<SceneObject*>& OnClickTaken();            // before the handlers run: for 
 
 SceneObject* Selected();
 void Select(SceneObject* object);
-Vector2 Point();      // of the touch that is being told about
-void CancelAll();     // no touch that is down does anything any more
-void ForgetClicks();  // no touch that is down clicks any more: what it was meant for has changed
+Vector2 Point();   // of the touch that is being told about
+void CancelAll();  // no touch that is down does anything any more
+// What touches were meant for has changed: one that is down doesn't click any more, nor does the rest of a double tap.
+void ForgetClicks();
 
 void Dispatch();  // called by the frame loop
 

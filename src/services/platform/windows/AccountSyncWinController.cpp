@@ -8,6 +8,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
+#include "engine/ui/Touches.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "player/session/Player.h"
@@ -77,6 +78,7 @@ void AccountSyncWinController::DisplayGameFiles(SocialNetwork network, AccountSy
 }
 
 void AccountSyncWinController::ShowLanding(bool isShown) {
+    engine::Touches::ForgetClicks();  // a double tap must not confirm at once
     landingWin->SetActive(isShown);
     confirmWin->SetActive(!isShown);
 }
