@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
 """Troops that an ally has given defend a base in a war, and the battle's replay is the same, step by step."""
+import os
 import pathlib
 import subprocess
 import sys
@@ -53,4 +54,5 @@ with tempfile.TemporaryDirectory() as name:
     script, battle = pathlib.Path(name) / "script.txt", pathlib.Path(name) / "cleo/Battles/last-battle.txt"
     script.write_text(SCRIPT)
     subprocess.run([sys.argv[1], "--headless", "--developer-tools", "--data", name, "--script", script], check=True)
+    os.environ.pop("CITYGAME_EXCHANGES", None)  # a replay has no server, and would delete what was said before
     subprocess.run([sys.argv[1], "--replay", battle], check=True)
