@@ -281,7 +281,7 @@ TEST_F(AttackTest, ANewRaidKeepsTheTreatyThatTheLastOneHasEarned) {
     ReportStart(MakeAttackRecord(0));
     ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
     ReportEvent(R"({"eventType":6,"step":50,"stars":1,"starType":"victory_civic"})");
-    PassTime(600);
+    PassTime(1000);
     ASSERT_EQ(Step(second, false), Status::OK);
     ASSERT_EQ(Step(second, true, "battle_started"), Status::OK);
     ASSERT_EQ(Step(second, true, "battle_ended"), Status::OK);
@@ -371,6 +371,18 @@ TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
     ASSERT_EQ(news.Count(), 1);
     EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 5);
     EXPECT_EQ(news[0]["metadata"]["ahd"]["goldStolen"].ToInt(), 70) << "with the attacker's bonus";
+}
+
+// Her connection is gone before anything was taken, so no treaty keeps others away.
+TEST_F(AttackTest, ARaiderWithoutAConnectionHasTimeToReport) {
+    const OtherPlayer third(*server, "third");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+    PassTime(600);
+    EXPECT_EQ(Step(third, false), Status::DECLINED);
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":450}})")), Status::OK);
+    EXPECT_EQ(ReportResult(MakeAttackRecord(5))["data"]["ratingDelta"].ToInt(), 30);
 }
 
 TEST_F(AttackTest, AFriendWhoLosesOnPurposeBringsCrownsOnceADay) {
