@@ -267,11 +267,13 @@ TEST_F(AttackTest, TheNextRaidDoesNotHideTheLast) {
     StartFighting();
     EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
     PassTime(9 * 3600);
+    ReportStart(MakeAttackRecord(0));  // in the second in which the next one begins
     EXPECT_EQ(Step(accomplice, false), Status::OK);
     EXPECT_EQ(Step(accomplice, true, "battle_started"), Status::OK);
+    EXPECT_EQ(Write(accomplice, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
     PassTime(300);
     defender = std::make_unique<OtherPlayer>(*server, "defender");
-    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
+    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 2);
 }
 
 // The next raid settles what the last one has left open, and must not undo that.
