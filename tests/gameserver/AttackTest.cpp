@@ -748,6 +748,7 @@ TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
         EXPECT_TRUE(login["saves_overtaken"].ToBool()) << answer;
         EXPECT_EQ(FromJson(login["blobs"]["model"].ToText())["stats"]["GOLD"].ToInt(), 50) << answer;
         EXPECT_EQ(RatingOf(*attacker), 230) << answer;
+        OvertakeSaves(database, JsonValue(attacker->id).ToLong());  // by the next raid
     }
     defender = std::make_unique<OtherPlayer>(*server, "defender");
     const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
