@@ -165,7 +165,7 @@ void OnLoggedIn(const Reply& reply) {
     DBG::Log("[PrivateSingleLoginCallback] SINGLE LOGIN OK");
     if (reply)
         TakeLoginSwitches(*reply);
-    else
+    else if (!Main::Context().serverAddress.empty())  // a trial without a server has no reply
         DBG::Log("[PrivateSingleLoginCallback] SINGLE LOGIN OK, but data was null. This probably won't end well.",
                  DBG::WARN);
     WinMgr::ShowPlayerIdWhileLoading(Main::pid());

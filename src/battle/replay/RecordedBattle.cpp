@@ -1,5 +1,8 @@
 #include "battle/replay/RecordedBattle.h"
 
+#include <utility>
+
+#include "app/MainContext.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/MainBattle.h"
 #include "core/io/UtilJson.h"
@@ -26,7 +29,11 @@ std::string RecordedBattle::ToText() const {
 std::shared_ptr<Replay> RecordedBattle::MakeReplay() const {
     const auto replay = std::make_shared<Replay>();
     replay->LoadObject(handle);
-    return replay->data.LoadObject(record) ? replay : nullptr;
+    // The game reads a record once its replay is on. Only then are the troops read that allies gave for a war.
+    const Main::GamePlayState state = std::exchange(Main::Context().currentPlayState, Main::GamePlayState::Replay);
+    const bool isRead = replay->data.LoadObject(record);
+    Main::Context().currentPlayState = state;
+    return isRead ? replay : nullptr;
 }
 
 }  // namespace game

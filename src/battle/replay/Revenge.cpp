@@ -42,11 +42,14 @@ const char* FindRevengeObstacle(const PlayerStatusModel* opponent) {
     return now - opponent->lastTimePlayed < GlobalVars::OFFLINE_TIMEOUT ? "attack_unable_online" : nullptr;
 }
 
-// The server counts a player as online for longer than OFFLINE_TIMEOUT, and doesn't say why it refuses.
+// The server counts a player as online for longer than OFFLINE_TIMEOUT, and doesn't say why it refuses. It also holds
+// cities for others who search, and new accounts can't attack players.
 const char* ExplainServerRefusal(const PlayerStatusModel& opponent) {
     constexpr double SERVER_OFFLINE_SECONDS = 300;
-    const bool isOnline = Main::getUnwarpedTime() - opponent.lastTimePlayed < SERVER_OFFLINE_SECONDS;
-    return isOnline ? "attack_unable_online" : "attack_unable_currentlyattacked";
+    const double now = Main::getUnwarpedTime();
+    if (now - opponent.lastTimePlayed < SERVER_OFFLINE_SECONDS) return "attack_unable_online";
+    const double length = opponent.isActuallyUnderAttack ? Main::ATTACK_WAIT_TIME : Main::SHORT_ATTACK_WAIT_TIME;
+    return now < opponent.currentAttackerTime + length ? "attack_unable_currentlyattacked" : "attack_unable_error";
 }
 
 void AttackInRevenge(const PlayerID& opponent, const PlayerStatusQuery::Record& status) {

@@ -274,11 +274,13 @@ bool HasPrice(const ChosenTrade& trade) {
 }
 
 void AskForConsent(const ChosenTrade& trade) {
+    const std::string amount = NumericFormatter::ToDelimitedString(trade->amount), goods = IconOrName(*trade.item);
+    const bool isSeveral = trade->amount > 1 && Util::IsConsumable(trade->tag);  // "Wall manual x15", as on the card
     WinMgr::ShowOkCancelPopup(
         MiscMessageMgr::GetWithLoc("action_trade"),
         MiscMessageMgr::GetWithLoc("traveling_merchant_confirm", NumericFormatter::ToDelimitedString(trade->costAmount),
-                                   UIMarkup::GetResourceTextIcon(trade->costKey),
-                                   NumericFormatter::ToDelimitedString(trade->amount), IconOrName(*trade.item)),
+                                   UIMarkup::GetResourceTextIcon(trade->costKey), isSeveral ? goods : amount,
+                                   isSeveral ? "x" + amount : goods),
         [trade] { MakePurchase(trade); }, {});
 }
 

@@ -173,6 +173,7 @@ struct WorldWarMgr {
     static int32_t GetFullWarLootValue(TagEnum resource, int32_t amount, float coefficient);
     static int32_t GetFullWarLootValueNoTech(TagEnum resource, int32_t amount, float coefficient);
     static int32_t GetRubiesFullWarLootValue(int32_t amount, int32_t multiplier, int32_t divisor, bool includeBonus);
+    static bool HasPlayersSideWon();  // that for which the player fought, whatever alliance they are in now
     static int32_t GetResultWarLoot(int32_t amount);
     static int32_t GetResultWarLootRubies(int32_t amount);
     static void DistributeLoot();

@@ -120,7 +120,7 @@ ResultFactor FactorOfResult() {
     const int32_t winner = WorldWarMgr::GetWinner();
     if (winner == WorldWarMgr::TIE)
         return {2.4f, GlobalVars::wwRewardTieFactorRubiesMultiplier, GlobalVars::wwRewardTieFactorRubiesDivisor};
-    if (winner == WorldWarMgr::WALKOVER || winner == Main::pm()->GetClanId2())
+    if (winner == WorldWarMgr::WALKOVER || WorldWarMgr::HasPlayersSideWon())
         return {6.0f, GlobalVars::wwRewardWinFactorRubiesMultiplier, GlobalVars::wwRewardWinFactorRubiesDivisor};
     return {1.8f, GlobalVars::wwRewardLossFactorRubiesMultiplier, GlobalVars::wwRewardLossFactorRubiesDivisor};
 }
@@ -477,6 +477,11 @@ int32_t WorldWarMgr::GetRubiesFullWarLootValue(int32_t amount, int32_t multiplie
     const int32_t percent = includeBonus ? std::max(0, GetBonusPercentage(TagEnum::RUBIES)) : 0;
     const float bonus = static_cast<float>(percent) / 100 * static_cast<float>(value);
     return engine::SaturatingCast(static_cast<double>(value) + std::trunc(bonus));
+}
+
+bool WorldWarMgr::HasPlayersSideWon() {
+    const WorldWarDotData* own = GetMyDotData();
+    return GetWinner() == (own ? own->clanMember.allianceId : Main::pm()->GetClanId2());
 }
 
 int32_t WorldWarMgr::GetResultWarLoot(int32_t amount) {

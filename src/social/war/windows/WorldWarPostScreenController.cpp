@@ -113,7 +113,8 @@ void WorldWarPostScreenController::Close() {
 }
 
 void WorldWarPostScreenController::UpdateUI() {
-    warChest->UpdateUI(WorldWarMgr::GetTotalStarsEarned(), WorldWarMgr::GetAttackCount(), HasWon());
+    warChest->UpdateUI(WorldWarMgr::GetTotalStarsEarned(), WorldWarMgr::GetAttackCount(),
+                       WorldWarMgr::HasPlayersSideWon());
     ShowAlliances();
     ShowOutcome();
     ShowScores();
