@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <condition_variable>
 #include <filesystem>
 #include <list>
@@ -86,6 +87,8 @@ class TurnsTest : public testing::Test {
             if (isLast) before = begun;
             ++begun;
             changed.notify_all();
+            // On a busy machine others could get ahead of the thread that has the last one.
+            changed.wait_for(lock, std::chrono::milliseconds(100), [&] { return before != -1; });
             return HttpAnswer();
         };
         const int port = listener.Bind(0);

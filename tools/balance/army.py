@@ -137,7 +137,7 @@ class Army:
         if not pays:
             return {"popValue": size}
         if sort == "mercenary":
-            return {"mercValue": size, "buildCostType": pays, "buildCostAmount": self.upkeep(age, 3 * size, pays)}
+            return {"mercValue": size}  # the camp's recipes name the price
         values = {"popValue": size, "buildCostType": pays, "buildCostAmount": self.upkeep(age, places, pays),
                   "buildTime": self.economy.nice_time(15 * places)}
         if sort == "general":

@@ -24,6 +24,7 @@
 #include "features/Stock.h"
 #include "features/accounts/Accounts.h"
 #include "features/alliances/AllianceChat.h"
+#include "features/attacks/Rivals.h"
 
 namespace gameserver {
 namespace {
@@ -64,6 +65,7 @@ GameServer::GameServer(ServerOptions options)
     m_offline.from = m_clock.Raise(0);
     RecoverCities(m_database, m_options.dataFolder);
     DeleteTooLargeRecords(m_database);
+    RenewRivals(m_database);
     const bool isCopied = CopyDatabase(m_database, m_options.dataFolder);
     if (m_options.drivenClock) SeedDraws(static_cast<uint32_t>(m_clock.Raise(0)));
     m_offline.to = Now({});

@@ -393,7 +393,7 @@ std::pair<Listener::Group*, Listener::Client*> Listener::ChooseNext() {
     };
     std::pair<Group*, Client*> next;
     for (auto& [groupName, group] : m_groups) {
-        if (group.running == group.atOnce) continue;
+        if (group.running >= group.atOnce) continue;
         Client* first = nullptr;
         for (auto& [name, client] : group.clients)
             if (!client.waiting.empty() && !client.isRunning &&

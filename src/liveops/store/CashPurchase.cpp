@@ -37,7 +37,10 @@ void ShowStoreMessage(const char* title, const char* body) {
 
 void StartStorePurchase(const CashPurchase& purchase) {
     const auto onFail = [onFail = purchase.onFail](bool isCancelled) {
-        if (!isCancelled) CashPurchase::ShowFailure();
+        if (!isCancelled && PurchaseMgr::HasUnansweredPurchase())
+            ShowStoreMessage("popup_purchase_underway_title", "purchase_system_not_available");
+        else if (!isCancelled)
+            CashPurchase::ShowFailure();
         if (onFail) onFail(isCancelled);
     };
     PurchaseMgr::PurchaseItem(purchase.storeId, 1, purchase.onSuccess, onFail, purchase.token);

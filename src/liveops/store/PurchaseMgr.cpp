@@ -331,6 +331,10 @@ bool PurchaseMgr::IsReady() {
     return !FindObstacle();
 }
 
+bool PurchaseMgr::HasUnansweredPurchase() {
+    return Store().mayHaveOpen;
+}
+
 bool PurchaseMgr::CanCurrentlyPurchase() {
     const char* obstacle = FindObstacle();
     if (!obstacle) return true;

@@ -58,6 +58,7 @@ struct PurchaseMgr {
     static bool IsInPurchase();
     static bool CanCurrentlyPurchase();         // the reason why not is logged
     static bool IsReady();                      // the same without logging; cheap enough for every frame
+    static bool HasUnansweredPurchase();        // it may have been paid: then its goods come once the store answers
     static bool IsConnected() { return true; }  // to the player's account there
     static void TryToConnectToSocialSystem() {}
     static void SetLastPackageOfInterest(std::string_view packageId);

@@ -483,6 +483,26 @@ TEST_F(RivalsWarTest, TheirAlliesGetWarsAndOpponents) {
     }
 }
 
+// Those whom nobody has attacked yet have to change, too.
+TEST_F(RivalsWarTest, AnUpdateChangesTheirCities) {
+    const auto search = [this] {
+        const Member eve{*server, "eve"};
+        stored.Run(R"(INSERT OR REPLACE INTO blobs VALUES (?, 'model', '{"attribs":{"AGE":"3"}}', 0))", eve.id);
+        const JsonValue found = eve.Ask("matchmaking")["data"]["players"];
+        auto rows = stored.Query(
+            "SELECT data ->> '$.walls' FROM blobs JOIN rivals USING (player) WHERE type = 'model' "
+            "AND key = 'age3_weak' AND player IN (?, ?, ?)",
+            found[0]["id"].ToLong(), found[1]["id"].ToLong(), found[2]["id"].ToLong());
+        return rows.Next() ? rows.Text(0) : "not offered";
+    };
+    EXPECT_EQ(search(), "");
+    std::ofstream(folder / "files/rivals/age3_weak.json")
+        << R"({"entities":[],"player":{"attribs":{"AGE":"3"},"walls":"lower"}})";
+    StopServer();
+    StartServer();
+    EXPECT_EQ(search(), "lower");
+}
+
 // Four players don't make a war, so one of their alliance's rivals fights beside them.
 TEST_F(RivalsWarTest, AllPlayersAmongRivalsFight) {
     const std::string wardens = IdOf("River Wardens");

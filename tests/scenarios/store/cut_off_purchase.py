@@ -11,6 +11,8 @@ sys.dont_write_bytecode = True
 from stored import START, Server, play
 
 CROWNS, PAID, VERIFIED, FINISHED = 550, 0, 1, 2
+# Something may have been paid, so the player isn't told that nothing was.
+UNANSWERED = "wait 9\nexpect text OkCloseWin/bodyLabel \"The store isn't answering right now.\"\n"
 BUY = "tap addCrownsButton\nwait 1\ntap CrownPurchaseWin/purchased_crowns_smalltest\nwait 1\ntap OkCancelWin/doButton\n"
 # The server gets stuck at a step, and then the game dies: what the database refuses, and the purchase's state then.
 STEPS = [
@@ -39,7 +41,7 @@ with tempfile.TemporaryDirectory() as name:
     crowns, states = 500, []
     for step, refusal, state in STEPS:
         Server(folder).database.execute(f"CREATE TRIGGER stuck BEFORE {refusal} BEGIN SELECT RAISE(ABORT, 'stuck'); END")
-        play(folder, START + BUY + "wait 3\nkill\n")
+        play(folder, START + BUY + ("wait 3\n" if state == VERIFIED else UNANSWERED) + "kill\n")
         expect(folder, f"killed at {step}", crowns, states + ([] if state is None else [state]))
         Server(folder).database.execute("DROP TRIGGER stuck")
         if state is not None:

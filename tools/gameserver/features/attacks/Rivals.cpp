@@ -102,6 +102,13 @@ void EnsureRivals(Call& call) {
     }
 }
 
+void RenewRivals(Database& database) {
+    // As if somebody had attacked them long ago.
+    database.Run(
+        "UPDATE blobs SET data = json_set(data, '$.current_attacker_time', 1) WHERE type = 'playerStatusModel' AND "
+        "player IN (SELECT player FROM rivals) AND json_valid(data) AND data ->> '$.current_attacker_time' = 0");
+}
+
 bool IsRival(Database& database, int64_t player) {
     return database.Query("SELECT 1 FROM rivals WHERE player = ?", player).Next();
 }

@@ -12,6 +12,8 @@ namespace gameserver {
 
 // Stores the rivals that are missing. Call it before listing players.
 void EnsureRivals(Call& call);
+// An update may have changed their cities: from now on each is restored before it is offered.
+void RenewRivals(Database& database);
 bool IsRival(Database& database, int64_t player);
 
 // A rival's city as the data builder made it, in the form of a stored one. Empty texts for anybody else.
