@@ -87,8 +87,6 @@ class TurnsTest : public testing::Test {
             if (isLast) before = begun;
             ++begun;
             changed.notify_all();
-            // On a busy machine others could get ahead of the thread that has the last one.
-            changed.wait_for(lock, std::chrono::milliseconds(100), [&] { return before != -1; });
             return HttpAnswer();
         };
         const int port = listener.Bind(0);
