@@ -267,11 +267,13 @@ TEST_F(AttackTest, TheNextRaidDoesNotHideTheLast) {
     StartFighting();
     EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
     PassTime(9 * 3600);
+    ReportStart(MakeAttackRecord(0));  // in the second in which the next one begins
     EXPECT_EQ(Step(accomplice, false), Status::OK);
     EXPECT_EQ(Step(accomplice, true, "battle_started"), Status::OK);
+    EXPECT_EQ(Write(accomplice, "model", "", Record(R"({"stats":{"GOLD":0}})")), Status::OK);
     PassTime(300);
     defender = std::make_unique<OtherPlayer>(*server, "defender");
-    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 1);
+    EXPECT_EQ(defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"].Count(), 2);
 }
 
 // The next raid settles what the last one has left open, and must not undo that.
@@ -281,7 +283,7 @@ TEST_F(AttackTest, ANewRaidKeepsTheTreatyThatTheLastOneHasEarned) {
     ReportStart(MakeAttackRecord(0));
     ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
     ReportEvent(R"({"eventType":6,"step":50,"stars":1,"starType":"victory_civic"})");
-    PassTime(600);
+    PassTime(1000);
     ASSERT_EQ(Step(second, false), Status::OK);
     ASSERT_EQ(Step(second, true, "battle_started"), Status::OK);
     ASSERT_EQ(Step(second, true, "battle_ended"), Status::OK);
@@ -371,6 +373,18 @@ TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
     ASSERT_EQ(news.Count(), 1);
     EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 5);
     EXPECT_EQ(news[0]["metadata"]["ahd"]["goldStolen"].ToInt(), 70) << "with the attacker's bonus";
+}
+
+// Her connection is gone before anything was taken, so no treaty keeps others away.
+TEST_F(AttackTest, ARaiderWithoutAConnectionHasTimeToReport) {
+    const OtherPlayer third(*server, "third");
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+    PassTime(600);
+    EXPECT_EQ(Step(third, false), Status::DECLINED);
+    EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":450}})")), Status::OK);
+    EXPECT_EQ(ReportResult(MakeAttackRecord(5))["data"]["ratingDelta"].ToInt(), 30);
 }
 
 TEST_F(AttackTest, AFriendWhoLosesOnPurposeBringsCrownsOnceADay) {
@@ -734,6 +748,7 @@ TEST_F(AttackTest, AVictoryCountsThoughTheWinnersCityIsRaidedMeanwhile) {
         EXPECT_TRUE(login["saves_overtaken"].ToBool()) << answer;
         EXPECT_EQ(FromJson(login["blobs"]["model"].ToText())["stats"]["GOLD"].ToInt(), 50) << answer;
         EXPECT_EQ(RatingOf(*attacker), 230) << answer;
+        OvertakeSaves(database, JsonValue(attacker->id).ToLong());  // by the next raid
     }
     defender = std::make_unique<OtherPlayer>(*server, "defender");
     const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];

@@ -28,9 +28,11 @@ std::string Repeat(const std::string& text, size_t count) {
 }
 
 // Everything but the work itself: each handler waits until all requests have come, and notes in which order they began.
+// Whoever begins after that lets the last one begin first: a busy machine may be late to run its handler.
 class TurnsTest : public testing::Test {
   protected:
     static constexpr int CROWD = 100, HANDLERS = 6;
+    static constexpr std::chrono::milliseconds PATIENCE{500};
 
     TurnsTest() : folder(std::filesystem::temp_directory_path() / fmt::format("turns-{}", ::getpid())) {
         std::filesystem::create_directories(folder);
@@ -79,12 +81,12 @@ class TurnsTest : public testing::Test {
         };
         listener.answer = [&](const HttpRequest& request) {
             std::unique_lock lock(mutex);
+            const bool isLast = request.Header("x-last") == "yes";
+            if (arrived == CROWD + 1 && !isLast) changed.wait_for(lock, PATIENCE, [&] { return before != -1; });
             changed.wait(lock, [&] { return arrived == CROWD + 1; });
-            if (request.Header("x-last") == "yes") before = begun;
+            if (isLast) before = begun;
             ++begun;
             changed.notify_all();
-            // On a busy machine others could get ahead of the thread that has the last one.
-            changed.wait_for(lock, std::chrono::milliseconds(100), [&] { return before != -1; });
             return HttpAnswer();
         };
         const int port = listener.Bind(0);

@@ -218,6 +218,12 @@ bool BattleMatchmaker::ReplaceOpponent(int32_t opponent) {
     return true;
 }
 
+void BattleMatchmaker::RefundUnseen(int32_t opponent) {
+    if (!m_lastPlayer || m_lastPlayer->playerId.id != opponent) return;
+    Main::pm()->OnFindNextMatch(-Main::pm()->GetNextMatchCost());
+    UnlockRemainingPlayers(true);
+}
+
 void BattleMatchmaker::UnlockRemainingPlayers(bool unlockLastPlayer) {
     Matches players = std::exchange(m_possibleMatches, {});
     if (Match last = std::exchange(m_lastPlayer, nullptr)) {

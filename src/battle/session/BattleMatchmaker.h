@@ -22,6 +22,7 @@ class BattleMatchmaker {
     // The server refuses a look at the opponent, who has come back meanwhile. Another one costs nothing. False if that
     // player didn't come from a search.
     static bool ReplaceOpponent(int32_t opponent);
+    static void RefundUnseen(int32_t opponent);  // whose city can't be shown; nothing if the player didn't search
     static void UnlockRemainingPlayers(bool unlockLastPlayer);
     static void Shutdown();
 

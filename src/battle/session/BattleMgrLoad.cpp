@@ -232,6 +232,7 @@ void BattleSession::FailLoad(const std::string& reason) {
     const BattleConfig& config = *BattleMgr::GetBattleConfig();
     DBG::Log("Problem loading map for battle: {0}: {1}", DBG::ERROR, DBG::Main, config.GetDebugString(), reason);
     if (const auto& challenge = config.challengeMessage) challenge->Release();
+    if (!config.isReplay) BattleMatchmaker::RefundUnseen(config.playerId.id);
     const char* message = config.isReplay ? "error_replay_unreadable" : "error_worldwar_load_player_data";
     Main::GoHomeAfterFailure([message] { GlobalMessage::Add(MiscMessageMgr::GetWithLoc(message)); });
 }

@@ -48,14 +48,16 @@ void NoteBattle(BookNotes& notes) {
     if (record.findNextMatchCost > 0) notes["searchCost"] = record.findNextMatchCost;
 }
 
-// The loot is stored first, then the search is paid, and the league's bonus takes what room is left.
+// The loot is stored first, then the search is paid, and the league's bonus takes what room is left. A search costs
+// nothing if the city can't be loaded.
 void AccountForBattle(const BookNotes& before, const BookNotes&, BookLedger& ledger) {
     for (const auto& [resource, looted, hasStarBonus, starBonus] : LOOTED_RESOURCES) {
         const std::string name = ToText(resource);
         const double room = before.Get("room:" + name);
         const double cost = resource == game::GlobalVars::nextMatchCostKey ? before.Get("searchCost") : 0;
         const double loot = std::min(before.Get("loot:" + name), room);
-        ledger.Expect(resource, std::min(loot - cost + before.Get("bonus:" + name), room));
+        const double gain = loot + before.Get("bonus:" + name);
+        ledger.Expect(resource, std::min(gain - cost, room), std::min(gain, room));
     }
 }
 

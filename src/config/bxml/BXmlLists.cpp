@@ -67,9 +67,10 @@ bool Take(uint8_t* taken, int32_t count, const Target& target, const IsLink& isL
 
 template <class To, class From>
 void AppendAs(uint8_t* __restrict bytes, const From* __restrict ids, int32_t count) {
+    // The builtin, because the checks that _FORTIFY_SOURCE adds to std::memcpy keep the loop from being vectorized.
     for (int32_t i = 0; i < count; ++i) {
         const To id = static_cast<To>(ids[i]);
-        std::memcpy(bytes + static_cast<size_t>(i) * sizeof id, &id, sizeof id);
+        __builtin_memcpy(bytes + static_cast<size_t>(i) * sizeof id, &id, sizeof id);
     }
 }
 

@@ -74,7 +74,8 @@ void SetNewestSave(Database& database, int64_t player, std::string_view request)
 }
 
 void OvertakeSaves(Database& database, int64_t player) {
-    SetOvertakenSave(database, player, ATTACKED, OwnPart(NewestSave(database, player)));
+    const std::string newest = NewestSave(database, player);
+    SetOvertakenSave(database, player, newest.starts_with(REPORTED) ? REPORTED : ATTACKED, OwnPart(newest));
 }
 
 std::string NameOfServer(Database& database) {

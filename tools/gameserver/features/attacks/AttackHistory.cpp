@@ -209,7 +209,8 @@ bool IsNewlyGranted(Call& call, int64_t defender) {
     const std::optional<int64_t> since = FightingSince(call, defender);
     return since &&
            !call.database
-                .Query("SELECT 1 FROM battles WHERE defender = ? AND ranked = 1 AND started >= ?", defender, *since)
+                .Query("SELECT 1 FROM battles WHERE defender = ? AND attacker = ? AND ranked = 1 AND started >= ?",
+                       defender, call.player, *since)
                 .Next();
 }
 
@@ -427,8 +428,9 @@ void SettleRaid(Call& call, int64_t defender) {
                                         defender));
     const AttackLimits raid(call.database, defender);
     if (!raid.HasDoneHarm() || raid.Attacker() == -1) return;  // earlier versions noted no attacker
-    auto reported = call.database.Query("SELECT id FROM battles WHERE defender = ? AND ranked = 1 AND started >= ?",
-                                        defender, raid.Since());
+    auto reported = call.database.Query(
+        "SELECT id FROM battles WHERE defender = ? AND attacker = ? AND ranked = 1 AND started >= ?", defender,
+        raid.Attacker(), raid.Since());
     if (reported.Next())
         AddLaterLoot(call, raid, reported.Number(0));
     else if (!raid.IsSettled())

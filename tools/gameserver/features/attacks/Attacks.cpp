@@ -201,8 +201,10 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     const Attack attack = ReadAttack(call, defender);
     if (attack.attacker != call.player && attack.IsReserved(call.Seconds())) return false;
     // The next attack can't begin before the length of a battle has passed, however quickly this one was reported, and
-    // whoever attacks. Otherwise friends could take turns.
-    if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + BattleSeconds()) return false;
+    // whoever attacks. Otherwise friends could take turns. Without an end the attacker may have lost the connection:
+    // then it waits as long as saves may still come.
+    const int64_t pause = attack.stage == Stage::Fought ? LATE_SECONDS : BattleSeconds();
+    if (attack.stage >= Stage::Fought && call.Seconds() < attack.since + pause) return false;
     auto rows = call.database.Query(
         "SELECT last_sync, alliance <> -1 AND alliance = (SELECT alliance FROM players WHERE id = ?) FROM players "
         "WHERE id = ?",
