@@ -137,7 +137,8 @@ void PumpEvent(const SDL_Event& event) {
                 return Input::InjectKey({.key = static_cast<Key>('V'), .control = true});
             const Key key = KeyFromCode(event.key.keysym.sym);
             if (key == Key::None) return;
-            if (key == Key::Escape && event.key.repeat) return;  // held, it would close one window after the other
+            // Held, they would close one window after the other, or answer one question after the other.
+            if ((key == Key::Escape || key == Key::Enter) && event.key.repeat) return;
             return Input::InjectKey(
                 {key, (modifiers & KMOD_SHIFT) != 0, (modifiers & KMOD_CTRL) != 0, event.key.repeat != 0});
         }

@@ -68,7 +68,7 @@ void PopupWinController::SetMessage(bool isMessage) {
 }
 
 void PopupWinController::ShowModal() {
-    m_frameOpen = engine::Clock::FrameCount();
+    m_shownAt = engine::Clock::RealTime();
     WinMgr::SetActiveAnimated(&Object(), true);
     WinMgr::BlockInput(Object());
 }
@@ -256,9 +256,10 @@ void PopupWinController::LetBackKeyRefuse() {
     if (PopupWinController* window = WinMgr::okCancelWin()) window->m_backKeyRefuses = true;
 }
 
-// Ignores the key press that has opened the question.
+// Ignores the key press that has opened the question, and the second one of a double press.
 void PopupWinController::Confirm() {
-    if (engine::Clock::FrameCount() > m_frameOpen && doButton && doButton->Object().IsActive()) OnDo();
+    constexpr double SECONDS_TO_SEE = 0.35;
+    if (engine::Clock::RealTime() > m_shownAt + SECONDS_TO_SEE && doButton && doButton->Object().IsActive()) OnDo();
 }
 
 void PopupWinController::OnCheckBox() {

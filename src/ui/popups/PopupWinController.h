@@ -116,7 +116,7 @@ class PopupWinController : public WindowController {
     bool m_doEnabled = true;
     bool m_canRefuse = false, m_backKeyRefuses = false;
     double m_timeOpen = 0;
-    int64_t m_frameOpen = 0;
+    double m_shownAt = 0;  // in real time
     std::optional<float> m_secondsToAutoClose;
 };
 
