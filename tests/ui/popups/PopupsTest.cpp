@@ -49,6 +49,7 @@ TEST_F(PopupsTest, AFingerThatIsDownDoesntAnswerTheNextQuestion) {
     WinMgr::ShowOkCancelPopup("Delete all?", "", Say("delete"), {});
     Finger(engine::TouchPhase::Ended, place);
     EXPECT_EQ(said, "");
+    Frame(1);
     Tap(place);
     EXPECT_EQ(said, "delete");
 }
@@ -113,25 +114,25 @@ TEST_F(PopupsTest, TheBoxMustBeUntickedToCancel) {
 
 TEST_F(PopupsTest, GivesWhatWasTyped) {
     WinMgr::ShowInputPopup("Title", "hello", [this](const std::string& typed) { said = typed; });
-    Frame();
+    Frame(1);
     Tap("doButton");
     EXPECT_EQ(said, "hello");
     WinMgr::ShowInputPopup("Title", "hello", [this](const std::string& typed) { said = typed; });
-    Frame();
+    Frame(1);
     Tap("inputArea");
     engine::Input::InjectText("bye");
     Frame();
     Tap("doButton");
     EXPECT_EQ(said, "bye");
     WinMgr::ShowInputPopup("Title", "hello", [this](const std::string& typed) { said = typed; });
-    Frame();
+    Frame(1);
     engine::Input::InjectText("at once");
     Frame();
     Tap("doButton");
     EXPECT_EQ(said, "at once");
 
     WinMgr::ShowAFKPopup("Are you there?", [this](const std::string&) { said = "here"; });
-    Frame();
+    Frame(1);
     Tap("doButton");
     EXPECT_EQ(said, "here");
     EXPECT_TRUE(WinMgr::IsAFKWinActive());  // who asked closes it
