@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/training/Retrain.h"
@@ -92,11 +94,11 @@ int32_t PlayerModel::GetMaxDailyVideoCount() {
 }
 
 int32_t PlayerModel::GetRemainingDailyVideoCount() {
-    return GetMaxDailyVideoCount() - (Main::pm() ? Main::pm()->GetDailyVideosCompleted() : 0);
+    return GetMaxDailyVideoCount() - (Main::pm() ? std::max(0, Main::pm()->GetDailyVideosCompleted()) : 0);
 }
 
 int32_t PlayerModel::GetSpeedupVideosRemaining() const {
-    return GlobalVars::VideoRewardSpeedUpWatchAmount - m_speedupVideosWatched;
+    return GlobalVars::VideoRewardSpeedUpWatchAmount - std::max(0, m_speedupVideosWatched);
 }
 
 }  // namespace game
