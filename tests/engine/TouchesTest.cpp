@@ -102,7 +102,7 @@ TEST_F(TouchesTest, PressDoubleClickAndHold) {
     EXPECT_EQ(heard, "(l)");
 }
 
-TEST_F(TouchesTest, ADoubleTapDoesNothingToTheNextWindow) {
+TEST_F(TouchesTest, QuickTapsDoNothingToTheNextWindow) {
     Build("group shop\n  button card 100x100");
     SceneObject* question = Build("group question\n  button yes 100x100");
     question->SetActive(false);
@@ -112,12 +112,13 @@ TEST_F(TouchesTest, ADoubleTapDoesNothingToTheNextWindow) {
                                                         question->SetActive(false);
                                                         ++bought;
                                                     }});
-    Tap({0, 0});
-    Tap({0, 0});
+    const auto tapQuickly = [](int times) {
+        for (int i = 0; i < times; ++i) Tap({0, 0});  // ten in a second
+    };
+    tapQuickly(4);
     EXPECT_EQ(bought, 0);
-    Tap({0, 0});
-    EXPECT_EQ(bought, 1);
-    Tap({0, 0});
+    tapQuickly(3);
+    EXPECT_EQ(bought, 1) << "by now it has been seen";
     EXPECT_FALSE(question->IsActive()) << "the card below isn't meant";
     Frame(1);
     Tap({0, 0});

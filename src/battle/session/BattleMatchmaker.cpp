@@ -165,6 +165,7 @@ void BattleMatchmaker::OnPeopleFound(std::optional<Matches> found, bool first) {
 void BattleMatchmaker::GiveUp(bool serverAnswered) {
     constexpr float SECONDS_UNTIL_MESSAGE = 2;
     if (std::exchange(m_isPaid, false)) Main::pm()->OnFindNextMatch(-Main::pm()->GetNextMatchCost());
+    UnlockRemainingPlayers(true);  // a later visit to the last one's city has nothing to do with this search
     GlobalVars::inFindingNextMatch = false;
     GlobalVars::noOpponentFound = true;
     if (serverAnswered) {

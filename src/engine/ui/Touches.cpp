@@ -16,6 +16,7 @@ namespace {
 
 constexpr float DRAG_DISTANCE = 14;  // a finger is never quite still
 constexpr double LONG_PRESS_SECONDS = 0.6;
+constexpr double SECONDS_TO_SEE = 0.5;  // that a window has come to light, for somebody who taps quickly
 
 struct FingerOnWidget {
     int id = 0;
@@ -36,6 +37,7 @@ struct TouchState {
     int64_t clickFrame = -1;
     Ref<SceneObject> selected, hovered;
     Ref<SceneObject> tappedWindow;  // missing: the last touch was in the city, or a new question has come since
+    double tappedAt = 0, clicksFrom = 0;
     Vector2 hoverPoint{1e9f, 1e9f}, point;
     uint64_t hoverStructure = 0;
 };
@@ -91,18 +93,24 @@ SceneObject* WindowOf(SceneObject* object) {
 
 void BeginTouch(const Touch& touch, Vector2 point) {
     SceneObject* object = Touches::HitAt(point);
-    const Ref<SceneObject> window = WindowOf(object), before = std::exchange(TheTouches().tappedWindow, window);
+    TouchState& state = TheTouches();
+    const Ref<SceneObject> window = WindowOf(object), before = std::exchange(state.tappedWindow, window);
+    // Quick taps at one place are meant for what the first one hit. In a window that has come to light since, they
+    // would buy or answer what nobody has read.
+    if (touch.tapCount < 2)
+        state.clicksFrom = 0;
+    else if (window != before)
+        state.clicksFrom = state.tappedAt + SECONDS_TO_SEE;
+    state.tappedAt = Clock::RealTime();
     Touches::Select(object);
     if (!object) return;
     FingerOnWidget finger;
     finger.id = touch.id;
-    // The second tap of a double tap was meant for what the first one hit. In a window that has come to light since, it
-    // would buy or answer what nobody has read.
-    finger.clicks = touch.tapCount < 2 || window == before;
+    finger.clicks = state.tappedAt >= state.clicksFrom;
     finger.pressed = object;
     finger.start = finger.last = point;
-    finger.since = Clock::RealTime();
-    TheTouches().fingers.push_back(finger);
+    finger.since = state.tappedAt;
+    state.fingers.push_back(finger);
     TellTouched(finger.pressed, "OnPress", [](TouchTarget& target) { target.OnPress(true); });
 }
 

@@ -39,7 +39,7 @@ SceneObject* Selected();
 void Select(SceneObject* object);
 Vector2 Point();   // of the touch that is being told about
 void CancelAll();  // no touch that is down does anything any more
-// What touches were meant for has changed: one that is down doesn't click any more, nor does the rest of a double tap.
+// What touches were meant for has changed: one that is down doesn't click any more, nor do quick taps that follow.
 void ForgetClicks();
 
 void Dispatch();  // called by the frame loop
