@@ -115,9 +115,9 @@ TEST_F(TouchesTest, QuickTapsDoNothingToTheNextWindow) {
     const auto tapQuickly = [](int times) {
         for (int i = 0; i < times; ++i) Tap({0, 0});  // ten in a second
     };
-    tapQuickly(4);
+    tapQuickly(5);
     EXPECT_EQ(bought, 0);
-    tapQuickly(3);
+    tapQuickly(2);
     EXPECT_EQ(bought, 1) << "by now it has been seen";
     EXPECT_FALSE(question->IsActive()) << "the card below isn't meant";
     Frame(1);

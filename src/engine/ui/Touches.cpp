@@ -16,7 +16,7 @@ namespace {
 
 constexpr float DRAG_DISTANCE = 14;  // a finger is never quite still
 constexpr double LONG_PRESS_SECONDS = 0.6;
-constexpr double SECONDS_TO_SEE = 0.5;  // that a window has come to light, for somebody who taps quickly
+constexpr double SECONDS_TO_SEE = 0.4;  // that a window has come to light, for somebody who taps on quickly
 
 struct FingerOnWidget {
     int id = 0;
@@ -37,7 +37,7 @@ struct TouchState {
     int64_t clickFrame = -1;
     Ref<SceneObject> selected, hovered;
     Ref<SceneObject> tappedWindow;  // missing: the last touch was in the city, or a new question has come since
-    double tappedAt = 0, clicksFrom = 0;
+    double clicksFrom = 0;          // no click counts before
     Vector2 hoverPoint{1e9f, 1e9f}, point;
     uint64_t hoverStructure = 0;
 };
@@ -100,16 +100,15 @@ void BeginTouch(const Touch& touch, Vector2 point) {
     if (touch.tapCount < 2)
         state.clicksFrom = 0;
     else if (window != before)
-        state.clicksFrom = state.tappedAt + SECONDS_TO_SEE;
-    state.tappedAt = Clock::RealTime();
+        state.clicksFrom = Clock::RealTime() + SECONDS_TO_SEE;
     Touches::Select(object);
     if (!object) return;
     FingerOnWidget finger;
     finger.id = touch.id;
-    finger.clicks = state.tappedAt >= state.clicksFrom;
+    finger.clicks = Clock::RealTime() >= state.clicksFrom;
     finger.pressed = object;
     finger.start = finger.last = point;
-    finger.since = state.tappedAt;
+    finger.since = Clock::RealTime();
     state.fingers.push_back(finger);
     TellTouched(finger.pressed, "OnPress", [](TouchTarget& target) { target.OnPress(true); });
 }
