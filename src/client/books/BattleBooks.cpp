@@ -46,18 +46,19 @@ void NoteBattle(BookNotes& notes) {
     }
     for (const auto& [resource, amount] : record.GetLeagueBattleRewards()) notes["bonus:" + ToText(resource)] = amount;
     if (record.findNextMatchCost > 0) notes["searchCost"] = record.findNextMatchCost;
+    if (game::Main::IsInAttackState()) notes["sawOpponent"] = 1;
 }
 
-// The loot is stored first, then the search is paid, and the league's bonus takes what room is left. A search costs
-// nothing if the city can't be loaded.
+// The loot is stored first, then the search is paid, and the league's bonus takes what room is left. If the opponent's
+// city couldn't be loaded, the search costs nothing.
 void AccountForBattle(const BookNotes& before, const BookNotes&, BookLedger& ledger) {
     for (const auto& [resource, looted, hasStarBonus, starBonus] : LOOTED_RESOURCES) {
         const std::string name = ToText(resource);
         const double room = before.Get("room:" + name);
         const double cost = resource == game::GlobalVars::nextMatchCostKey ? before.Get("searchCost") : 0;
         const double loot = std::min(before.Get("loot:" + name), room);
-        const double gain = loot + before.Get("bonus:" + name);
-        ledger.Expect(resource, std::min(gain - cost, room), std::min(gain, room));
+        const double gain = loot + before.Get("bonus:" + name), change = std::min(gain - cost, room);
+        ledger.Expect(resource, change, before.Get("sawOpponent") > 0 ? change : std::min(gain, room));
     }
 }
 
