@@ -136,7 +136,9 @@ bool IsBusy() {
 }
 
 void Refresh() {
-    AskServer("list", JsonValue::MakeMap());
+    if (IsBusy()) return;
+    BeginPortRequest();
+    ServerHVMREST::ListExpeditions(&EndPortRequest);
 }
 
 void Start(int slot) {

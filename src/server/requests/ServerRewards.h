@@ -23,6 +23,7 @@ void BuyMuseumChest(PaidAction OnComplete);
 void BuyPresent(int32_t uniqueId, PaidAction OnComplete);  // of a workshop, to be opened by ClaimPresent
 
 // The verb is the last part of the path; all answer "expeditions".
+void ListExpeditions(DataAction OnComplete);
 void AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete);
 void PayPort(const std::string& verb, JsonValue request, PaidAction OnComplete);
 

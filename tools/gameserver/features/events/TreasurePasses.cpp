@@ -136,7 +136,7 @@ Reply GetPasses(Call& call) {
 }
 
 const RouteTable PASS_ROUTES = {
-    {"POST", "daily_login/{player}", ClaimShipments, Effect::Changes},
+    {"POST", "daily_login/{player}", ClaimShipments, Effect::Deferrable},
     {"POST", "get_daily_login/{player}/treasure_pass", GetPasses},
 };
 
