@@ -133,7 +133,7 @@ void HoldSaves() {
 
 void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd) {
     if (request->IsForLogin && !ServerHVMREST::GetBaseURL().empty()) {
-        if (GlobalVars::inPersistenceError)  // as with saves, nothing is changed until the restart
+        if (GlobalVars::inPersistenceError || ServerSaves::WaitsForLogin())  // nothing changes before the restart
             return RunLater([request = std::shared_ptr(std::move(request)), OnEnd = std::move(OnEnd)] {
                 if (OnEnd) OnEnd(*request);
             });

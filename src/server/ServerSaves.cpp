@@ -43,11 +43,12 @@ KeptSaves& Kept() {
     return *kept;
 }
 
-// Two lines for each save. The first has a checksum, the request's id, its path, the save that it follows, and the name
-// of a change that isn't a save; the second its body. Files of earlier versions have no checksums.
+// Two lines for each save. The first has a checksum, the request's id, its path and the save that it follows; the
+// second its body. A change that isn't a save has its name behind the path. Files of earlier versions have no
+// checksums.
 std::string RecordOf(const KeptSave& save, const std::string& follows) {
-    const std::string name = save.name.empty() ? save.name : ' ' + save.name;
-    const std::string record = save.request + ' ' + save.path + ' ' + follows + name + '\n' + save.body + '\n';
+    const std::string path = save.name.empty() ? save.path : save.path + '#' + save.name;
+    const std::string record = save.request + ' ' + path + ' ' + follows + '\n' + save.body + '\n';
     return '#' + Util::Checksum(record) + ' ' + record;
 }
 
@@ -56,7 +57,11 @@ bool ReadKeptSave(std::istream& file, KeptSave& save, std::string& follows) {
     if (!std::getline(file, head) || !std::getline(file, save.body) || file.eof()) return false;
     std::istringstream words(head);
     if (head.starts_with('#')) words >> checksum;
-    words >> save.request >> save.path >> follows >> save.name;
+    words >> save.request >> save.path >> follows;
+    if (const size_t end = save.path.find('#'); end != save.path.npos) {
+        save.name = save.path.substr(end + 1);
+        save.path.resize(end);
+    }
     if (!checksum.empty()) return RecordOf(save, follows) == head + '\n' + save.body + '\n';
     JsonValue body;
     return save.path.find('/') != std::string::npos && std::isalnum(static_cast<unsigned char>(head[0])) &&

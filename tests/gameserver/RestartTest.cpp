@@ -93,7 +93,7 @@ TEST_P(RestartTest, ASaveThatCannotBeCarriedOutLocksNobodyOut) {
 
 // A chest of the inventory is opened while the connection fails. What the server has then is the same in all cases.
 TEST_P(RestartTest, TheLoginBringsAChangeOnce) {
-    constexpr const char* CHEST = "mystery_box_silver";
+    static constexpr const char* CHEST = "mystery_box_silver";
     const auto chests = [this] {
         Database database(folder / "data/players.db");
         auto rows = database.Query("SELECT count FROM inventory WHERE player = ? AND item = ?", player, CHEST);

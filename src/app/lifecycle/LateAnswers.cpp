@@ -7,7 +7,6 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "server/ServerSaves.h"
-#include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 
 namespace game {
@@ -44,10 +43,7 @@ void TellLateAnswers() {
         if (const auto* found = std::ranges::find(LATE_ANSWERS, request, &LateAnswer::request);
             found != std::end(LATE_ANSWERS))
             messages.insert(found->messageId);
-    if (messages.empty()) return;
-    WinMgr::OnShowMainHud([messages] {
-        for (const std::string& id : messages) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id));
-    });
+    for (const std::string& id : messages) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id));
 }
 
 }  // namespace game

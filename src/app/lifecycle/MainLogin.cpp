@@ -5,7 +5,6 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "app/lifecycle/LateAnswers.h"
 #include "app/lifecycle/MainLogin.h"
 #include "app/lifecycle/MainPause.h"
 #include "app/lifecycle/ScalabilityMgr.h"
@@ -169,7 +168,6 @@ void OnLoggedIn(const Reply& reply) {
     else if (!Main::Context().serverAddress.empty())  // a trial without a server has no reply
         DBG::Log("[PrivateSingleLoginCallback] SINGLE LOGIN OK, but data was null. This probably won't end well.",
                  DBG::WARN);
-    TellLateAnswers();
     WinMgr::ShowPlayerIdWhileLoading(Main::pid());
     const bool newUser = reply && (*reply)["new_user"].ToBool();
     if ((newUser && GlobalVars::EnableTOSPrompt) || GlobalVars::EnableForceDebugTOS)
