@@ -32,10 +32,11 @@ const Schema STORAGE_SCHEMA = {
 };
 
 // News of attacks are among the records, but others write them, and they wait here only for the next sync.
-#define COUNT_NEWS(NAME, EVENT, CHANGE, ROW)                                                                  \
-    "CREATE TRIGGER IF NOT EXISTS " NAME " AFTER " EVENT " ON records WHEN " ROW ".kind = 'news'"              \
-    " BEGIN UPDATE news_storage SET bytes = bytes " CHANGE " length(CAST(" ROW ".data AS BLOB)) WHERE player = " \
-    ROW ".player; END;"
+#define COUNT_NEWS(NAME, EVENT, CHANGE, ROW)                                                                         \
+    "CREATE TRIGGER IF NOT EXISTS " NAME " AFTER " EVENT " ON records WHEN " ROW                                     \
+    ".kind = 'news'"                                                                                                 \
+    " BEGIN UPDATE news_storage SET bytes = bytes " CHANGE " length(CAST(" ROW ".data AS BLOB)) WHERE player = " ROW \
+    ".player; END;"
 
 const Schema NEWS_STORAGE_SCHEMA = {
     "CREATE TABLE IF NOT EXISTS news_storage (player INTEGER PRIMARY KEY, bytes INTEGER NOT NULL);"
@@ -54,7 +55,8 @@ const Schema NEWS_STORAGE_SCHEMA = {
 
 int64_t ReadStoredBytes(Database& database, int64_t player) {
     auto rows = database.Query(
-        "SELECT storage.bytes - news_storage.bytes FROM storage JOIN news_storage USING (player) WHERE player = ?", player);
+        "SELECT storage.bytes - news_storage.bytes FROM storage JOIN news_storage USING (player) WHERE player = ?",
+        player);
     return rows.Next() ? rows.Number(0) : 0;
 }
 
