@@ -128,6 +128,7 @@ Call GameServer::NewCall(const HttpRequest& request) {
     call.developerTools = m_options.developerTools;
     call.offline = m_offline;
     call.mostPlayers = m_options.players;
+    if (m_options.drivenClock) call.refused = request.Header("x-refuse");
     return call;
 }
 
@@ -251,6 +252,7 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.Parameter("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
+    if (call.refused == REFUSE_ALL) return {Reply::Decline("a scenario wants it")};
     Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"}
                                  : HandleWithinStorage(route.handler, call)};
     if (answered.reply.status != Status::OK) return answered;  // without a commit, so nothing has changed
