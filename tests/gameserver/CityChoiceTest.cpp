@@ -164,6 +164,11 @@ const Step NEXT_STEPS[] = {
 
 class CityChoiceTest : public ServerTest {
   protected:
+    CityChoiceTest() {
+        constexpr int64_t ENOUGH_PLAYERS = 10'000;
+        StopServer();
+        StartServer(false, false, ENOUGH_PLAYERS);
+    }
     // False if Bob has lost no request, as there were fewer.
     bool PlayWithLoss(const Step& meeting, bool isKeeping, bool hasMoved, int requests, Loss loss, const Step& next) {
         const std::string number = std::to_string(++runs), account = "account" + number;
