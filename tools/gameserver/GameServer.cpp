@@ -90,6 +90,8 @@ int64_t GameServer::Now(const HttpRequest& request) {
 HttpAnswer GameServer::AnswerOrReport(const HttpRequest& request) noexcept {
     try {
         return Answer(request);
+    } catch (const Database::OutOfTime&) {
+        return {.isPutOff = true};
     } catch (const std::exception& error) {
         Log(fmt::format("{}: {}", request.path, error.what()));
         return {.status = 500};
@@ -118,8 +120,14 @@ Call GameServer::NewCall(const HttpRequest& request) {
     call.filesFolder = m_options.filesFolder;
     call.developerTools = m_options.developerTools;
     call.offline = m_offline;
+    call.mostPlayers = m_options.players;
     if (m_options.drivenClock) call.refused = request.Header("x-refuse");
     return call;
+}
+
+// With a driven clock everything goes the same way each time, however busy the machine is.
+double GameServer::MostSeconds(const HttpRequest& request) const {
+    return request.isLarge || m_options.drivenClock ? INFINITY : Limits::MOST_SMALL_SECONDS;
 }
 
 HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
@@ -229,6 +237,7 @@ GameServer::Answered GameServer::AnswerOrReportStorage(const HttpRequest& reques
 GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& call, const Route& route) {
     const std::string id = request.Parameter("request");
     Database::Transaction transaction(m_database);
+    const Database::WorkLimit limit(m_database, MostSeconds(request));
     if (std::optional<std::string> answer = FindAnswer(m_database, call.player, id)) return {{}, std::move(*answer)};
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.Parameter("after") : std::string();
@@ -254,6 +263,7 @@ HttpAnswer GameServer::AnswerChat(const HttpRequest& request) {
     std::lock_guard lock(m_mutex);
     Call call = NewCall(request);
     Database::Transaction transaction(m_database);
+    const Database::WorkLimit limit(m_database, MostSeconds(request));
     if (std::optional<HttpAnswer> refusal = AdmitToChat(call, request)) return *refusal;
     HttpAnswer answer{.type = "application/json", .isForPlayer = true};
     const std::string id = request.Parameter("request");

@@ -6,6 +6,7 @@ std::string WriteAnswer(const Reply& reply, int64_t now) {
     JsonValue envelope = JsonValue::MakeMap({{"status_code", reply.status}, {"server_time", now}});
     if (!reply.data.IsNull()) envelope.Set("data", reply.data);
     if (!reply.error.empty()) envelope.Set("error", reply.error);
+    if (!reply.message.empty()) envelope.Set("message", reply.message);
     return ToJson(envelope);
 }
 

@@ -26,47 +26,45 @@ void TakeLinkedCity(int32_t playerId, SocialNetwork network, const std::string& 
                                                {"network_id", networkId},
                                                {"network_token", Kite::Token()},
                                                {"link_code", code}});
-    ServerRequests::Send(ServerDataTransferHVMREST::ChangeNow("NetworkLoginPlayer",
-                                                              fmt::format("users/{}/network/login", playerId), body),
-                         [city](const ServerTransportData& reply) {
-                             if (!reply.IsGood())
-                                 return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("platform_login_failed"));
-                             if (!reply.Data["linked"].ToBool())
-                                 return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error"));
-                             Main::LoginByID(city, true);
-                         });
+    ServerRequests::Send(
+        ServerDataTransferHVMREST::Post("NetworkLoginPlayer", fmt::format("users/{}/network/login", playerId), body),
+        [city](const ServerTransportData& reply) {
+            if (!reply.IsGood()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("platform_login_failed"));
+            if (!reply.Data["linked"].ToBool()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error"));
+            Main::LoginByID(city, true);
+        });
 }
 
 }  // namespace
 
 void ServerHVMREST::NetworkLoginPlayer(int32_t playerId, SocialNetwork network, const std::string& networkId,
-                                       std::function<void(bool isLinked)> OnComplete, bool overwrite) {
+                                       std::function<void(bool isLinked)> OnComplete, int32_t otherCity) {
     if (playerId == -1) return;
     const JsonValue body = JsonValue::MakeMap({{"network", ToText(network)},
                                                {"network_id", networkId},
                                                {"network_token", Kite::Token()},
-                                               {"overwrite", overwrite}});
-    ServerRequests::Send(ServerDataTransferHVMREST::ChangeNow("NetworkLoginPlayer",
-                                                              fmt::format("users/{}/network/login", playerId), body),
-                         [network, OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-                             const bool isGood = reply.IsGood();
-                             if (OnComplete) OnComplete(isGood);
-                             SocialNetworkMgr::SetPreference(network, isGood);
-                             if (!isGood || !reply.Data["existing_network"].ToBool()) return;
-                             if (!Main::IsAtPeacefulHome()) {  // it can wait for the end of the battle
-                                 SocialNetworkMgr::hasOtherCity = true;
-                                 return WinMgr::OnShowMainHud(engine::Callback<>(&SocialNetworkMgr::SoftConnect));
-                             }
-                             const JsonValue& data = reply.Data;
-                             WinMgr::ShowAccountSyncWin(network,
-                                                        {.userId = data["existing_network_id"].ToInt(-1),
-                                                         .name = data["existing_network_player_name"].ToText(),
-                                                         .nation = data["existing_network_player_nation"].ToText(),
-                                                         .age = data["existing_network_player_level"].ToInt(1),
-                                                         .crowns = data["existing_network_player_crowns"].ToInt(),
-                                                         .xp = data["existing_network_player_xp"].ToInt(),
-                                                         .hasAccount = data["existing_associated"].ToBool()});
-                         });
+                                               {"overwrite", otherCity != -1},
+                                               {"existing_network_id", otherCity}});
+    ServerRequests::Send(
+        ServerDataTransferHVMREST::Post("NetworkLoginPlayer", fmt::format("users/{}/network/login", playerId), body),
+        [network, OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+            const bool isGood = reply.IsGood();
+            if (OnComplete) OnComplete(isGood);
+            SocialNetworkMgr::SetPreference(network, isGood);
+            if (!isGood || !reply.Data["existing_network"].ToBool()) return;
+            if (!Main::IsAtPeacefulHome()) {  // it can wait for the end of the battle
+                SocialNetworkMgr::hasOtherCity = true;
+                return WinMgr::OnShowMainHud(engine::Callback<>(&SocialNetworkMgr::SoftConnect));
+            }
+            const JsonValue& data = reply.Data;
+            WinMgr::ShowAccountSyncWin(network, {.userId = data["existing_network_id"].ToInt(-1),
+                                                 .name = data["existing_network_player_name"].ToText(),
+                                                 .nation = data["existing_network_player_nation"].ToText(),
+                                                 .age = data["existing_network_player_level"].ToInt(1),
+                                                 .crowns = data["existing_network_player_crowns"].ToInt(),
+                                                 .xp = data["existing_network_player_xp"].ToInt(),
+                                                 .hasAccount = data["existing_associated"].ToBool()});
+        });
 }
 
 void ServerHVMREST::GetDeviceLinkUser(int32_t playerId, SocialNetwork network, const std::string& networkId,
