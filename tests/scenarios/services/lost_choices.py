@@ -104,5 +104,21 @@ wait 2
 expect total GEMS = 700
 expect log error none
 """
+# Bob's account takes that city over, and the answer is lost.
+script += "ada: restart" + CODE.partition("as {}")[0] + """
+as bob
+tap linkDeviceButton
+tap inputInput
+type-note
+tap inputConfirmButton
+expect text OkCancelWin/bodyLabel has "Ada"
+lose answer NetworkLoginPlayer
+tap OkCancelWin/doButton
+wait 10
+wait-for window LoadingWin closed 60
+wait 2
+expect total GEMS = 700
+expect window AccountSyncWin closed
+"""
 with tempfile.TemporaryDirectory() as name:
     play(pathlib.Path(name), script)
