@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "player/PlayerModel.h"
+#include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 
 namespace game {
@@ -20,6 +21,10 @@ void AskForPasses(ServerTransportDataPtr request, bool updatesOwned, ServerHVMRE
     });
 }
 
+JsonValue NameOwnedPasses() {
+    return JsonValue::MakeMap({{"treasurePasses", ServerLayer().GetTreasurePasses()}});
+}
+
 std::string OwnPassPath(const char* verb, const char* rest) {
     return verb + std::to_string(ServerRequests::Session().playerId) + rest;
 }
@@ -27,14 +32,15 @@ std::string OwnPassPath(const char* verb, const char* rest) {
 }  // namespace
 
 void ServerHVMREST::HarvestTreasurePassTreasures(DataAction OnComplete) {
-    AskForPasses(ServerDataTransferHVMREST::Change("HarvestTreasurePass", OwnPassPath("daily_login/", "")), true,
-                 std::move(OnComplete));
+    AskForPasses(
+        ServerDataTransferHVMREST::Change("HarvestTreasurePass", OwnPassPath("daily_login/", ""), NameOwnedPasses()),
+        true, std::move(OnComplete));
 }
 
 void ServerHVMREST::GetTreasurePassInfo(DataAction OnComplete) {
-    AskForPasses(
-        ServerDataTransferHVMREST::Post("GetTreasurePassInfo", OwnPassPath("get_daily_login/", "/treasure_pass")),
-        false, std::move(OnComplete));
+    AskForPasses(ServerDataTransferHVMREST::Post("GetTreasurePassInfo",
+                                                 OwnPassPath("get_daily_login/", "/treasure_pass"), NameOwnedPasses()),
+                 false, std::move(OnComplete));
 }
 
 }  // namespace game

@@ -13,6 +13,7 @@
 #include "Storage.h"
 #include "features/Batch.h"
 #include "features/accounts/Accounts.h"
+#include "features/alliances/Laws.h"
 #include "features/attacks/LateReports.h"
 
 namespace gameserver {
@@ -75,7 +76,7 @@ void ApplySave(const Call& login, const JsonValue& save, bool isOvertaken) {
     if (isDeferrable && FindAnswer(call.database, call.player, request)) return;
     call.body = FromJson(save["body"].ToText());
     if (isOvertaken && !isDeferrable && !KeepOnlyBattleReports(call, route->path)) return;
-    const Reply reply = HandleWithinStorage(route->handler, call);
+    const Reply reply = isDeferrable ? HandleWithinStorage(route->handler, call) : HandleSave(route->handler, call);
     if (reply.status != Status::OK) throw std::runtime_error(reply.error);
     if (isDeferrable) KeepAnswer(call.database, call.player, request, WriteAnswer(reply, call.now));
 }
@@ -95,6 +96,21 @@ void SetNewestSave(Database& database, int64_t player, std::string_view request)
 void OvertakeSaves(Database& database, int64_t player) {
     const std::string newest = NewestSave(database, player);
     SetOvertakenSave(database, player, newest.starts_with(REPORTED) ? REPORTED : ATTACKED, OwnPart(newest));
+}
+
+Reply HandleSave(Handler handler, Call& call) {
+    const JsonValue spend = call.body["spend"];
+    if (!IsPayment(spend)) return HandleWithinStorage(handler, call);
+    Reply reply;
+    const std::string refusal = call.database.Try([&] {
+        reply = HandleWithinStorage(handler, call);
+        if (reply.status != Status::OK) throw std::runtime_error(reply.error);
+    });
+    if (refusal.empty()) return reply;
+    Reply saved = SaveBlob(call, {"model", "update", "", call.body});
+    if (saved.status != Status::OK) return saved;
+    return {.data = JsonValue::MakeMap({{"refusedPayment", OweRefund(call, "purchase", "", 1, spend)}}),
+            .error = refusal};
 }
 
 std::string NameOfServer(Database& database) {
