@@ -182,7 +182,9 @@ void ServerHVMREST::WorldWarDonateTroop(int32_t warId, const std::string& territ
                   ServerRequests::AddToBatch(
                       {.playerId = ServerRequests::Session().playerId,
                        .type = PlayerBlobType::ServerDataModel,
-                       .data = JsonValue::MakeMap({{"subType", "warDonation"}, {"warDonation", data["donation"]}})});
+                       .data = JsonValue::MakeMap({{"subType", "warDonation"}, {"warDonation", data["donation"]}}),
+                       // The war may have been loaded meanwhile, without the troop.
+                       .OnEnd = [](int32_t, const JsonValue&) { WorldWarMgr::ServerLoadData(); }});
                   FlushAllBatches();
               });
 }
