@@ -90,7 +90,7 @@ Reply ClaimInventoryBox(Call& call) {
     return PayLoot(call, std::move(items));
 }
 
-// The request carries the player's record after the price: both are saved, or neither.
+// The request carries the player's record after the price: both are saved, or the server owes the price.
 Reply BuyMuseumChest(Call& call) {
     Reply saved = SaveBlob(call, {"model", "update", "", call.body});
     return saved.status == Status::OK ? PayLoot(call, RollLoot(call, "museum_chest")) : saved;
@@ -139,7 +139,7 @@ Reply ClaimPresent(Call& call) {
     return PayLoot(call, RollLoot(call, tables[static_cast<int32_t>(level) - 1].ToText()));
 }
 
-// The request carries the player's record after the price: both are saved, or neither.
+// The request carries the player's record after the price: both are saved, or the server owes the price.
 Reply BuyPresent(Call& call) {
     const PresentWorkshop workshop = PresentWorkshop::Find(call);
     if (!workshop.rules.IsMap()) return Reply::Decline("no such workshop");
@@ -225,16 +225,8 @@ bool OwnsKind(Call& call, std::string_view kind) {
 }
 
 int64_t ReadLevelOfKind(Call& call, int64_t player, std::string_view kind) {
-    int64_t level = 0;
-    auto rows = call.database.Query(
-        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
-        player, kind);
-    while (rows.Next()) {
-        const JsonValue object = FromJson(rows.Text(0));
-        for (const JsonValue& component : object["components"].Items())
-            level = std::max(level, component["data"]["statsHelper"]["level"].ToLong(0));
-    }
-    return level;
+    auto rows = call.database.Query("SELECT max(level) FROM levels WHERE player = ? AND kind = ?", player, kind);
+    return rows.Next() ? rows.Number(0) : 0;
 }
 
 }  // namespace gameserver
