@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "SignedFiles.h"
+#include "config/settings/ServerSettings.h"
 #include "content/gameconfig/DevelopmentKey.h"
 #include "core/DataFolder.h"
 #include "engine/Files.h"
@@ -21,7 +22,10 @@ using testing::IsEmpty;
 
 class SignedConfigTest : public DataFolder {
   protected:
-    SignedConfigTest() { SignedConfig::SetPublicKey(DEVELOPMENT_PUBLIC_KEY); }
+    SignedConfigTest() {
+        SignedConfig::SetPublicKey(DEVELOPMENT_PUBLIC_KEY);
+        GlobalVars::CDNRetryWaitTimeIncrementInMS = 0;
+    }
     static std::string Config(const char* name) {
         pugi::xml_document xml;
         xml.append_child("config").append_child(name);
