@@ -57,6 +57,17 @@ int64_t CreatePlayer(Call& call, const std::string& secret) {
     return player;
 }
 
+// Games show the message of a server in maintenance, and offer to try again.
+std::optional<Reply> RefuseIfFull(Call& call) {
+    auto rows = call.database.Query("SELECT count(*) >= ? FROM players WHERE id NOT IN (SELECT player FROM rivals)",
+                                    call.mostPlayers);
+    if (!rows.Next() || !rows.Number(0)) return std::nullopt;
+    const JsonValue& texts = Rules()["serverFull"];
+    const std::string language = call.body["language"].ToText().substr(0, 2);
+    return Reply{
+        .status = Status::MAINTENANCE, .error = "full", .message = texts[language].ToText(texts["en"].ToText())};
+}
+
 std::string StartSession(Database& database, int64_t player) {
     const std::string token = NewToken();
     // The last one is remembered, so that its device learns why it can't go on.
@@ -109,7 +120,10 @@ static Reply LogIn(Call& call) {
     if (hasOtherCity) player = asked;
     // The client remembers a city, so the player has to decide whether a new one replaces it.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
-    if (player == -1) player = CreatePlayer(call, secret);
+    if (player == -1) {
+        if (auto refusal = RefuseIfFull(call)) return *refusal;
+        player = CreatePlayer(call, secret);
+    }
     if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
     if (asked != -1 && asked != player) {
         // The client has sent another account's number, or an old one. It gets the account that its device can open.
