@@ -21,6 +21,8 @@ class FaultyLine(http.server.BaseHTTPRequestHandler):
         body = self.rfile.read(int(self.headers.get("Content-Length", 0)))
         isLogin = "/krb/login" in self.path
         self.server.logins += isLogin
+        if isLogin and self.server.logins == 2:
+            self.server.before_second_login()
         if self.server.logins <= self.server.bad_logins and re.search(self.server.refused, self.path):
             self.server.refusals += 1
             return self.reply(200, [], MAINTENANCE) if isLogin else self.reply(404, [], b"")
@@ -43,7 +45,7 @@ class FaultyLine(http.server.BaseHTTPRequestHandler):
 
 
 @contextlib.contextmanager
-def faulty_server(folder, refused, bad_logins):
+def faulty_server(folder, refused, bad_logins, before_second_login=lambda: None):
     """Yields the line. `refused` is a pattern for paths; it counts until the game has logged in `bad_logins` times."""
     build = pathlib.Path(os.environ["CITYGAME_BUILD"])
     with subprocess.Popen([build / "tools/gameserver/gameserver", "--port", "0", "--data", folder / "server", "--files",
@@ -51,6 +53,7 @@ def faulty_server(folder, refused, bad_logins):
         line = http.server.ThreadingHTTPServer(("127.0.0.1", 0), FaultyLine)
         line.port = int(server.stdout.readline().split()[-1])
         line.refused, line.bad_logins, line.logins, line.refusals = refused, bad_logins, 0, 0
+        line.before_second_login = before_second_login
         line.address = f"http://127.0.0.1:{line.server_port}"
         threading.Thread(target=line.serve_forever, daemon=True).start()
         try:

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """A start during an update doesn't go straight through: something can't be had at first. The player tries again, and then
-has everything that was there before."""
+has everything that was there before, and what was won on another device meanwhile."""
 import concurrent.futures
 import json
 import os
@@ -23,7 +23,7 @@ FAULTS = [(refused, times, answer, language)
                                             ("/Loc/", "", "de-de"), ("/Bundles/", POPUP, "en-us"),
                                             ("/Loc/|/Bundles/", POPUP, "de-de"))]
 QUEST = "quest_farms_2"
-CITY = START + """expect dot-stars 3 = 5
+CITY = START + """expect dot-stars 4 = 5
 tap marketButton
 wait 1
 tap MarketWin/road
@@ -33,7 +33,7 @@ wait 10
 remember
 restart
 """ + START + """expect remembered
-expect dot-stars 3 = 5
+expect dot-stars 4 = 5
 expect log severe none
 """
 
@@ -46,8 +46,22 @@ def progress(server):
     return campaign["campaignStats"], QUEST in quests["completedQuests"], claims
 
 
+def campaign(*won):
+    return {"m_currentCampaignIndex": 1, "campaignStats": {f"river_tribes_{dot}": {"STARS": 5} for dot in won}}
+
+
+ACHIEVED = campaign(3, 4)["campaignStats"], True, [("achievement_roads", "1")]
+
+
+def play_elsewhere(folder):
+    """The same player wins a battle on another device."""
+    server = Server(folder)
+    server.database.execute("UPDATE blobs SET data = ? WHERE type = 'campaign' AND player = ?",
+                            [json.dumps(campaign(3, 4)), server.player])
+
+
 def store_progress(server):
-    for kind, data in (("campaign", {"m_currentCampaignIndex": 1, "campaignStats": {"river_tribes_3": {"STARS": 5}}}),
+    for kind, data in (("campaign", campaign(3)),
                        ("quest", {"currentQuests": [], "hasStarted": True, "completedQuests": [QUEST]}),
                        ("achievement", {"achievement_roads": {"1": {"rewardClaimed": True}}})):
         server.database.execute("UPDATE blobs SET data = ? WHERE type = ? AND player = ?",
@@ -68,12 +82,15 @@ def outdate(client, language):
 def start(folder, fault):
     refused, times, answer, language = fault
     outdate(folder / "client", language)
-    with faulty_server(folder, refused, times) as server:
-        played = play(folder, answer * times + CITY, "--server", server.address, check=False, capture_output=True, text=True)
+    if not answer:  # the city shows after the first login
+        play_elsewhere(folder)
+    with faulty_server(folder, refused, times, lambda: answer and play_elsewhere(folder)) as server:
+        played = play(folder, answer * times + CITY, "--server", server.address, check=False, capture_output=True,
+                      text=True)
     after = progress(Server(folder))
-    if played.returncode == 0 and after == before and server.refusals >= times:
+    if played.returncode == 0 and after == ACHIEVED and server.refusals >= times:
         return None
-    return f"{fault}, refused {server.refusals} times: {before} is now {after}\n{played.stdout}{played.stderr}"
+    return f"{fault}, refused {server.refusals} times: the player has {after}\n{played.stdout}{played.stderr}"
 
 
 with tempfile.TemporaryDirectory() as name:
@@ -81,7 +98,6 @@ with tempfile.TemporaryDirectory() as name:
     play(city, "start age=2 fullness=0.7 troops=\nwait 6\n")
     store_progress(Server(city))
     play(city, START + "wait 6\n")
-    before = progress(Server(city))
     os.environ.pop("CITYGAME_EXCHANGES", None)
     with concurrent.futures.ThreadPoolExecutor(4) as pool:
         folders = [shutil.copytree(city, pathlib.Path(name, str(i))) for i in range(len(FAULTS))]
