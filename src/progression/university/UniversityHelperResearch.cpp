@@ -14,6 +14,7 @@
 #include "server/requests/ServerUniversity.h"
 #include "services/analytics/Analytics.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
@@ -48,21 +49,16 @@ void AnnounceSkill(const MasterySkillConfig& skill) {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("armory_research", skill.GetDisplayName()));
 }
 
-// For the answer of the server, which comes later.
-MasteryData::Undo GiveBack(std::vector<std::pair<TagEnum, int>> amounts) {
-    return [amounts = std::move(amounts)] {
-        for (const auto& [stat, amount] : amounts)
-            amount < 0 ? void(Main::pm()->SimSubtract(stat, -amount)) : void(Main::pm()->SimAdd(stat, amount));
-        Main::SavePlayerState();
-    };
-}
-
 }  // namespace
 
-bool UniversityHelper::RefuseBusy() {
-    const bool isBusy = Main::pm()->sm.Masteries().IsRequestInFlight();
-    if (isBusy) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
-    return isBusy;
+bool UniversityHelper::RefuseBusy(const std::vector<int32_t>& skills) {
+    const MasteryData& masteries = Main::pm()->sm.Masteries();
+    const bool isSpedUp = std::ranges::any_of(skills, [&](int32_t id) { return masteries.IsSpeedUpInFlight(id); });
+    const char* reason = masteries.IsRequestInFlight() ? "university_instant_wait"
+                         : isSpedUp                    ? "speed_up_item_wait"
+                                                       : nullptr;
+    if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason));
+    return reason != nullptr;
 }
 
 std::optional<UniversityHelper::Price> UniversityHelper::Pay(const Skill& skill, int citizens) const {
@@ -82,7 +78,8 @@ bool UniversityHelper::StartMasterySkillResearch(const Skill& skill) {
     const auto price = Pay(skill, citizens);
     if (!price) return false;
     m_paid[skill.id] = price->second;
-    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false, GiveBack({*price}));
+    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false,
+                                   RefusedPayments::Describe(price->first, price->second));
     std::erase(m_finishedSkills, skill.id);
     CitizenManager::StartCitizenMultiJob(ec, citizens, UNIVERSITY_JOB, skill.id);
     GoOn();
@@ -97,9 +94,9 @@ bool UniversityHelper::InstantResearch(const Skill& skill, Purchase purchase) {
     if (!price) return false;
     const auto& [resource, amount] = *price;
     Masteries().StartResearchSkill(skill.id, ec.uniqueId(), true, {});
-    Masteries().FinishResearchSkill(
-        skill.id, ec, true, false,
-        GiveBack({{resource, amount - purchase.resources}, {TagEnum::GEMS, purchase.crowns}}));
+    JsonValue spend = RefusedPayments::Describe(resource, amount - purchase.resources);
+    if (purchase.crowns > 0) RefusedPayments::AddPaid(spend, TagEnum::GEMS, purchase.crowns);
+    Masteries().FinishResearchSkill(skill.id, ec, true, false, spend);
     AnnounceSkill(skill);
     UpdateLeaderResearchedCount();
     Main::UpdateEntity(ec);
@@ -234,10 +231,10 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
             price += GetBuyThroughCost(*skill);
             running.push_back(id);
         }
-    if (running.empty() || OwnerTotal(TagEnum::GEMS) < price || RefuseBusy()) return;
+    if (running.empty() || OwnerTotal(TagEnum::GEMS) < price || RefuseBusy(running)) return;
     for (const int32_t id : running)
         ReportSkill(*this, *Skill::Get(id), "finish", TagEnum::GEMS, GetBuyThroughCost(*Skill::Get(id)));
-    ec.pm->SimSubtract(TagEnum::GEMS, price);
+    const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, price);
     Main::SavePlayerState();
     for (const int32_t id : running) {
         FreeUpCitizens(*Skill::Get(id));
@@ -245,7 +242,7 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
                                                             AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
         AnnounceSkill(*Skill::Get(id));
     }
-    Masteries().FinishResearchSkillMultiple(ec, running, GiveBack({{TagEnum::GEMS, price}}));
+    Masteries().FinishResearchSkillMultiple(ec, running, spend);
     m_reminder.Restart();
     GoOn();
     UpdateLeaderResearchedCount();
@@ -254,32 +251,37 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
     UpdateWindow();
 }
 
-void UniversityHelper::Ask(int price, double timeLeft, std::function<void(UniversityHelper&)> buy) const {
-    WinMgr::AskToFinishNow(price, timeLeft, [self = engine::Ref(&ec), buy = std::move(buy)] {
-        UniversityHelper* university = self ? self->Get<UniversityHelper>() : nullptr;
-        if (!university) return;
+// The confirmation only applies to the research that it was asked for. What has ended meanwhile costs nothing.
+void UniversityHelper::AskToFinish(const std::vector<int32_t>& skills) const {
+    const auto find = [self = engine::Ref(&ec)] { return self ? self->Get<UniversityHelper>() : nullptr; };
+    const auto getOffer = [find, skills]() -> std::optional<WinMgr::FinishOffer> {
+        const UniversityHelper* university = find();
+        if (!university) return {};
+        WinMgr::FinishOffer offer;
+        for (const int32_t id : skills)
+            if (const Skill* skill = Skill::Get(id); skill && university->IsResearchingSkill(*skill)) {
+                offer.crowns += university->GetBuyThroughCost(*skill);
+                offer.timeLeft += std::max(0.0, university->GetResearchTimeLeft(*skill));
+            }
+        return offer;
+    };
+    WinMgr::AskToFinishNow(getOffer, [find, skills] {
         AudioMgr::Play(TagEnum::buy_through);
-        buy(*university);
+        find()->FinishForCrowns(skills);
+        WinMgr::UpdateShowMeSpeedUp();
     });
 }
 
-// The confirmation only applies to the research that it was asked for. If that has ended meanwhile, it costs nothing.
 void UniversityHelper::OfferToFinish(const Skill& skill) {
-    if (!Masteries().IsResearching(skill.id) || RefuseBusy()) return;
+    if (!Masteries().IsResearching(skill.id) || RefuseBusy({skill.id})) return;
     if (GetResearchTimeLeft(skill) <= 0) return ShowFinishResearch();
-    if (!CanBuyThrough(skill)) return WinMgr::NotEnoughCrowns();
-    Ask(GetBuyThroughCost(skill), GetResearchTimeLeft(skill),
-        [id = skill.id](UniversityHelper& university) { university.DoBuyThrough(*Skill::Get(id)); });
+    CanBuyThrough(skill) ? AskToFinish({skill.id}) : WinMgr::NotEnoughCrowns();
 }
 
 void UniversityHelper::OfferToFinishAll() {
-    if (GetNumCurrentResearch() < 1 || RefuseBusy()) return;
+    if (GetNumCurrentResearch() < 1 || RefuseBusy(GetCurrentSkillsBeingResearched())) return;
     if (!IsResearching()) return ShowFinishResearch();
-    if (!CanBuyThroughAll()) return WinMgr::NotEnoughCrowns();
-    Ask(GetBuyThroughCostAll(), GetResearchTimeLeftAll(),
-        [skills = GetCurrentSkillsBeingResearched()](UniversityHelper& university) {
-            university.FinishForCrowns(skills);
-        });
+    CanBuyThroughAll() ? AskToFinish(GetCurrentSkillsBeingResearched()) : WinMgr::NotEnoughCrowns();
 }
 
 // --- cancelling
@@ -304,7 +306,9 @@ void UniversityHelper::CancelSkillResearch(const Skill& skill) {
     Main::SavePlayerState();
     FreeUpCitizens(skill);
     std::erase(m_finishedSkills, skill.id);
-    Masteries().CancelResearchSkill(skill.id, GiveBack({{resource, -stored}}));
+    JsonValue spend = JsonValue::MakeMap();
+    RefusedPayments::AddGiven(spend, resource, stored);
+    Masteries().CancelResearchSkill(skill.id, spend);
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id),
                                                         AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
     ec.ResetTends();
