@@ -64,6 +64,7 @@ class RetrainArmyWinController : public WindowController {
 
     std::vector<CollectionCellController*> m_goodCells;
     bool m_showedFTUE = false, m_shouldShowConditional = false;
+    bool m_showsFreePending = false;
     uint32_t m_shownArmyVersion = 0, m_frames = 0;
 };
 

@@ -111,6 +111,13 @@ void BaseAllianceLawWinController::UpdateCostUI() {
     ApplyState(m_canStoreResourceType ? "CanContribute" : "CannotContribute");
 }
 
+// False if the player knows the price already.
+bool BaseAllianceLawWinController::ShowNewPrice() {
+    const std::pair shown{m_resourceTypeTag, m_donateCost};
+    UpdateCostUI();
+    return shown != std::pair{m_resourceTypeTag, m_donateCost};
+}
+
 // --- highlight and leaders
 
 bool BaseAllianceLawWinController::IsHighlightDue() const {
@@ -136,6 +143,7 @@ void BaseAllianceLawWinController::UpdateLeaderUI() {
 void BaseAllianceLawWinController::TryDonate() {
     if (!m_parts.hasDonateButton || IgnoreBaseEvents() || !m_canStoreResourceType) return;
     while (m_playing != Playing::Nothing) FinishPlaying();  // a quick second tap
+    if (ShowNewPrice()) return;
     AllianceLawMgr::TryContributeToLaw(
         m_law,
         [self = engine::Ref(this)](uint16_t multiplier, int32_t bonus) {
@@ -190,6 +198,7 @@ void BaseAllianceLawWinController::PlayBurst(int32_t points) const {
 
 // If the player has too little, offers to buy the rest. Otherwise shows a banner and refreshes the law.
 void BaseAllianceLawWinController::OnContributionAttemptFailed() {
+    if (ShowNewPrice()) return;
     const int32_t missing = m_donateCost - Main::pm()->GetTotalStat(m_resourceTypeTag);
     if (missing <= 0) {
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_law_fail"));
