@@ -124,8 +124,9 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
         if (start.shouldLevel) LevelAtOnce(start);
     } else {
         StartTimer();
+        const bool hasVisitor = DoBlobOnlyEmissaryLogic(false);  // saved in one batch with the start of his age
         if (start.saveEntity) RequestStartTime();
-        DoEmissaryLogic(false);
+        if (hasVisitor) DoEmissaryLogic(false, 1);
     }
     ec.ClearAgeUpRewards();  // the age after this one has others
     CheckAllianceSpeedUpGuitarPick();
@@ -183,8 +184,9 @@ void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
         }
     } else {
         StartTimer();
+        const bool hasVisitor = DoBlobOnlyEmissaryLogic(false);  // saved in one batch with the start of his age
         if (start.saveEntity) RequestStartTime();
-        DoEmissaryLogic(false);
+        if (hasVisitor) DoEmissaryLogic(false, 1);
     }
     Main::SavePlayerState();
     CheckAllianceSpeedUpGuitarPick();

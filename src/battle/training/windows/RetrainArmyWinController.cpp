@@ -192,7 +192,12 @@ void RetrainSectionController::ShowMissingBuilding() {
     ColorRetrainButton(unlockButton, Util::GreenOutButton);
 }
 
+// The tiles stay while nothing has changed: the player may have scrolled, or be tapping one.
 void RetrainSectionController::SetupGrid(const Retrain::Amounts& lost) {
+    std::vector<std::pair<TagEnum, int32_t>> tiles;
+    for (const auto& [kind, count] : lost) tiles.emplace_back(kind, count);
+    if (m_tiles == tiles) return;
+    m_tiles = std::move(tiles);
     Util::DestroyChildren(*grid, true);
     for (const auto& [kind, count] : lost) {
         InfoWinTroopController& tile = InfoWinTroopController::Add(*grid, *slot, UnitCardController::GetPicture(kind));

@@ -8,6 +8,7 @@
 #include "core/text/NumericFormatter.h"
 #include "engine/Tween.h"
 #include "engine/graphics/Particles.h"
+#include "engine/ui/Touches.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
@@ -159,7 +160,9 @@ void BaseAllianceLawWinController::OnContributionAttemptComplete(uint16_t multip
     PlayMultiplier(multiplier, crownBonus);
     PlayBurst(multiplier + crownBonus);
     if (const AllianceLawModel* current = CurrentModel()) ShowProgress(*current);
+    const TagEnum paid = m_resourceTypeTag;
     UpdateCostUI();
+    if (m_resourceTypeTag != paid) engine::Touches::ForgetClicks();  // a quick second tap doesn't spend crowns
 }
 
 void BaseAllianceLawWinController::PlayMultiplier(uint16_t multiplier, int32_t crownBonus) {
