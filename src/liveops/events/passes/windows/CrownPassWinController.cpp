@@ -234,7 +234,8 @@ void CrownPassWinController::Update(float) {
     if (!m_hasPrice) UpdatePrice();
     if (Main::getTime() < m_nextUpdate) return;
     m_nextUpdate = Main::getTime() + 1;
-    if (const DailyLoginBonusData* pass = GetPass()) UpdateCaptainsLog(*pass);
+    if (const DailyLoginBonusData* pass = GetPass())  // it may have come while its offer is shown
+        m_purchaseWin->IsActiveSelf() ? Reinit() : UpdateCaptainsLog(*pass);
     const auto now = std::chrono::floor<std::chrono::seconds>(Main::GetUnwarpedDateTime());
     const std::chrono::hh_mm_ss time(now - std::chrono::floor<std::chrono::days>(now));
     m_utcLabel->SetText(MiscMessageMgr::GetWithLoc(
