@@ -61,8 +61,12 @@ void ExpeditionJob::ApplySpeedUp(const Consumable::Counts& items, Action onSucce
 }
 
 void ExpeditionJob::DoBuyThrough() {
-    WinMgr::AskToFinishNow(Expeditions::GetCrownCost(SlotOfVoyage(m_id)), ReadTimeLeft(),
-                           [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
+    const auto getOffer = [id = m_id]() -> std::optional<WinMgr::FinishOffer> {
+        const int slot = SlotOfVoyage(id);
+        if (slot < 0) return {};
+        return WinMgr::FinishOffer{Expeditions::GetCrownCost(slot), Voyage(id).GetTimeLeft()};
+    };
+    WinMgr::AskToFinishNow(getOffer, [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
 }
 
 REGISTER_SPEEDABLE_JOBS(ExpeditionJob, Expeditions);
