@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"
+#include "world/rules/BuyoutCalculator.h"
 
 namespace client {
 namespace {
@@ -46,12 +47,20 @@ void NoteBattle(BookNotes& notes) {
     }
     for (const auto& [resource, amount] : record.GetLeagueBattleRewards()) notes["bonus:" + ToText(resource)] = amount;
     if (record.findNextMatchCost > 0) notes["searchCost"] = record.findNextMatchCost;
-    if (game::Main::IsInAttackState()) notes["sawOpponent"] = 1;
+    if (!game::Main::IsInAttackState()) return;
+    notes["sawOpponent"] = 1;
+    // What was missing for another search and has been bought is taken off the cost of the earlier ones.
+    const double bought = notes.Get("searchCostNow") - record.findNextMatchCost;
+    notes["searchCostNow"] = record.findNextMatchCost;
+    if (bought > 0)
+        notes["searchCrowns"] += game::BuyoutCalculator::ConvertResourcesToGems(static_cast<int32_t>(bought),
+                                                                                game::GlobalVars::nextMatchCostKey);
 }
 
 // The loot is stored first, then the search is paid, and the league's bonus takes what room is left. If the opponent's
 // city couldn't be loaded, the search costs nothing.
 void AccountForBattle(const BookNotes& before, const BookNotes&, BookLedger& ledger) {
+    ledger.Expect(TagEnum::GEMS, -before.Get("searchCrowns"), 0);
     for (const auto& [resource, looted, hasStarBonus, starBonus] : LOOTED_RESOURCES) {
         const std::string name = ToText(resource);
         const double room = before.Get("room:" + name);

@@ -28,6 +28,9 @@ inline double MostGrowth(const BookNotes& before, const BookNotes& now) {
 // The highest factor by which bonuses can raise the yield of hunting, gathering and mining (LandBooks.cpp).
 double MostGatheringBonus();
 
+// What wonders add to each harvest of a resource, as a fraction of it (WonderBooks.cpp).
+double WondersShareOfHarvest(game::TagEnum resource);
+
 // Collects the changes that the rows expect between two looks.
 class BookLedger {
   public:

@@ -194,7 +194,9 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
         const int collected = before.waits - now.waits;
         // A raid takes its share, and a blessing that has ended takes back what it brought.
         const bool isCertain = now.makes == before.makes && !changes.wasRaided;
-        resource.Add(isCertain ? collected : 0, collected + std::ceil(before.makes * changes.elapsed));
+        const double most = collected + std::ceil(before.makes * changes.elapsed);
+        const double more = WondersShareOfHarvest(SOURCES[static_cast<size_t>(before.source)]);
+        resource.Add(isCertain ? collected + std::floor(collected * more) : 0, most + std::ceil(most * more));
     }
 }
 

@@ -90,8 +90,10 @@ void NoteResearch(BookNotes& notes) {
         notes["slots_" + ToText(building)] = 1 + researcher->HasSecondSlotUnlocked();
         for (const bool firstSlot : {true, false}) {
             if (!researcher->IsResearching(firstSlot)) continue;
-            const std::string name = "research_" + researcher->GetSlot(firstSlot).id + "_";
+            const game::ResearchSlot& slot = researcher->GetSlot(firstSlot);
+            const std::string name = "research_" + slot.id + "_";
             notes[name + "runs"] = 1;
+            notes[name + "refund"] = slot.paid.first == TagEnum::NULL_TAG ? notes[name + "price"] : slot.paid.second;
             notes[name + "left"] = std::max(researcher->GetResearchTimeLeft(firstSlot), 0.0);
         }
     }
@@ -114,7 +116,8 @@ void AccountForSubject(const std::string& name, const BookNotes& before, const B
         ledger.Expect(TagEnum::XP, xp);
         ledger.ExpectFinished(before.Get(name + (ran ? "left" : "time")));
     } else if (ran) {
-        ledger.Expect(resource, price / 2 - 1, price);
+        const double refund = before.Get(name + "refund");
+        ledger.Expect(resource, refund / 2 - 1, refund);
     }
 }
 
