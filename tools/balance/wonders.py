@@ -55,7 +55,7 @@ DEFENDERS = "Defenders healed|Heilt Verteidiger|Cura a tus defensores"
 WONDERS = {
     "wonder_stonehenge": Wonder(3, "stones", "Stonehenge",
         "Once a day the stones give up a chest.|Einmal am Tag geben die Steine eine Truhe frei.|Una vez al día, las piedras entregan un cofre.",
-        [Power("wonder_chest", text="chest every {0}|Truhe alle {0}|cofre cada {0}", icon="chest", amount=1, chest=("silver", "Chest of the Stones|Truhe der Steine|Cofre de las piedras"))]),
+        [Power("wonder_chest", text="chest every {0}|Truhe je {0}|cofre cada {0}", icon="chest", amount=1, chest=("silver", "Chest of the Stones|Truhe der Steine|Cofre de las piedras"))]),
     "wonder_pyramid": Wonder(3, "pyramid", "Great Pyramid|Große Pyramide|Gran Pirámide",
         "Stores gold and food, and its builders send a speed-up every day.|Lagert Gold und Nahrung; ihre Baumeister schicken täglich einen Beschleuniger.|Guarda oro y comida, y sus maestros envían cada día un acelerador.",
         [Power("wonder_storage", "GOLD", storage(.15), "more gold in store|mehr Gold im Lager|más oro almacenado", "gold"),

@@ -124,6 +124,7 @@ Call GameServer::NewCall(const HttpRequest& request) {
     call.filesFolder = m_options.filesFolder;
     call.developerTools = m_options.developerTools;
     call.offline = m_offline;
+    if (m_options.drivenClock) call.refused = request.Header("x-refuse");
     return call;
 }
 
@@ -241,6 +242,7 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.Parameter("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
+    if (call.refused == REFUSE_ALL) return {Reply::Decline("a scenario wants it")};
     Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"}
                                  : HandleWithinStorage(route.handler, call)};
     if (answered.reply.status != Status::OK) return answered;  // without a commit, so nothing has changed

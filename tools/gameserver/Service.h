@@ -49,11 +49,13 @@ struct Call {
     bool developerTools = false;
     OfflineTime offline = {};
     std::string prepared = {};  // by an open route
+    std::string refused = {};   // the type of an action that a scenario wants to be refused, or REFUSE_ALL
 
     int64_t Seconds() const { return now / 1000; }
     int32_t Part(size_t index) const { return JsonValue(parts.at(index)).ToInt(-1); }
 };
 using Handler = Reply (*)(Call& call);
+constexpr std::string_view REFUSE_ALL = "all";
 
 enum class Effect : uint8_t {
     None,

@@ -26,7 +26,7 @@ void KeepUnsavedLayout() {
     copy.Set("playerId", Main::pm()->id());
     const std::string text = Util::JsonSerialize(copy);
     if (text.empty()) return;
-    IOUtil::WriteTextFile(LayoutCopyPath(), text);
+    if (!IOUtil::WriteTextFile(LayoutCopyPath(), text)) return;  // the copy there may be of another layout
     IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 1);
 }
 

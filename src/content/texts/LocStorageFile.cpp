@@ -56,8 +56,12 @@ void LocStorageFile::StoreDictionary(const LocTexts& texts) {
     if (!m_isOpen) return;
     cache.Clear();
     fileOffsets.clear();
+    if (!fileStream.is_open()) {  // logged by the constructor; with all texts here the player need not know
+        cache = texts;
+        return;
+    }
     errno = 0;
-    if (fileStream.is_open() && WriteTexts(texts)) return;
+    if (WriteTexts(texts)) return;
     const int error = errno;
     fileOffsets.clear();
     cache = texts;

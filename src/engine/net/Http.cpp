@@ -7,6 +7,7 @@
 #include <thread>
 #include <utility>
 
+#include "engine/Clock.h"
 #include "engine/Report.h"
 #include "engine/net/HttpCall.h"
 
@@ -29,6 +30,7 @@ class HttpQueue {
         const auto transfer = std::make_shared<HttpTransfer>();
         transfer->m_request = std::move(request);
         transfer->m_completion = std::move(completion);
+        transfer->m_notBefore = Clock::RealTime() + transfer->m_request.delay;
         CURL* handle = TakeHandle();
         auto call = std::make_unique<HttpCall>(handle, *transfer);
         if (call->Prepare()) {
@@ -46,7 +48,11 @@ class HttpQueue {
         // Bodies arrive in pieces: take what is there, but don't hold up the frame for it.
         const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
         while (Move() && std::chrono::steady_clock::now() < end) continue;
-        for (const HttpTransferPtr& transfer : std::exchange(m_finished, {})) Complete(*transfer);
+        std::vector<HttpTransferPtr> finished = std::exchange(m_late, {});
+        finished.insert(finished.end(), m_finished.begin(), m_finished.end());
+        m_finished.clear();
+        for (const HttpTransferPtr& transfer : finished)
+            Clock::RealTime() < transfer->m_notBefore ? m_late.push_back(transfer) : Complete(*transfer);
     }
 
     int Running() const { return static_cast<int>(m_active.size() + m_finished.size()); }
@@ -79,6 +85,7 @@ class HttpQueue {
         for (CURL* handle : m_spare) curl_easy_cleanup(handle);
         m_spare.clear();
         m_finished.clear();
+        m_late.clear();
         if (m_multi) curl_multi_cleanup(m_multi);
         m_multi = nullptr;
     }
@@ -157,6 +164,7 @@ class HttpQueue {
     CURLM* m_multi = nullptr;
     std::vector<Active> m_active;
     std::vector<HttpTransferPtr> m_finished;  // until the next Update
+    std::vector<HttpTransferPtr> m_late;      // nothing waits for these
     std::vector<CURL*> m_spare;
 };
 

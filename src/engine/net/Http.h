@@ -13,6 +13,7 @@ namespace engine {
 
 enum class HttpMethod : uint8_t { Get, Head, Post };
 enum class HttpLogin : uint8_t { None, Basic, Digest };
+enum class HttpLoss : uint8_t { None, Request, Answer };
 
 struct HttpRequest {
     std::string url;
@@ -26,6 +27,10 @@ struct HttpRequest {
     bool followsRedirects = true;  // off for a body or an address that only this server may see
     // Where a good answer's body goes instead of to memory. The file appears when it is complete.
     std::string file;
+    // What a scenario's bad connection does to it: it never arrives, or is carried out without an answer; or the answer
+    // comes so many seconds late. Only for the main thread's requests.
+    HttpLoss loss = HttpLoss::None;
+    double delay = 0;
 };
 
 struct HttpResponse {
@@ -58,6 +63,7 @@ class HttpTransfer {
     HttpResponse m_response;
     Completion m_completion;
     int64_t m_received = 0, m_total = -1;
+    double m_notBefore = 0;
     bool m_canceled = false, m_done = false;
 };
 using HttpTransferPtr = std::shared_ptr<HttpTransfer>;

@@ -92,7 +92,7 @@ void Http::SetNetworkDown(bool isDown) {
 bool HttpCall::Prepare() {
     const HttpRequest& request = transfer.m_request;
     curl_easy_reset(handle);
-    if (s_isNetworkDown) {
+    if (s_isNetworkDown || request.loss == HttpLoss::Request) {
         transfer.m_response.error = "The network is down";
         return false;
     }
@@ -201,7 +201,7 @@ void HttpCall::Finish(int result) {
     curl_off_t length = -1;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
     curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-    const auto code = static_cast<CURLcode>(result);
+    const auto code = transfer.m_request.loss == HttpLoss::Answer ? CURLE_RECV_ERROR : static_cast<CURLcode>(result);
     if (code != CURLE_OK && response.error.empty())
         response.error = code == CURLE_ABORTED_BY_CALLBACK ? "Canceled" : *m_error ? m_error : curl_easy_strerror(code);
     // A transfer may break after a good status. An incomplete answer counts as none.

@@ -92,11 +92,16 @@ int32_t ViewsOf(const OfferEntry& entry) {
     return Main::pm()->GetPromoWinViewCount(entry.hash);
 }
 
+// An announcement may be filed under the sales, but doesn't open by itself there.
+bool IsAnnouncedSale(const OfferRow& row) {
+    return row.group == Group::SALES && row.entry.kind == Kind::Promotion;
+}
+
 std::vector<OfferEntry> FindCandidates(const std::vector<OfferRow>& rows, Group group, int32_t mostViews) {
     std::vector<OfferEntry> candidates;
     for (const OfferRow& row : rows)
-        if (!row.isHeading && row.group == group && row.entry.kind != Kind::TreasurePass && row.entry.IsValid() &&
-            ViewsOf(row.entry) < mostViews)
+        if (!row.isHeading && row.group == group && row.entry.kind != Kind::TreasurePass && !IsAnnouncedSale(row) &&
+            row.entry.IsValid() && ViewsOf(row.entry) < mostViews)
             candidates.push_back(row.entry);
     return candidates;
 }

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "app/Main.h"
+#include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/offers/ConditionalTemplateConfig.h"
 #include "world/rules/UtilItemKinds.h"
@@ -18,7 +19,11 @@ std::string HourOf(const DateTime& date) {
 
 std::string DayOf(const DateTime& date) {
     const std::chrono::year_month_day day(std::chrono::floor<std::chrono::days>(date));
-    return fmt::format("{:02}/{:02}/{:02}", static_cast<unsigned>(day.month()), static_cast<unsigned>(day.day()),
+    const std::string language = LocMgr::GetCurrentLanguage();
+    const char* format = language == "de-de"     ? "{0:02}.{1:02}.{2:02}"
+                         : language == "es-latm" ? "{0:02}/{1:02}/{2:02}"
+                                                 : "{1:02}/{0:02}/{2:02}";
+    return fmt::format(fmt::runtime(format), static_cast<unsigned>(day.day()), static_cast<unsigned>(day.month()),
                        static_cast<int>(day.year()) % 100);
 }
 

@@ -239,7 +239,9 @@ void SalePurchase::TellConditionalSales(PlayerModel& player, const PromoConfig& 
     const std::string id = bought.GetPurchasedSaleId();
     player.UpdateConditional(hasSteps ? ConditionalID::PackagePurchased : ConditionalID::SalePurchased, 1, id);
     player.UpdateConditional(hasSteps ? ConditionalID::PackageExpired : ConditionalID::SaleExpired, 2, id);
-    if (hasSteps) player.UpdateCurrentPackageId(bought.GetPackageId());
+    // The sale may offer its next package by now, and is gone after the last one.
+    const std::string current = hasSteps ? PromoConfig::GetCurrentPackageIdByTargetId(bought.GetPackageId()) : "";
+    if (!current.empty()) player.UpdateCurrentPackageId(current);
 }
 
 // For purchases that a restart has interrupted. The server has delivered their goods and counted them already.

@@ -156,11 +156,15 @@ void MuseumData::LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t bl
 
 void MuseumData::RerollArtifactModifier(const ArtifactPtr& artifact, int32_t modifier, SuccessAction onComplete) {
     const int32_t cost = Main::gameConfig().artifactCraftingConfig->rerollCost;
-    Analytics::SpendEvent({.action = "buy",
-                           .category = "artifact_reroll",
-                           .currency = TagEnum::GEMS,
-                           .cost = cost,
-                           .objectName = "museum"});
+    Analytics::SpendEvent(
+        {.action = "buy",
+         .category = "artifact_reroll",
+         .classification = std::to_string(artifact->modifiers[static_cast<size_t>(modifier)].modifierId),
+         .currency = TagEnum::GEMS,
+         .cost = cost,
+         .objectName = "museum",
+         .wallet_size = Main::pm()->GetTotalStat(TagEnum::GEMS),
+         .cap = 1});
     PayForMuseum(TagEnum::GEMS, cost);
     ServerHVMREST::RerollArtifactMod(
         artifact->id, modifier,

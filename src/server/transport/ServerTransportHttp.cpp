@@ -18,6 +18,8 @@ namespace game {
 constexpr size_t REMEMBERED_LATENCIES = 21, MAX_ERROR_LOG = 2000;
 constexpr double RETRY_RAMP_SECONDS = 5, MAX_RETRY_SECONDS = 60;
 
+std::function<void(const ServerTransportData&, engine::HttpRequest&)> ServerTransportHttp::disturb;
+
 ServerTransportHttp::ServerTransportHttp(Addresser address) : m_address(std::move(address)) {}
 
 ServerTransportHttp::~ServerTransportHttp() {
@@ -93,6 +95,7 @@ void ServerTransportHttp::Start(Entries& queue, Entries::iterator entry) {
         request.user = data.User;
         request.password = data.Password;
     }
+    if (disturb) disturb(data, request);
     ++entry->tries;
     entry->sentAt = engine::Clock::RealTime();
     entry->transfer = engine::Http::Start(

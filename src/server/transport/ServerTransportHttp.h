@@ -12,6 +12,7 @@
 #include "server/transport/ServerTransportData.h"
 
 namespace engine {
+struct HttpRequest;
 struct HttpResponse;
 class HttpTransfer;
 }  // namespace engine
@@ -36,6 +37,8 @@ class ServerTransportHttp {
     void DropSaves();
 
     std::function<void(const ServerTransportData&)> onRequest;
+    // Changes each try before it leaves. For scenarios that play a bad connection.
+    static std::function<void(const ServerTransportData&, engine::HttpRequest&)> disturb;
 
     int32_t GetQueueSize() const;              // requests that haven't been answered
     bool HasWaiting(ServerQueue queue) const;  // requests that are still to leave

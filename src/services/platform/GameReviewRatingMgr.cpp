@@ -11,6 +11,7 @@
 #include "server/ServerHVMREST.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "services/platform/UtilWebPages.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 
 namespace game {
@@ -44,13 +45,14 @@ void GameReviewRatingMgr::TryRateApp() {
     if (const auto reviewer = std::exchange(s_reviewer, {}).lock(); !reviewer || reviewer.get() != Main::pm()) return;
     Main::pm()->lastReviewTimeAND(Main::getUnwarpedTime());  // however the question ends
     Analytics::GetEvent<PopupEvent>().Open(PopupEvent::Name::in_app_review);
-    WinMgr::ShowOkClosePopup(
+    WinMgr::ShowGenericPopup(
         MiscMessageMgr::GetWithLoc("review_title"), MiscMessageMgr::GetWithLoc("review_body"),
         [] {
             Util::ShowWebPage(ServerHVMREST::GetBaseURL() + "review");
             FinishReview();
         },
         MiscMessageMgr::GetWithLoc("review_ok"), FinishReview, MiscMessageMgr::GetWithLoc("popup_cancel"));
+    PopupWinController::LetBackKeyRefuse();
 }
 
 }  // namespace game

@@ -9,6 +9,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
+#include "core/text/TextLetters.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerLaws.h"
 #include "services/analytics/Analytics.h"
@@ -66,7 +67,7 @@ void SendAssist(const SpeedupRequest& request, AssistPrice price) {
                            .category = "alliance_speedup",
                            .currency = price.resource,
                            .cost = price.amount,
-                           .objectName = "alliance_speedup_" + std::string(ToText(request->SpeedupType)),
+                           .objectName = "alliance_speedup_" + ToLowerLetters(ToText(request->SpeedupType)),
                            .objectLevel = 1,
                            .wallet_size = player.GetTotalStat(price.resource),
                            .cap = player.GetTotalMaxStat(price.resource),

@@ -167,6 +167,8 @@ std::vector<bool> FindReplacedRecords(const JsonValue& actions) {
 }
 
 Reply ApplyOwn(Call& call, const Action& action) {
+    if (!call.refused.empty() && (action.type == call.refused || action.data["subType"].ToText() == call.refused))
+        return Reply::Decline("a scenario wants it");
     for (const auto& [type, handler] : ActionTable::Rows())
         if (type == action.type) return handler(call, action);
     return Reply::Decline("unknown type");

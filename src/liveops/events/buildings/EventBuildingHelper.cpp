@@ -175,8 +175,9 @@ void EventBuildingHelper::Destroy() {
 // --- saving
 
 JsonValue EventBuildingHelper::GetSaveObject() {
-    return JsonValue::MakeMap(
-        {{"startTime", m_startTime}, {"duration", m_duration}, {"isGlobalExpiration", m_isGlobalExpiration}});
+    return JsonValue::MakeMap({{"startTime", JsonValue(m_startTime).ToText()},
+                               {"duration", std::to_string(m_duration)},
+                               {"isGlobalExpiration", m_isGlobalExpiration}});
 }
 
 void EventBuildingHelper::LoadObject(const JsonValue& save) {

@@ -182,7 +182,8 @@ void EventGeneralBuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& l
 // --- saving
 
 JsonValue EventGeneralBuildingHelper::GetSaveObject() {
-    return JsonValue::MakeMap({{"m_shouldDefend", m_shouldDefend}, {"m_bonusStartTime", m_bonusStartTime}});
+    return JsonValue::MakeMap({{"m_shouldDefend", m_shouldDefend ? "True" : "False"},
+                               {"m_bonusStartTime", JsonValue(m_bonusStartTime).ToText()}});
 }
 
 void EventGeneralBuildingHelper::LoadObject(const JsonValue& save) {

@@ -138,7 +138,7 @@ bool EventPresentWorkshopHelper::Pay(const Shipment& shipment) {
 // --- saving
 
 JsonValue EventPresentWorkshopHelper::GetSaveObject() {
-    return JsonValue::MakeMap({{"m_bonusStartTime", m_lastClaimedTime}});
+    return JsonValue::MakeMap({{"m_startTime", "0"}, {"m_bonusStartTime", JsonValue(m_lastClaimedTime).ToText()}});
 }
 
 void EventPresentWorkshopHelper::LoadObject(const JsonValue& save) {

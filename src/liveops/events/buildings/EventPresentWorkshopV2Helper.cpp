@@ -119,7 +119,8 @@ void EventPresentWorkshopV2Helper::Reset() {
 }
 
 JsonValue EventPresentWorkshopV2Helper::GetSaveObject() {
-    return JsonValue::MakeMap({{"m_lastClaimedTime", m_lastClaimedTime}, {"m_buyThrough", m_buyThrough}});
+    return JsonValue::MakeMap({{"m_lastClaimedTime", JsonValue(m_lastClaimedTime).ToText()},
+                               {"m_buyThrough", m_buyThrough ? "True" : "False"}});
 }
 
 void EventPresentWorkshopV2Helper::LoadObject(const JsonValue& save) {

@@ -357,6 +357,13 @@ void AddTradeGoodPrices(FigureRows& figures, TagEnum coalition, int32_t level, i
 std::vector<InfoBarData> CoalitionFigures(TagEnum kind, const CoalitionHelperConfig& coalition, int32_t level,
                                           int32_t next) {
     FigureRows figures;
+    for (const BoostEffectConfig& later : coalition.GetEffects(next))
+        for (const BoostEffectConfig& now : coalition.GetEffects(level))
+            if (later.shouldShow && now.type == later.type)
+                figures.Add(FigureName(later.effectTitle),
+                            static_cast<float>(now.GetCoalitionBoostedAmount(*Main::pm())),
+                            static_cast<float>(later.GetCoalitionBoostedAmount(*Main::pm())), later.effectSpriteID,
+                            now.isPercent ? FigureForm::Percent : FigureForm::Whole);
     for (const CoalitionTroopConfig& now : coalition.GetCoalitionTroops(level))
         for (const CoalitionTroopConfig& later : coalition.GetCoalitionTroops(next)) {
             if (now.type != later.type) continue;
@@ -366,13 +373,6 @@ std::vector<InfoBarData> CoalitionFigures(TagEnum kind, const CoalitionHelperCon
             figures.Add(MiscMessageMgr::GetWithLoc("coalition_troop_level_title", name), static_cast<float>(now.level),
                         static_cast<float>(later.level), "icon_action_boost_amount");
         }
-    for (const BoostEffectConfig& later : coalition.GetEffects(next))
-        for (const BoostEffectConfig& now : coalition.GetEffects(level))
-            if (later.shouldShow && now.type == later.type)
-                figures.Add(FigureName(later.effectTitle),
-                            static_cast<float>(now.GetCoalitionBoostedAmount(*Main::pm())),
-                            static_cast<float>(later.GetCoalitionBoostedAmount(*Main::pm())), later.effectSpriteID,
-                            now.isPercent ? FigureForm::Percent : FigureForm::Whole);
     AddTradeGoodPrices(figures, kind, level, next);
     return std::move(figures.rows);
 }

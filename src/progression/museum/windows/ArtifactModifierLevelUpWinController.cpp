@@ -28,6 +28,16 @@
 #include "world/rules/UtilResourceMessages.h"
 
 namespace game {
+namespace {
+
+WinMgr::PurchaseSubject SubjectOf(const Artifact& artifact, int32_t index) {
+    const ArtifactModifier& modifier = artifact.modifiers[static_cast<size_t>(index)];
+    return {"level_artifact",
+            fmt::format("artifact_{}{:03}_{}", artifact.createTimeSeconds, artifact.id, modifier.modifierId),
+            modifier.level};
+}
+
+}  // namespace
 
 void ArtifactModifierLevelUpWinController::Init() {
     WindowController::Init();
@@ -101,22 +111,21 @@ void ArtifactModifierLevelUpWinController::TryLevelUp() {
         ArtifactRequests::leveling.TryHold();
         WinMgr::HideArtifactModLevelUpWin();
     };
-    WinMgr::ShowMuseumResourcePopup(cost.blueprints, missing, missing > 0 ? cost.resource : TagEnum::NULL_TAG,
-                                    [this] { DoLevelUp(); }, onConfirm, {.categoryName = "level_artifact"});
+    WinMgr::ShowMuseumResourcePopup(
+        cost.blueprints, missing, missing > 0 ? cost.resource : TagEnum::NULL_TAG, [this] { DoLevelUp(); }, onConfirm,
+        SubjectOf(*m_artifact, m_index));
 }
 
 void ArtifactModifierLevelUpWinController::BuyResource(const Cost& cost, int32_t missing) {
     constexpr int OFFERS = 2;  // after that many offers the store opens instead
-    const ArtifactModifier& modifier = m_artifact->modifiers[static_cast<size_t>(m_index)];
-    const std::string name =
-        fmt::format("artifact_{}{:03}_{}", m_artifact->createTimeSeconds, m_artifact->id, modifier.modifierId);
+    const WinMgr::PurchaseSubject subject = SubjectOf(*m_artifact, m_index);
     if (Main::pm()->GetMaxResourceQuantity(cost.resource) < cost.amount) {
-        Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", name, modifier.level);
+        Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", subject.objectName, subject.objectLevel);
         return Util::ShowCantHoldResourceMessage(cost.resource);
     }
     if (m_numPushes++ < OFFERS)
-        return WinMgr::ShowResourceBuyPopup(missing, cost.resource, [this] { DoLevelUp(); },
-                                            {"level_artifact", name, modifier.level});
+        return WinMgr::ShowResourceBuyPopup(
+            missing, cost.resource, [this] { DoLevelUp(); }, subject);
     m_numPushes = 0;
     WinMgr::ShowPurchaseResources(missing, cost.resource, [self = engine::Ref(this)] {
         if (self && WinMgr::IsArtifactModLevelUpWinActive()) self->UpdateUI();

@@ -100,11 +100,19 @@ void AllianceBattleWinController::AddLayout(const Layout& layout) {
                                              layout.index + 1));
     slot.FindDescendant("emptyLabel")->SetActive(layout.IsEmpty());
     slot.FindDescendant("InvalidBuildingSprite")->SetActive(!layout.IsEmpty() && !layout.IsComplete());
-    const double wait = Main::pm()->MapEditCooldownRemaining(layout.Number());
-    slot.FindDescendant("CooldownLabel")
-        ->GetComponent<engine::Label>()
-        ->SetText(wait > 0 ? UIMarkup::GetTimeString(wait) : "");
+    slot.FindDescendant("CooldownLabel")->GetComponent<engine::Label>()->SetText("");
     Util::OnTap(&slot, "alliance_battle_win_select", [this, place] { Select(place); });
+}
+
+void AllianceBattleWinController::FixedUpdate() {
+    for (size_t i = 0; i < m_layouts.size(); ++i) {
+        const double wait = Main::pm()->MapEditCooldownRemaining(m_layouts[i].Number());
+        auto* label =
+            layoutGrid->Child(static_cast<int>(i))->FindDescendant("CooldownLabel")->GetComponent<engine::Label>();
+        if (wait <= 0 && label->Text().empty()) continue;
+        label->SetText(wait > 0 ? UIMarkup::GetTimeString(wait) : "");
+        if (wait <= 0) Select(m_selected);  // its note may have told of the wait
+    }
 }
 
 void AllianceBattleWinController::Select(int place) {

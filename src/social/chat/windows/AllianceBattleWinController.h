@@ -22,6 +22,7 @@ class AllianceBattleWinController : public WindowController {
     engine::Bound<engine::Label> noteLabel{this, "noteLabel"};
 
     void Init() override;
+    void FixedUpdate() override;
     void Show();
 
   private:

@@ -279,7 +279,7 @@ void CrownPassWinController::UpdatePrice() {
 // The callback keeps the offer that was tapped, as the selection may change before the purchase completes.
 void CrownPassWinController::OnBuyButtonClick() {
     const OfferPtr offer = GetOffer();
-    if (!offer || !CashPurchase::CanBegin("treasure_pass") || !m_hasPrice) return;
+    if (!offer || !CashPurchase::CanBegin(ToText(TagEnum::purchased_crown_pass_always_on)) || !m_hasPrice) return;
     Analytics::GetEvent<PopupEvent>(this).Click("buy");
     Analytics::GetEvent<TreasurePassWinEvent>().Purchase(TreasurePassWinEvent::TabGroup::available, offer->id,
                                                          offer->passId);
