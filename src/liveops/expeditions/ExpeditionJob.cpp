@@ -4,6 +4,7 @@
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
+#include "world/market/windows/ResourceNeed.h"
 #include "world/market/windows/WinMgrResources.h"
 
 namespace game {
@@ -61,8 +62,9 @@ void ExpeditionJob::ApplySpeedUp(const Consumable::Counts& items, Action onSucce
 }
 
 void ExpeditionJob::DoBuyThrough() {
-    WinMgr::AskToFinishNow(Expeditions::GetCrownCost(SlotOfVoyage(m_id)), ReadTimeLeft(),
-                           [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
+    const int32_t price = Expeditions::GetCrownCost(SlotOfVoyage(m_id));
+    if (!HasCrowns(price)) return;
+    WinMgr::AskToFinishNow(price, ReadTimeLeft(), [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
 }
 
 REGISTER_SPEEDABLE_JOBS(ExpeditionJob, Expeditions);

@@ -25,6 +25,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/market/windows/ResourceNeed.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
 
@@ -34,10 +35,11 @@ namespace {
 const engine::TemplateComponent<ExpeditionCardController> s_expeditionCard("ExpeditionCardController");
 
 void AskForAnotherOffer(int slot) {
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("expedition_another_title"),
-        MiscMessageMgr::GetWithLoc("expedition_another_body", Expeditions::GetCrownCost(slot), UIMarkup::gemsIcon),
-        [slot] { Expeditions::OfferAnother(slot); });
+    const int32_t price = Expeditions::GetCrownCost(slot);
+    if (!HasCrowns(price)) return;
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("expedition_another_title"),
+                           MiscMessageMgr::GetWithLoc("expedition_another_body", price, UIMarkup::gemsIcon),
+                           [slot] { Expeditions::OfferAnother(slot); });
 }
 
 void ShowLootOfMission(const ExpeditionConfig& mission) {
