@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "battle/replay/AttackHistoryData.h"
@@ -283,7 +284,10 @@ TEST_F(AttackTest, ANewRaidKeepsTheTreatyThatTheLastOneHasEarned) {
     ReportStart(MakeAttackRecord(0));
     ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
     ReportEvent(R"({"eventType":6,"step":50,"stars":1,"starType":"victory_civic"})");
+    ReportEvent(R"({"eventType":5,"step":60,"damage":60})");
     PassTime(1000);
+    EXPECT_EQ(Step(second, false), Status::DECLINED) << "the star protects the city at once";
+    PassTime(TREATY_HOURS * 3600);
     ASSERT_EQ(Step(second, false), Status::OK);
     ASSERT_EQ(Step(second, true, "battle_started"), Status::OK);
     ASSERT_EQ(Step(second, true, "battle_ended"), Status::OK);
@@ -354,6 +358,39 @@ TEST_F(AttackTest, WhateverACityLosesBringsATreaty) {
         EXPECT_EQ(doHarm(), Status::OK);
         PassTime(300);
         EXPECT_EQ(Step(*attacker, false), Status::DECLINED);
+        PassTime(24 * 3600);
+    }
+}
+
+// A visible treaty bars its owner from signing a longer one.
+TEST_F(AttackTest, OnlyAStarBringsAVisibleTreaty) {
+    struct Case {
+        int goldLeft, stars;
+        bool isHidden;
+        int seconds;
+    };
+    for (const Case& raid : {Case{497, 0, true, 1800}, Case{450, 0, true, TREATY_HOURS * 3600},
+                             Case{497, 1, false, TREATY_HOURS * 3600}, Case{450, 1, false, TREATY_HOURS * 3600}}) {
+        SCOPED_TRACE(fmt::format("{} {}", raid.goldLeft, raid.stars));
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        const std::string own = "users/" + defender->id + "/batch";
+        defender->Save(own, "model", "update", "", Record(R"({"attribs":{"AGE":"3"},"stats":{"GOLD":500}})"));
+        defender->Save(own, "playerStatusModel", "update", "", Record(R"({"shield_end_time":0})"));
+        StartFighting();
+        const int64_t start = engine::Clock::UtcMilliseconds() / 1000;
+        ReportStart(MakeAttackRecord(0));
+        EXPECT_EQ(Step(*attacker, true, "x", 2e9), Status::OK) << "attackers grant no treaties";
+        EXPECT_EQ(Write(*attacker, "model", "",
+                        JsonValue::MakeMap({{"stats", JsonValue::MakeMap({{"GOLD", raid.goldLeft}})}})),
+                  Status::OK);
+        ReportResult(MakeAttackRecord(raid.stars));
+        Database database(folder / "data/players.db");
+        auto rows =
+            database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'playerStatusModel'", defender->id);
+        ASSERT_TRUE(rows.Next());
+        const JsonValue status = FromJson(rows.Text(0));
+        EXPECT_EQ(status["shield_hidden"].ToBool(), raid.isHidden);
+        EXPECT_NEAR(status["shield_end_time"].ToDouble(), static_cast<double>(start + raid.seconds), 1);
         PassTime(24 * 3600);
     }
 }

@@ -190,6 +190,21 @@ TEST_F(HostileClientsTest, APlayerStoresAndReadsOnlySoMuch) {
     EXPECT_EQ(store(0), Status::OK) << "what doesn't grow is still saved";
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 10'000)), Status::DECLINED);
     EXPECT_EQ(Send(hoarder, Batch(R"({"type":"genericObject","action":"getAll"})", 1)), Status::OK);
+
+    // Small by its size, it takes so long that it is undone, and carried out later.
+    const std::string dear = R"({"type":"convertedCrowns","action":"update","data":{"GOLD":1}},)"
+                             R"({"type":"genericObject","action":"getAll"},{"type":"genericObject","action":"getAll"},)"
+                             R"({"type":"genericObject","action":"getAll"})";
+    EXPECT_EQ(Send(hoarder, Batch(dear, 1)), Status::OK);
+    Database database(folder / "data/players.db");
+    EXPECT_EQ(ReadAmount(database, JsonValue(hoarder.id).ToLong(), "convertedCrowns GOLD"), 1);
+
+    database.Run("INSERT INTO records (player, kind, key, data) VALUES (?, 'news', '', ?)", hoarder.id,
+                 std::string(Limits::STORED_BYTES, 'x'));
+    EXPECT_EQ(
+        Send(hoarder, Batch(R"({"type":"genericObject","action":"insert","key":"1000","data":{"blobData":"{}"}})", 1)),
+        Status::OK)
+        << "what others have reported doesn't count";
 }
 
 TEST_F(HostileClientsTest, ALoginBringsManySavesInTurnsAndWithinTheLimits) {

@@ -71,6 +71,9 @@ TEST_F(ServerTest, SmallRequestsCostLittle) {
 }
 
 TEST_F(ServerTest, ServesFiveHundredConnectedPlayers) {
+    StopServer();
+    StartServer(false, false, 1000);
+    UseAddress(server->Address());
     rlimit files{};
     ::getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
@@ -87,6 +90,22 @@ TEST_F(ServerTest, ServesFiveHundredConnectedPlayers) {
     }
     for (RawConnection& connection : connections) ASSERT_TRUE(connection.ReceivesUntil("200 OK"));
     EXPECT_EQ(LogIn()["userId"].ToInt(), 501);
+}
+
+TEST_F(ServerTest, TakesAsManyPlayersAsItsHostSays) {
+    const auto logIn = [this](const char* device) {
+        return Post(server->Address() + "krb/login",
+                    fmt::format(R"({{"playerId":-1,"uniqueDeviceId":"{}","language":"de_DE"}})", device));
+    };
+    for (const char* device : {"ann", "bob", "cy"}) logIn(device);
+    for (const int places : {2, 3, 4}) {
+        StopServer();
+        StartServer(false, false, places);
+        EXPECT_EQ(logIn("bob")["data"]["userId"].ToInt(), 2) << "who is there stays";
+        const JsonValue answer = logIn("dora");
+        EXPECT_EQ(answer["status_code"].ToInt(), places == 4 ? Status::OK : Status::MAINTENANCE);
+        EXPECT_EQ(answer["message"].ToText().starts_with("Dieser Spielserver ist voll."), places < 4);
+    }
 }
 
 TEST_F(ServerTest, ARepeatedRequestRunsOnceHoweverBusyOthersAre) {

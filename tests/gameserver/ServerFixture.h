@@ -74,9 +74,9 @@ class ServerTest : public game::ApplicationTest {
         std::filesystem::remove_all(folder);
     }
 
-    void StartServer(bool drivenClock = false, bool developerTools = false) {
+    void StartServer(bool drivenClock = false, bool developerTools = false, int64_t players = 100) {
         server = std::make_unique<GameServer>(
-            ServerOptions{0, folder / "data", folder / "files", drivenClock, developerTools});
+            ServerOptions{0, folder / "data", folder / "files", drivenClock, developerTools, players});
         running = std::thread([this] { server->Run(); });
     }
     void StopServer() {

@@ -143,6 +143,29 @@ TEST_F(TurnsTest, WhoOnlyPlaysIsServedBeforeAnyCrowd) {
     EXPECT_LT(CountBefore([](int i) { return Login(fmt::format("played{}", i)); }, login), HANDLERS);
 }
 
+// It may be small and still dear.
+TEST_F(TurnsTest, WhatTakesLongWaitsAgainAsALargeOne) {
+    Found("friend", false);
+    Listener listener;
+    std::vector<std::string> tries;
+    listener.mostBytes = [&](const HttpRequest& head) { return MostBytes(*database, head); };
+    listener.assign = [&](const HttpRequest& request) { return AssignTurn(*database, request); };
+    listener.answer = [&](const HttpRequest& request) {
+        tries.push_back(fmt::format("{} {}", request.isLarge, request.body.size()));
+        return HttpAnswer{.isPutOff = !request.isLarge};
+    };
+    const int port = listener.Bind(0);
+    std::thread running([&] { listener.Run(); });
+    const std::string batch = Batch("friend", 10);
+    RawConnection connection(port);
+    connection.Send(batch);
+    EXPECT_TRUE(connection.ReceivesUntil("200 OK"));
+    listener.Stop();
+    running.join();
+    const size_t size = batch.size() - batch.find("\r\n\r\n") - 4;
+    EXPECT_EQ(tries, (std::vector{fmt::format("false {}", size), fmt::format("true {}", size)}));
+}
+
 TEST_F(TurnsTest, NewNamesDontKeepOutWhoeverHasOne) {
     database->Run("INSERT INTO users (name) VALUES ('ada')");
     const auto enter = [](const std::string& name) {

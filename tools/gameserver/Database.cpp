@@ -2,13 +2,20 @@
 
 #include <sqlite3.h>
 
+#include "ServerClock.h"
+
 namespace gameserver {
 namespace {
 
 constexpr int BUSY_MILLISECONDS = 5000;
 
 // Answers: the replies to requests that changed something, kept in case a request is repeated.
-// Objects by kind: queries use this index only if they ask for both of its terms, in the same words.
+// The level of a saved building. Its data stands in the second component, or in the only one.
+#define LEVEL_IN(COMPONENT) \
+    "coalesce(CAST(json_extract(data, '$.components[" COMPONENT "].data.statsHelper.level') AS INTEGER), 0)"
+#define LEVEL "max(" LEVEL_IN("0") ", " LEVEL_IN("1") ")"
+
+// Objects by kind: queries use this index only if they ask for its first terms, in the same words.
 constexpr const char* SCHEMA = R"(
 PRAGMA journal_mode = WAL;
 PRAGMA synchronous = NORMAL;
@@ -29,7 +36,11 @@ CREATE TABLE IF NOT EXISTS blobs (
 CREATE TABLE IF NOT EXISTS objects (
     place INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES players, id INTEGER NOT NULL,
     data TEXT NOT NULL, UNIQUE (player, id));
-CREATE INDEX IF NOT EXISTS objects_by_kind ON objects (player, json_extract(data, '$.entityId')) WHERE json_valid(data);
+DROP INDEX IF EXISTS objects_by_kind;
+CREATE INDEX IF NOT EXISTS objects_by_level ON objects (player, json_extract(data, '$.entityId'), )" LEVEL R"()
+    WHERE json_valid(data);
+CREATE VIEW IF NOT EXISTS levels AS
+    SELECT player, json_extract(data, '$.entityId') AS kind, )" LEVEL R"( AS level FROM objects WHERE json_valid(data);
 CREATE TABLE IF NOT EXISTS amounts (
     player INTEGER NOT NULL REFERENCES players, name TEXT NOT NULL, amount INTEGER NOT NULL,
     PRIMARY KEY (player, name)) WITHOUT ROWID;
@@ -103,7 +114,12 @@ Database::Attachment::~Attachment() {
     }
 }
 
+Database::WorkLimit::WorkLimit(Database& database, double seconds) : m_database(database) {
+    database.m_workEnds = SecondsOfWork() + seconds;
+}
+
 sqlite3_stmt* Database::Prepare(const char* sql) {
+    if (m_workEnds < INFINITY && SecondsOfWork() > m_workEnds) throw OutOfTime();
     sqlite3_stmt*& statement = m_statements[sql];
     if (!statement) Check(sqlite3_prepare_v3(m_handle, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
     return statement;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <functional>
@@ -87,6 +88,19 @@ class Database {
         bool m_done = false;
     };
 
+    // Thrown by a query once the request has taken more processor time than it may. It is no std::exception, so nobody
+    // but the request's end handles it.
+    struct OutOfTime {};
+    class WorkLimit {
+      public:
+        WorkLimit(Database& database, double seconds);
+        ~WorkLimit() { m_database.m_workEnds = INFINITY; }
+        WorkLimit(const WorkLimit&) = delete;
+
+      private:
+        Database& m_database;
+    };
+
     // Attaches another database under this name, for the lifetime of this object.
     class Attachment {
       public:
@@ -111,6 +125,7 @@ class Database {
 
     sqlite3* m_handle = nullptr;
     std::unordered_map<const char*, sqlite3_stmt*> m_statements;
+    double m_workEnds = INFINITY;  // in the thread's processor time
 };
 
 }  // namespace gameserver

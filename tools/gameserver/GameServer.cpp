@@ -36,6 +36,7 @@ std::string Envelope(const Reply& reply, int64_t now) {
     JsonValue envelope = JsonValue::MakeMap({{"status_code", reply.status}, {"server_time", now}});
     if (!reply.data.IsNull()) envelope.Set("data", reply.data);
     if (!reply.error.empty()) envelope.Set("error", reply.error);
+    if (!reply.message.empty()) envelope.Set("message", reply.message);
     return ToJson(envelope);
 }
 
@@ -96,6 +97,8 @@ int64_t GameServer::Now(const HttpRequest& request) {
 HttpAnswer GameServer::AnswerOrReport(const HttpRequest& request) noexcept {
     try {
         return Answer(request);
+    } catch (const Database::OutOfTime&) {
+        return {.isPutOff = true};
     } catch (const std::exception& error) {
         Log(fmt::format("{}: {}", request.path, error.what()));
         return {.status = 500};
@@ -124,8 +127,14 @@ Call GameServer::NewCall(const HttpRequest& request) {
     call.filesFolder = m_options.filesFolder;
     call.developerTools = m_options.developerTools;
     call.offline = m_offline;
+    call.mostPlayers = m_options.players;
     if (m_options.drivenClock) call.refused = request.Header("x-refuse");
     return call;
+}
+
+// With a driven clock everything goes the same way each time, however busy the machine is.
+double GameServer::MostSeconds(const HttpRequest& request) const {
+    return request.isLarge || m_options.drivenClock ? INFINITY : Limits::MOST_SMALL_SECONDS;
 }
 
 HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
@@ -235,6 +244,7 @@ GameServer::Answered GameServer::AnswerOrReportStorage(const HttpRequest& reques
 GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& call, const Route& route) {
     const std::string id = request.Parameter("request");
     Database::Transaction transaction(m_database);
+    const Database::WorkLimit limit(m_database, MostSeconds(request));
     if (!id.empty()) {
         auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
         if (rows.Next()) return {{}, rows.Text(0)};
@@ -263,6 +273,7 @@ HttpAnswer GameServer::AnswerChat(const HttpRequest& request) {
     std::lock_guard lock(m_mutex);
     Call call = NewCall(request);
     Database::Transaction transaction(m_database);
+    const Database::WorkLimit limit(m_database, MostSeconds(request));
     if (std::optional<HttpAnswer> refusal = AdmitToChat(call, request)) return *refusal;
     HttpAnswer answer{.type = "application/json", .isForPlayer = true};
     const std::string id = request.Parameter("request");

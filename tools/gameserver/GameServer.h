@@ -21,6 +21,7 @@ struct ServerOptions {
     // Takes the time from the requests instead of the machine, for runs in which time passes faster.
     bool drivenClock = false;
     bool developerTools = false;     // developers' requests are answered
+    int64_t players = 100;           // how many may found a city; those who are there already can always come back
     std::string exchangesFile = {};  // see ExchangeLog
 };
 
@@ -44,6 +45,7 @@ class GameServer {
     void CopyWhileRunning();
     HttpAnswer AnswerSocket(const HttpRequest& request);
     Call NewCall(const HttpRequest& request);
+    double MostSeconds(const HttpRequest& request) const;  // of processor time, with the lock
     struct Answered {
         Reply reply;
         std::string text = {};  // the whole answer, if it was kept; else it is still to be written

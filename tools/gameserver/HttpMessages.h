@@ -21,6 +21,7 @@ struct HttpRequest {
     bool isLast = false;     // the client closes the connection after the answer
     bool isAwaited = false;  // the client sends the body when it is told to go on
     bool isTooLong = false;  // the body wasn't read
+    bool isLarge = false;    // its turn is one of those that may take long
 
     std::string Header(std::string_view lowerCaseName) const;
     std::string Parameter(std::string_view name) const;
@@ -33,6 +34,7 @@ struct HttpAnswer {
     std::shared_ptr<std::FILE> file = {};  // sent in place of the body
     int64_t fileSize = 0;
     bool isForPlayer = false;  // for a logged-in player: strangers' connections are closed before this one
+    bool isPutOff = false;     // nothing has happened yet: the request waits again, as a large one
 };
 
 // Takes apart everything up to the empty line. Returns 0, or the status of the refusal.

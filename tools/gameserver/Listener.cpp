@@ -426,6 +426,7 @@ void Listener::StartJobs() {
         Begin(connection, Phase::Works);
         std::lock_guard lock(m_mutex);
         m_jobs.push_back({next->first, group, client, waiting.isLarge, std::move(connection.request), {}});
+        m_jobs.back().request.isLarge = waiting.isLarge;
         if (connection.isSocket) m_jobs.back().request.method = "MESSAGE";
         m_changed.notify_one();
     }
@@ -448,6 +449,13 @@ void Listener::FinishJobs() {
         if (found == m_connections.end()) continue;
         Connection& connection = *found->second;
         connection.request = std::move(job.request);
+        if (job.answer.isPutOff) {
+            // Whoever does this often waits behind all others.
+            job.client->seconds += Limits::FREE_SECONDS;
+            job.client->waiting.push_front({job.connection, ++m_lastNumber, job.seconds, true});
+            Begin(connection, Phase::Waits);
+            continue;
+        }
         std::string().swap(connection.request.body);
         if (!Answer(connection, job.answer)) {
             Drop(job.connection);

@@ -26,6 +26,7 @@ struct Reply {
     bool isKept = false;     // stores the answer, as for a route that changes something
     // What has been done so far stays, and the request is carried out again after others have had their turn.
     bool isUnfinished = false;
+    std::string message = {};  // what the player reads; for Status::MAINTENANCE
 
     static Reply Decline(std::string why) { return {Status::DECLINED, {}, std::move(why), false}; }
 };
@@ -47,6 +48,7 @@ struct Call {
     std::string address;      // of this server, with a slash at its end
     std::string filesFolder;  // what the data builder made
     bool developerTools = false;
+    int64_t mostPlayers = INT64_MAX;
     OfflineTime offline = {};
     std::string prepared = {};  // by an open route
     std::string refused = {};   // the type of an action that a scenario wants to be refused, or REFUSE_ALL

@@ -31,13 +31,31 @@ const Schema STORAGE_SCHEMA = {
     COUNT_BYTES_OF("amounts", "name"),
 };
 
+// News of attacks are among the records, but others write them, and they wait here only for the next sync.
+#define COUNT_NEWS(NAME, EVENT, CHANGE, ROW)                                                                         \
+    "CREATE TRIGGER IF NOT EXISTS " NAME " AFTER " EVENT " ON records WHEN " ROW                                     \
+    ".kind = 'news'"                                                                                                 \
+    " BEGIN UPDATE news_storage SET bytes = bytes " CHANGE " length(CAST(" ROW ".data AS BLOB)) WHERE player = " ROW \
+    ".player; END;"
+
+const Schema NEWS_STORAGE_SCHEMA = {
+    "CREATE TABLE IF NOT EXISTS news_storage (player INTEGER PRIMARY KEY, bytes INTEGER NOT NULL);"
+    "CREATE TRIGGER IF NOT EXISTS count_news_of_new_players AFTER INSERT ON players "
+    "BEGIN INSERT INTO news_storage VALUES (new.id, 0); END;"
+    "INSERT INTO news_storage SELECT id, "
+    "(SELECT total(length(CAST(data AS BLOB))) FROM records WHERE player = players.id AND kind = 'news') "
+    "FROM players WHERE NOT EXISTS (SELECT 1 FROM news_storage);",
+    COUNT_NEWS("count_new_news", "INSERT", "+", "new"),
+    COUNT_NEWS("count_old_news", "DELETE", "-", "old"),
+    COUNT_NEWS("count_replaced_news", "UPDATE OF data", "-", "old"),
+    COUNT_NEWS("count_changed_news", "UPDATE OF data", "+", "new"),
+};
+
 }  // namespace
 
 int64_t ReadStoredBytes(Database& database, int64_t player) {
-    // News of attacks are written by others, and wait here for the next sync.
     auto rows = database.Query(
-        "SELECT bytes - (SELECT total(length(CAST(data AS BLOB))) FROM records WHERE player = ?1 AND kind = 'news') "
-        "FROM storage WHERE player = ?1",
+        "SELECT storage.bytes - news_storage.bytes FROM storage JOIN news_storage USING (player) WHERE player = ?",
         player);
     return rows.Next() ? rows.Number(0) : 0;
 }

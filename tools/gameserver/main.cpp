@@ -15,10 +15,12 @@
 namespace {
 
 constexpr const char* USAGE =
-    "gameserver [--port NUMBER] --data DIR --files DIR [--driven-clock] [--developer-tools] [--exchanges FILE]\n"
+    "gameserver [--port NUMBER] --data DIR --files DIR [--players NUMBER] [--driven-clock] [--developer-tools] "
+    "[--exchanges FILE]\n"
     "  --port             where it answers on this machine; 0, and without it, any free one\n"
     "  --data             holds the players' state\n"
     "  --files            what the data builder made\n"
+    "  --players          how many it takes, 100 unless told otherwise; those who are there already stay\n"
     "  --driven-clock     the requests tell the time\n"
     "  --developer-tools  answers developers' requests too\n"
     "  --exchanges        writes down each request and its answer\n"
@@ -43,13 +45,16 @@ bool ReadOptions(int count, char** arguments, gameserver::ServerOptions& options
             options.dataFolder = value;
         } else if (name == "--files") {
             options.filesFolder = value;
+        } else if (name == "--players") {
+            options.players = std::atoi(value.c_str());
         } else if (name == "--exchanges") {
             options.exchangesFile = value;
         } else {
             return false;
         }
     }
-    return options.port >= 0 && options.port < 65536 && !options.dataFolder.empty() && !options.filesFolder.empty();
+    return options.port >= 0 && options.port < 65536 && options.players > 0 && !options.dataFolder.empty() &&
+           !options.filesFolder.empty();
 }
 
 }  // namespace

@@ -38,12 +38,13 @@ void TakeLinkedCity(int32_t playerId, SocialNetwork network, const std::string& 
 }  // namespace
 
 void ServerHVMREST::NetworkLoginPlayer(int32_t playerId, SocialNetwork network, const std::string& networkId,
-                                       std::function<void(bool isLinked)> OnComplete, bool overwrite) {
+                                       std::function<void(bool isLinked)> OnComplete, int32_t otherCity) {
     if (playerId == -1) return;
     const JsonValue body = JsonValue::MakeMap({{"network", ToText(network)},
                                                {"network_id", networkId},
                                                {"network_token", Kite::Token()},
-                                               {"overwrite", overwrite}});
+                                               {"overwrite", otherCity != -1},
+                                               {"existing_network_id", otherCity}});
     ServerRequests::Send(
         ServerDataTransferHVMREST::Post("NetworkLoginPlayer", fmt::format("users/{}/network/login", playerId), body),
         [network, OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {

@@ -225,16 +225,8 @@ bool OwnsKind(Call& call, std::string_view kind) {
 }
 
 int64_t ReadLevelOfKind(Call& call, int64_t player, std::string_view kind) {
-    int64_t level = 0;
-    auto rows = call.database.Query(
-        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
-        player, kind);
-    while (rows.Next()) {
-        const JsonValue object = FromJson(rows.Text(0));
-        for (const JsonValue& component : object["components"].Items())
-            level = std::max(level, component["data"]["statsHelper"]["level"].ToLong(0));
-    }
-    return level;
+    auto rows = call.database.Query("SELECT max(level) FROM levels WHERE player = ? AND kind = ?", player, kind);
+    return rows.Next() ? rows.Number(0) : 0;
 }
 
 }  // namespace gameserver

@@ -122,10 +122,13 @@ void AttackLimits::Begin(Call& call, int64_t defender) {
     for (const char* resource : GOLD_FOOD_AND_OIL)
         loot.Set(resource, rules.LootOf(resource, stored[resource].ToLong(), age, attackersAge));
     loot.Set(TRADE_GOODS, rules.TradeGoodsOf(stored[TRADE_GOODS].ToLong(), age, attackersAge));
+    int64_t mostLoot = 0;
+    for (const auto& [resource, amount] : loot.Entries()) mostLoot += amount.ToLong();
     AttackLimits limits(call.database, defender);
     limits.m_left = JsonValue::MakeMap({{"attacker", call.player},
                                         {"since", call.Seconds()},
                                         {"loot", std::move(loot)},
+                                        {"mostLoot", mostLoot},
                                         {"counts", MOST_COUNTED},
                                         {"tollsSince", tollsSince}});
     limits.Save();
@@ -150,6 +153,14 @@ void AttackLimits::SetSettled() {
     Save();
 }
 
+void AttackLimits::CountLoot(int64_t amount) {
+    if (amount < 1) return;
+    constexpr int64_t SHARE = 10;
+    m_left.Set("hasDoneHarm", true);
+    m_left.Set("lost", m_left["lost"].ToLong() + amount);
+    if (m_left["lost"].ToLong() * SHARE >= m_left["mostLoot"].ToLong()) SetHasLoot();
+}
+
 // An attack can only reduce the stored amounts.
 void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
     JsonValue limits = m_left["loot"], takenSoFar = m_left["taken"];
@@ -162,8 +173,8 @@ void AttackLimits::TakeLoot(JsonValue& stored, const JsonValue& given) {
         limits.Set(limit, limits[limit].ToLong() - taken);
         stored.Set(stat, before - taken);
         takenSoFar.Set(stat, takenSoFar[stat].ToLong() + taken);
+        CountLoot(taken);
     }
-    if (takenSoFar.Count() > 0) SetHasLoot();
     m_left.Set("loot", std::move(limits));
     m_left.Set("taken", std::move(takenSoFar));
 }
@@ -186,11 +197,13 @@ bool AttackLimits::AddLootTo(JsonValue& record) const {
 void AttackLimits::TakeModel(JsonValue& stored, const JsonValue& given, int64_t now) {
     TakeLoot(stored.Entry("stats"), given["stats"]);
     // Looting the roads moves the time of the last collection forward. Half of the tolls stay.
-    const double waited = static_cast<double>(now) - m_left["tollsSince"].ToDouble(),
+    const double since = m_left["tollsSince"].ToDouble(), waited = static_cast<double>(now) - since,
                  latest = static_cast<double>(now) - std::min(waited, MOST_TOLL_SECONDS) / 2;
     if (const double time = std::min(given[TOLL_TIME].ToDouble(), latest); time > stored[TOLL_TIME].ToDouble()) {
         stored.Set(TOLL_TIME, time);
-        if (time > static_cast<double>(now) - LONGEST_TOLL_SECONDS) SetHasLoot();  // else they were only full
+        // What was waiting beyond a full toll is no loss.
+        const double full = std::max(since, static_cast<double>(now) - LONGEST_TOLL_SECONDS);
+        if (time > full + (latest - full) / 10) SetHasLoot();
     }
     JsonValue& counts = stored.Entry("lifetimeQuestStats");
     for (const auto& [name, count] : given["lifetimeQuestStats"].Entries()) {
@@ -215,17 +228,17 @@ void AttackLimits::TakeHarvest(JsonValue& helpers, const JsonValue& given, const
     constexpr const char *TIME = "m_lastTimeHarvested", *AMOUNT = "m_storedResources";
     JsonValue& stored = helpers.Entry("harvestHelper");
     JsonValue& before = m_left.Entry("harvests").Entry(helpers["uniqueId"].ToText());
-    if (before.IsNull()) before = stored;
+    const bool isFirst = before.IsNull();
+    if (isFirst) before = stored;
     const double time = std::min(given[TIME].ToDouble(), static_cast<double>(now + LONGEST_BATTLE_SECONDS));
     const int64_t held = stored[AMOUNT].ToLong();
-    const bool isCollected = time > stored[TIME].ToDouble();
-    if (isCollected) stored.Set(TIME, game::NumberToText(time));
+    if (time > stored[TIME].ToDouble()) stored.Set(TIME, game::NumberToText(time));
     const bool isUpgrading = helpers["upgradeHelper"]["nextState"].ToText() == "state_upgrading";
     const double last = stored[TIME].ToDouble(), hours = isUpgrading ? 0 : (last - before[TIME].ToDouble(last)) / 3600;
     const int64_t least =
         BattleRules::Get().LeastLeftIn(kind, helpers["statsHelper"]["level"].ToLong(), before[AMOUNT].ToInt(), hours);
     stored.Set(AMOUNT, std::clamp<int64_t>(given[AMOUNT].ToLong(stored[AMOUNT].ToInt()), least, INT32_MAX));
-    if (isCollected || stored[AMOUNT].ToLong() < held) SetHasLoot();  // even if boosts had made all that is missing
+    CountLoot((isFirst ? 2 * (least + 1) : held) - stored[AMOUNT].ToLong());
 }
 
 void AttackLimits::TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now) {

@@ -21,10 +21,10 @@ class AttackLimits {
 
     int64_t Attacker() const { return m_left["attacker"].ToLong(-1); }
     int64_t Since() const { return m_left["since"].ToLong(); }  // when the battle began, in seconds
-    // The city has lost something that its owner has to replace: loot, or a use of a blessing or power plant.
+    // The city has lost much: a tenth of what its stores could lose, or a use of a blessing or power plant.
     bool HasLoot() const { return m_left["hasLoot"].ToBool(); }
     void SetHasLoot() { m_left.Set("hasLoot", true); }
-    bool HasDoneHarm() const { return HasLoot() || m_left["hasDoneHarm"].ToBool(); }
+    bool HasDoneHarm() const { return HasLoot() || m_left["hasDoneHarm"].ToBool(); }  // anything at all
     // The battle's record has been settled. It may be gone before the city's owner comes back.
     bool IsSettled() const { return m_left["isSettled"].ToBool(); }
     void SetSettled();
@@ -32,6 +32,7 @@ class AttackLimits {
     bool AddLootTo(JsonValue& record) const;
 
   private:
+    void CountLoot(int64_t amount);
     void TakeLoot(JsonValue& stored, const JsonValue& given);
     void TakeHarvest(JsonValue& helpers, const JsonValue& given, const std::string& kind, int64_t now);
     void TakeHelpers(JsonValue& stored, const JsonValue& given, const std::string& kind, int64_t now);
@@ -39,8 +40,9 @@ class AttackLimits {
 
     Database& m_database;
     int64_t m_defender;
-    // What is left to take: "loot" by resource, and "counts". What was taken: "taken" by stat, "hasLoot" and
-    // "hasDoneHarm". The other values are from before the attack: "uses" and "harvests" by object, and "tollsSince".
+    // What is left to take: "loot" by resource, and "counts". What was taken: "taken" by stat from the stores, "lost"
+    // in all, "hasLoot" and "hasDoneHarm". The other values are from before the attack: "mostLoot", "uses" and
+    // "harvests" by object, and "tollsSince".
     JsonValue m_left;
 };
 

@@ -161,7 +161,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     if (isRanked) CountBattle(call, battle);
     // The treaty protects a beaten city, whatever the attacker's game has sent.
     if (const int64_t treaty = BattleRules::Get().TreatySeconds(record); isRanked && treaty > 0)
-        GrantTreaty(call.database, battle.defender, record["attackTime"].ToLong() + treaty);
+        GrantTreaty(call.database, battle.defender, Treaty::Visible, record["attackTime"].ToLong() + treaty);
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
     if (battle.kind == BattleKind::War) EndWarBattle(call, id, record, looted);
@@ -270,6 +270,14 @@ Reply StartBattle(Call& call, const Action& action) {
                                         {"fragment_roll_results", record["fragmentRollResults"]}})};
 }
 
+// The attacker's game may never tell how the battle ended.
+void ProtectBeatenCity(Database& database, int64_t id) {
+    const Battle battle = ReadBattle(database, id);
+    if (battle.kind == BattleKind::Ranked)
+        GrantTreaty(database, battle.defender, Treaty::Visible,
+                    battle.record["attackTime"].ToLong() + BattleRules::Get().ShortestTreaty());
+}
+
 // Each event carries the size of all so far.
 Reply AddBattleEvent(Call& call, const Action& action) {
     const int64_t battle = FindRunningBattle(call, action.key);
@@ -285,6 +293,7 @@ Reply AddBattleEvent(Call& call, const Action& action) {
     if (action.data["tactic"].IsText() &&
         call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
         UseTroopTactic(call, action.data);
+    if (action.data["stars"].ToInt() > 0) ProtectBeatenCity(call.database, battle);
     return {};
 }
 

@@ -23,6 +23,7 @@ constexpr int64_t AWAY_SECONDS = 300;  // without a sync
 constexpr int MOST_OFFERED = 6;        // to one attacker, at a time
 // Nobody wins battles more quickly than that, so whoever does plays without the game.
 constexpr int64_t MOST_BATTLES = 5, BATTLES_SECONDS = 60;
+constexpr int64_t HARM_TREATY_SECONDS = 1800;  // the town hall's "treaty_loot"
 constexpr size_t LONGEST_NAME = 256;
 
 // The game ends a look and a battle itself; this is some more than they take there.
@@ -123,22 +124,16 @@ Reply WriteStatus(Call& call, const Target& target) {
     status.Set("is_actually_under_attack", given["is_actually_under_attack"].ToBool());
     const auto now = static_cast<double>(call.Seconds());
     status.Set("current_attacker_time", std::min(given["current_attacker_time"].ToDouble(), now));
-    // A battle can earn the defender a treaty, never end one.
-    const double treatyEnd =
-        std::min(given["shield_end_time"].ToDouble(), now + static_cast<double>(BattleRules::Get().LongestTreaty()));
-    if (treatyEnd > status["shield_end_time"].ToDouble() && target.attack.IsFoughtBy(call.player)) {
-        status.Set("shield_end_time", treatyEnd);
-        status.Set("shield_hidden", given["shield_hidden"].ToBool());
-    }
     WriteBlob(call, target.defender, "playerStatusModel", status);
     return reply;
 }
 
-// Whoever is robbed gets a treaty, whether or not the attacker reports the battle.
+// Whoever is harmed gets a treaty, whether or not the attacker reports the battle.
 void SaveLimits(Call& call, const Target& target, const AttackLimits& limits) {
     limits.Save();
-    if (limits.HasLoot())
-        GrantTreaty(call.database, target.defender, limits.Since() + BattleRules::Get().ShortestTreaty());
+    if (!limits.HasDoneHarm()) return;
+    GrantTreaty(call.database, target.defender, Treaty::Hidden,
+                limits.Since() + (limits.HasLoot() ? BattleRules::Get().ShortestTreaty() : HARM_TREATY_SECONDS));
 }
 
 Reply WriteModel(Call& call, const Target& target) {
@@ -251,12 +246,14 @@ void EndAttack(Call& call) {
     AttackLimits::End(call.database, call.player);
 }
 
-void GrantTreaty(Database& database, int64_t defender, int64_t end) {
+void GrantTreaty(Database& database, int64_t defender, Treaty treaty, int64_t end) {
+    const bool isHidden = treaty == Treaty::Hidden;
+    // One raid may bring both, and they end in the same second. Then the visible one stays.
     database.Run(
-        "UPDATE blobs SET data = json_set(data, '$.shield_end_time', ?1, '$.shield_hidden', json('false')) WHERE "
-        "player = ?2 AND type = 'playerStatusModel' AND json_valid(data) AND "
-        "coalesce(data ->> '$.shield_end_time', 0) < ?1",
-        end, defender);
+        "UPDATE blobs SET data = json_set(data, '$.shield_end_time', ?1, '$.shield_hidden', json(iif(?2, 'true', "
+        "'false'))) WHERE player = ?3 AND type = 'playerStatusModel' AND json_valid(data) AND "
+        "coalesce(data ->> '$.shield_end_time', 0) <= ?1 - ?2",
+        end, isHidden, defender);
 }
 
 static const RouteTable ATTACKS_ROUTES = {

@@ -22,7 +22,9 @@ void FinishFighting(Call& call, int64_t defender);  // the city is free again
 
 bool IsUnderAttack(Call& call);
 void EndAttack(Call& call);  // the player is back
-// Protects the defender at least until `end`, in seconds.
-void GrantTreaty(Database& database, int64_t defender, int64_t end);
+// Protects the defender at least until `end`, in seconds. A visible treaty bars all that its owner could get otherwise,
+// so only stars bring one.
+enum class Treaty : uint8_t { Hidden, Visible };
+void GrantTreaty(Database& database, int64_t defender, Treaty treaty, int64_t end);
 
 }  // namespace gameserver

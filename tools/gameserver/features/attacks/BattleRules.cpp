@@ -115,9 +115,4 @@ int64_t BattleRules::TreatySeconds(const game::JsonValue& record) const {
     return damage >= 100 || stars >= 5 ? treaties[2] : damage >= 50 || stars >= 3 ? treaties[1] : treaties[0];
 }
 
-// What the defender's nation, research and treaties add can double it.
-int64_t BattleRules::LongestTreaty() const {
-    return 2 * treaties[2];
-}
-
 }  // namespace gameserver

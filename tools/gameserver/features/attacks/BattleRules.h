@@ -33,7 +33,6 @@ struct BattleRules {
     int64_t DefenceReward(int64_t troopsDestroyed) const;
     int64_t TreatySeconds(const game::JsonValue& record) const;  // that the beaten player gets; 0 after a defence
     int64_t ShortestTreaty() const { return treaties[0]; }
-    int64_t LongestTreaty() const;
 
     Resource goldAndFood, oil;
     double tradeGoodShare = 0;
