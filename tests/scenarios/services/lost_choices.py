@@ -31,13 +31,15 @@ tap landingOverwriteButton
 tap confirmLoadButton
 wait 2
 """
-ACCOUNT = """
+LOGIN = """
 tap kiteLogin
 tap nameInput
-type bob-of-rome
+type an-account
 tap passwordInput
 type "correct horse"
 tap AccountLoginWin/okButton
+"""
+CREATE = """
 type "correct horse"
 tap AccountLoginWin/createButton
 """
@@ -48,7 +50,7 @@ CUTS = [
     ("lose answer platform/restore", "wait 10\nrestart"),
     ("lose answer platform/user", "wait 10\nconnection good\ntap kiteLogin\ntap nameInput\nkey escape\nrestart"),
     ("lose request network/login", "wait 10\nkill"),
-    ("", f"{ASKED}\nlose request network/login{KEEP}wait 10\nconnection good{ACCOUNT}"),
+    ("", f"{ASKED}\nlose request network/login{KEEP}wait 10\nconnection good{LOGIN}{CREATE}"),
 ]
 CITIES = """
 as bob
@@ -69,6 +71,23 @@ eve: start villager GEMS=300 name=Eve
 """
 for before, after in CUTS:
     script += f"{CODE.format('bob')}{before}\ntap doButton\n{after}\n{ASKED}{KEEP}{CITIES}"
+# Bob has logged out. The answer about his new account is lost, and he can log in again at once.
+script += f"""
+as bob
+tap settingsButton
+tap kiteLogin
+tap doButton
+wait 2
+wait-for window LoadingWin closed 30
+wait 2
+tap settingsButton
+lose answer platform/user
+{LOGIN.replace("an-account", "another")}{CREATE}
+wait-for text GlobalMessageLabel has "can't be reached" 20
+connection good
+{LOGIN.replace("an-account", "another")}
+expect text kiteLoginLabel "Log out"
+"""
 # The server has given Eve's device the other city, but the answer to her login is lost.
 script += CODE.format("eve") + f"""
 tap doButton
@@ -84,6 +103,22 @@ restart
 wait 2
 expect total GEMS = 700
 expect log error none
+"""
+# Bob's account takes that city over, and the answer is lost.
+script += "ada: restart" + CODE.partition("as {}")[0] + """
+as bob
+tap linkDeviceButton
+tap inputInput
+type-note
+tap inputConfirmButton
+expect text OkCancelWin/bodyLabel has "Ada"
+lose answer NetworkLoginPlayer
+tap OkCancelWin/doButton
+wait 10
+wait-for window LoadingWin closed 60
+wait 2
+expect total GEMS = 700
+expect window AccountSyncWin closed
 """
 with tempfile.TemporaryDirectory() as name:
     play(pathlib.Path(name), script)

@@ -47,6 +47,7 @@ CHANGED_BY_SERVER = {
 }
 # Refusals that scenarios bring about.
 EXPECTED_REFUSALS = {
+    "allianceRequest assist: no such request": "the job has ended meanwhile",
     "attackHistoryData update: no such battle": "a practice against the own city leaves no record",
     "cities/{}/look: can't be attacked now": "an opponent has come back meanwhile",
     "emissary/{player}/{}: that age hasn't begun": "a test starts each guide in a city of one age",
@@ -145,7 +146,7 @@ class Run:
 
     def refuse(self, what, answer):
         refusal = f"{what}: {answer.get('error', answer['status_code'])}"
-        if refusal not in EXPECTED_REFUSALS:
+        if refusal not in EXPECTED_REFUSALS and answer.get("error") != "a scenario wants it":
             self.problems[f"refused {refusal}"] += 1
 
     def save(self, player, action, result):
