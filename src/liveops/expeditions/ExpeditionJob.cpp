@@ -62,9 +62,13 @@ void ExpeditionJob::ApplySpeedUp(const Consumable::Counts& items, Action onSucce
 }
 
 void ExpeditionJob::DoBuyThrough() {
-    const int32_t price = Expeditions::GetCrownCost(SlotOfVoyage(m_id));
-    if (!HasCrowns(price)) return;
-    WinMgr::AskToFinishNow(price, ReadTimeLeft(), [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
+    if (!HasCrowns(Expeditions::GetCrownCost(SlotOfVoyage(m_id)))) return;
+    const auto getOffer = [id = m_id]() -> std::optional<WinMgr::FinishOffer> {
+        const int slot = SlotOfVoyage(id);
+        if (slot < 0) return {};
+        return WinMgr::FinishOffer{Expeditions::GetCrownCost(slot), Voyage(id).GetTimeLeft()};
+    };
+    WinMgr::AskToFinishNow(getOffer, [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
 }
 
 REGISTER_SPEEDABLE_JOBS(ExpeditionJob, Expeditions);

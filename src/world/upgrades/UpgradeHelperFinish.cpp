@@ -25,6 +25,7 @@
 #include "world/production/HarvestHelper.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -76,7 +77,7 @@ void UpgradeHelper::EndJob() {
     m_timeScale = 1;
     m_citizenUsed = 0;
     m_copyNumber = 0;
-    m_speedUpInFlight = false;
+    JobSpeedUps::SetInFlight(ec, {}, false);
     if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));
 }

@@ -152,7 +152,7 @@ const RouteTable DROP_ROUTES = {
     {"POST", "emissary/{player}", GetUnclaimedDrops},
     {"POST", "emissary/{player}/{}", GetAgeUpDrop},
     {"POST", "supplydrop/{player}", GetSupplyDrops},
-    {"POST", "boxes/{player}/drop", ClaimDrop, Effect::Changes},
+    {"POST", "boxes/{player}/drop", ClaimDrop, Effect::Deferrable},
 };
 
 }  // namespace

@@ -82,9 +82,8 @@ void WonderPanel::Instant() {
                            IfSame([this, offer] { BuyAtOnce(offer); }));
 }
 
-// Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
 void WonderPanel::BuyAtOnce(const UpgradeOffer& offer) {
-    if (MakeOffer().missing > std::max(offer.missing, 0)) return Instant();
+    if (!offer.StillHolds(MakeOffer())) return Instant();
     const EventNames names = GetEventNames();
     if (offer.PayCrowns(*ec->pm, {"wonder", ToText(ec->entityId), names.level, names.instantAction})) StartAtOnce();
 }

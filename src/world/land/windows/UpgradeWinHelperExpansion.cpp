@@ -109,7 +109,7 @@ void UpgradeWinHelperExpansion::UpgradeExpansionCallBack() {
     }
     // Bought for this plot, whatever the window shows by then.
     const auto start = [this, bought = ec] {
-        if (bought && ec == bought) StartExpansion();
+        if (bought && ec == bought) UpgradeExpansionCallBack();
     };
     WinMgr::ShowResourceBuyPopup(offer.missing, offer.resource, start, {"expansion_item", ec->Name(), 1});
 }
@@ -129,13 +129,10 @@ void UpgradeWinHelperExpansion::InstantExpansionCallBack() {
                            });
 }
 
-// Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
 void UpgradeWinHelperExpansion::StartInstantExpansionClear(const UpgradeOffer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm || ec->IsBeingCleared()) return;
-    const UpgradeOffer now = MakeOffer();
-    if (now.amount != offer.amount || std::max(now.missing, 0) > std::max(offer.missing, 0))
-        return InstantExpansionCallBack();
+    if (!offer.StillHolds(MakeOffer())) return InstantExpansionCallBack();
     const int level = ec->OwnerTotal(TagEnum::EXPANSIONS_PURCHASED) + 1;
     if (!offer.PayCrowns(*pm, {"wonder", ToText(ec->entityId), level})) return;
     ec->StartInstantClear();
