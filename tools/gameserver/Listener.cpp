@@ -241,7 +241,7 @@ void Listener::Expect(const Connection& connection, uint32_t event) {
 
 void Listener::Begin(Connection& connection, Phase phase) {
     connection.phase = phase;
-    connection.since = Clock::now();
+    connection.since = connection.last = Clock::now();
     connection.moved = 0;
 }
 
@@ -251,7 +251,8 @@ bool Listener::Read(Connection& connection) {
         const ssize_t count = ::recv(connection.socket, s_bytes, sizeof s_bytes, 0);
         if (count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR)) return false;
         if (count < 0) break;
-        if (connection.moved == 0) connection.since = Clock::now();
+        connection.last = Clock::now();
+        if (connection.moved == 0) connection.since = connection.last;
         connection.moved += static_cast<size_t>(count);
         if (connection.phase == Phase::Leaves) {
             if (connection.moved > Limits::REQUEST_BYTES) return false;
@@ -474,12 +475,13 @@ void Listener::Count(Connection& connection) {
     connection.held = held;
 }
 
-// Closing the largest would let many small bodies cut off a long one, so the one goes that is unfinished, or waits for
-// its turn, since longest. Players' connections go after the others, and those with an answer on its way last.
+// Closing the largest would let many small bodies cut off a long one, and closing the oldest would let many new ones
+// cut off a slow one. So the one goes that has rested longest, unfinished or waiting for its turn, whoever sends it;
+// those with an answer on its way last.
 void Listener::FreeMemory() {
     constexpr size_t LEAST = 4096;  // less isn't worth it
     const auto rank = [](const Connection& connection) {
-        return std::tuple(connection.phase > Phase::Works, connection.isForPlayer, connection.since);
+        return std::tuple(connection.phase > Phase::Works, connection.last);
     };
     while (m_held > Limits::HELD_BYTES) {
         const Connection* next = nullptr;
