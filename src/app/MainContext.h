@@ -144,8 +144,8 @@ struct MainLogin {
     bool isMaintenanceViewDisplayed = false, needToForceUpdate = false, forceLogin = false;
     bool requestingPlayerSync = false, newPlayer = false;
     bool requestKiteLogoutAndReboot = false, loggingOutKite = false;
-    engine::TaskHandle loginCompletion, localization;
-    int32_t specificAge = 0;  // of a developer's login at an age
+    engine::TaskHandle loginCompletion, localization, playerLoad;  // Main::StopLogin ends them
+    int32_t specificAge = 0;                                       // of a developer's login at an age
     std::string specificNation;
     bool godMode = false, inCombatTest = false;
 };
@@ -166,6 +166,7 @@ struct MainPause {
     bool triggerApplicationResumeLogic = false, softResetOnResume = true;
     bool languageChange = false;
     int32_t softResetCounter = 0;
+    std::vector<int> alertsUntilRestart;
     double lastIdleCheckTime = 0;                    // real seconds
     engine::TaskHandle softReset, otherGameSystems;  // the running tasks
 };

@@ -23,6 +23,7 @@
 #include "core/UtilPlatform.h"
 #include "engine/Math.h"
 #include "engine/ui/Templates.h"
+#include "liveops/events/passes/DailyLoginBonusData.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
@@ -32,6 +33,7 @@
 #include "server/ServerHooks.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/Omniata.h"
+#include "social/assistance/RefusedPayments.h"
 #include "social/war/WarSeasonButtonConfig.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -146,6 +148,17 @@ void CountSpeedUpsForEvent(const JsonValue& consumables) {
                                         engine::SaturatingCast<int32_t>(seconds / SECONDS_PER_MINUTE), false);
 }
 
+JsonValue GetTreasurePasses() {
+    if (!Main::pm()) return {};
+    JsonValue times = JsonValue::MakeMap();
+    for (const auto& [id, pass] : Main::pm()->sm.GetDailyLoginBonuses())
+        times.Set(id,
+                  pass->HasClaimsRemaining()
+                      ? std::chrono::floor<std::chrono::milliseconds>(pass->nextClaimTime).time_since_epoch().count()
+                      : -1);
+    return times;
+}
+
 void InstallPlayerHooks(ServerHooks& hooks) {
     hooks.GetHomeBlob = GetHomeBlob;
     hooks.GetPlayerBoosts = [] { return Main::pm() ? int64_t{Main::pm()->GetPlayerBoosts()} : 0; };
@@ -154,6 +167,8 @@ void InstallPlayerHooks(ServerHooks& hooks) {
     };
     hooks.InstantRetrainAll = [] { Main::Context().instantRetrainPending = true; };
     hooks.OnSpeedUpUsed = CountSpeedUpsForEvent;
+    hooks.GetTreasurePasses = GetTreasurePasses;
+    hooks.OnPaymentRefused = &RefusedPayments::GiveBack;
     hooks.LoadStrongholdTroopSpells = [](const JsonValue& tray) {
         if (Main::pm()) Main::pm()->sm.LoadStrongholdTroopSpells(tray);
     };

@@ -55,6 +55,8 @@ void EndBatch(const std::vector<BlobAction::End>& ends, const ServerTransportDat
         const JsonValue& result = isGood ? reply.Data["results"][i] : JsonValue::Null();
         const int32_t status = isGood ? result["status_code"].ToInt(ServerStatus::SERVER_ERROR) : reply.StatusCode;
         if (isGood) ServerRequests::CheckStatus(status, reply.Name, result["error"].ToText());
+        if (const JsonValue& refund = result["data"]["refusedPayment"]; refund.IsMap())
+            ServerLayer().OnPaymentRefused(refund);
         if (ends[i]) ends[i](status, status == ServerStatus::OK ? result["data"] : JsonValue::Null());
     }
 }

@@ -17,8 +17,12 @@ struct ServerHooks {
     std::function<void(const JsonValue& mail)> UpdatePlayerMailInventory = [](const JsonValue&) {};
     std::function<void(const JsonValue& tray)> LoadStrongholdTroopSpells = [](const JsonValue&) {};
     std::function<void()> InstantRetrainAll = [] {};
+    // When each of the player's treasure passes brings its next shipment, in milliseconds by id; null without a player.
+    std::function<JsonValue()> GetTreasurePasses = [] { return JsonValue(); };
 
     std::function<void(const JsonValue& consumables)> OnSpeedUpUsed = [](const JsonValue&) {};
+    // The server has refused something that was paid for, and owes the price (RefusedPayments.h).
+    std::function<void(const JsonValue& refund)> OnPaymentRefused = [](const JsonValue&) {};
 
     std::function<void(const std::string& key, const JsonValue& data)> OnDefenderEntityUpdated =
         [](const std::string&, const JsonValue&) {};

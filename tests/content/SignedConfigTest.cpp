@@ -2,10 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "SignedFiles.h"
+#include "config/settings/ServerSettings.h"
 #include "content/gameconfig/DevelopmentKey.h"
 #include "core/DataFolder.h"
 #include "engine/Files.h"
@@ -18,7 +22,10 @@ using testing::IsEmpty;
 
 class SignedConfigTest : public DataFolder {
   protected:
-    SignedConfigTest() { SignedConfig::SetPublicKey(DEVELOPMENT_PUBLIC_KEY); }
+    SignedConfigTest() {
+        SignedConfig::SetPublicKey(DEVELOPMENT_PUBLIC_KEY);
+        GlobalVars::CDNRetryWaitTimeIncrementInMS = 0;
+    }
     static std::string Config(const char* name) {
         pugi::xml_document xml;
         xml.append_child("config").append_child(name);
@@ -64,6 +71,16 @@ TEST_F(SignedConfigTest, TakesTheXmlTextWhenTheBinaryFormIsAway) {
     EXPECT_EQ(Download(), "none");
 }
 
+// The login names the last configuration that was read, so an older one must not wait for the next start.
+TEST_F(SignedConfigTest, AnOlderCopyGoesWhenANewerConfigurationCantBeKept) {
+    server.PutSigned("c.bxml.gz", Config("old"));
+    EXPECT_EQ(Download(), "old");
+    EXPECT_EQ(Cached(), "old");
+    server.PutSigned("new.xml.gz", "<config><text/></config>");
+    EXPECT_EQ(Section(SignedConfig::DownloadConfig("new", cache, {})), "text");
+    EXPECT_EQ(Cached(), "none");
+}
+
 TEST_F(SignedConfigTest, NothingIsRightWithoutAKey) {
     const std::string text = "text", signature = SignedFiles::Sign(text);
     EXPECT_TRUE(SignedConfig::Verify(text, signature));
@@ -100,6 +117,23 @@ TEST_F(TransferTest, AnAnswerThatSaysNoIsAnError) {
     std::string text;
     EXPECT_TRUE(engine::ReadFile(file, text));
     EXPECT_EQ(text, "content");
+}
+
+TEST(Transfer, OnlySilenceEndsIt) {
+    constexpr int PARTS = 12;
+    std::atomic<bool> isSilent = false;
+    tests::SocketServer server([&](tests::SocketServer::Connection& connection) {
+        connection.ReadUntil("\r\n\r\n");
+        connection.Write("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(PARTS) + "\r\n\r\n");
+        for (int i = 0; i < PARTS && !isSilent && connection.Write("x"); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        connection.ReadUntil("never");
+    });
+    KRBTransferUtility::SetHosts({{server.Url(""), server.Url("")}, ""});
+    const TransferOptions options{.maxAttempts = 1, .patience = 0.8};
+    EXPECT_EQ(KRBTransferUtility::Download("large", options).Data, std::string(PARTS, 'x')) << "it takes longer";
+    isSilent = true;
+    EXPECT_FALSE(KRBTransferUtility::Download("large", options).IsOk());
 }
 
 TEST(Transfer, Addresses) {

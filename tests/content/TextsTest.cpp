@@ -9,6 +9,7 @@
 #include "content/texts/LocMgr.h"
 #include "content/texts/LocSerializer.h"
 #include "content/texts/LocStorageFile.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "content/texts/PreConfigLocMgr.h"
 #include "core/DataFolder.h"
 #include "core/text/CultureInfo.h"
@@ -60,6 +61,18 @@ class TextsTest : public DataFolder {
         return texts;
     }
 };
+
+// An older server publishes its own configuration, without the texts that are new.
+TEST_F(TextsTest, MessagesThatTheConfigurationLacksComeWithTheGame) {
+    LocMgr::BeginTextHandoff();
+    LocMgr::EndTextHandoff();
+    for (const auto& [language, yes] : {std::pair{"en-us", "Yes"}, {"de-de", "Ja"}, {"es-latm", "Sí"}}) {
+        LocMgr::SetLanguage(language);
+        LocMgr::Load(false);
+        EXPECT_EQ(MiscMessageMgr::GetWithLoc("popup_yes"), yes);
+    }
+    EXPECT_EQ(MiscMessageMgr::Find("no_such_text"), std::nullopt);
+}
 
 TEST_F(TextsTest, StorageKeepsEachTextOnceOnDisk) {
     LocStorageFile storage(m_folder + "/texts");

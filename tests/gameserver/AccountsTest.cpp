@@ -107,7 +107,7 @@ TEST_F(ServerTest, AVipPurchaseArrivesWithTheCityOrNotAtAll) {
     LogIn();
     std::vector<int32_t> counts;
     const auto buy = [&] {
-        game::ServerHVMREST::ConfirmVipStorePurchase("vip_1_0", [&](const JsonValue& data, bool) {
+        game::ServerHVMREST::ConfirmVipStorePurchase("vip_1_0", {}, [&](const JsonValue& data, bool) {
             counts.push_back(FromJson(data["userVIPData"].ToText())["currentSets"][0]["bought"].ToInt(-1));
         });
         EXPECT_TRUE(PlayUntilQuiet());

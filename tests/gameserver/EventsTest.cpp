@@ -146,5 +146,38 @@ TEST_F(EventsTest, WhatIsntClaimedIsPaidOnceAfterTheEvent) {
     EXPECT_THAT(ToJson(Sync(*bob)["mailbox"]), Not(HasSubstr("Rewards of the last event")));
 }
 
+// The connection breaks 30 seconds before the end and is back 95 seconds later. Then a sync may overtake the save.
+TEST_F(EventsTest, GoalsOfTheLastMomentsCountWhenTheConnectionIsBack) {
+    PassTime(144 * HOUR - 30);
+    Sync(*ada);
+    Sync(*bob);
+    PassTime(95);
+    Sync(*bob);
+    for (const OtherPlayer* player : {ada.get(), bob.get()}) {
+        Count(*player, R"({"event_kill_animal":6})");
+        EXPECT_GT(Progress(*player)["eventXP"].ToInt(), 0) << player->id;
+    }
+    PassTime(120);
+    Count(*ada, R"({"event_kill_animal":6,"event_collect_food":20000})");
+    EXPECT_EQ(Progress(*ada)["eventXP"], Progress(*bob)["eventXP"]) << "what is reached later doesn't count";
+}
+
+TEST_F(EventsTest, APassIsWorthItsPriceIfTheEventEndsDuringThePurchase) {
+    PassTime(13 * HOUR);
+    Count(*ada, R"({"event_kill_animal":6,"event_collect_food":20000,"event_gather_fruit_tree":6000})");
+    std::vector<JsonValue> payments;
+    for (const OtherPlayer* player : {ada.get(), bob.get()}) {
+        payments.push_back(player->Ask("store/" + player->id + "/buy",
+                                       R"({"product":"citygame.event_pass","token":"harvest_fair_2000"})")["data"]);
+        ASSERT_TRUE(payments.back().Has("transaction"));
+    }
+    PassTime(WEEK);
+    ada->Ask("store/" + ada->id + "/verify", ToJson(payments[0]));
+    bob->Ask("store/" + bob->id + "/verify", ToJson(payments[1]));
+    EXPECT_GT(Inventory(*ada, "GOLD"), 0) << "the rewards that she has reached";
+    EXPECT_EQ(Held(*ada, "serverCrowns"), 0);
+    EXPECT_EQ(Held(*bob, "serverCrowns"), 1200) << "he has reached none";
+}
+
 }  // namespace
 }  // namespace gameserver

@@ -102,7 +102,8 @@ TEST_F(ServerTest, GivesNoCityToWhoGuesses) {
     for (const std::string& token : {std::string(), thief.token, std::string("x")}) {
         const JsonValue login = JsonValue::MakeMap(
             {{"uniqueDeviceId", "thief"}, {"auth_info", number}, {"platform_token", token}, {"playerId", city}});
-        EXPECT_EQ(Post(thief.base + "login", ToJson(login))["status_code"].ToInt(), Status::FORBIDDEN);
+        EXPECT_EQ(Post(thief.base + "login", ToJson(login))["status_code"].ToInt(),
+                  token == thief.token ? Status::LOGIN_AGAIN : Status::FORBIDDEN);
     }
     for (int i = 0; i < 5; ++i)
         EXPECT_EQ(thief.LogIn("ada", "guess " + std::to_string(i), true), ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
@@ -120,11 +121,15 @@ TEST_F(ServerTest, GivesNoCityToWhoGuesses) {
 
 TEST_F(ServerTest, TakesALinkCodeOnce) {
     Device first(*server, "first"), second(*server, "second"), third(*server, "third");
-    const int64_t city = first.City();
+    const int64_t city = first.City(), other = second.City();
     const JsonValue code = JsonValue::MakeMap({{"code", first.Ask("backup")["code"]}});
-    second.Ask("restore", code);
-    EXPECT_EQ(second.code, ZelErrorCode::Success);
-    EXPECT_EQ(second.City(), city);
+    for (int tries = 0; tries < 2; ++tries) {  // the first answer may have got lost
+        second.Ask("restore", code);
+        EXPECT_EQ(second.code, ZelErrorCode::Success);
+    }
+    EXPECT_TRUE(second.LogInToGame(other)["data"]["other_city"].ToBool());
+    EXPECT_EQ(second.City(city), -Status::LOGIN_AGAIN) << "the device is another user's now";
+    EXPECT_EQ(second.City(city), city);
     third.Ask("restore", code);
     EXPECT_EQ(third.code, ZelErrorCode::CODE_WRONG_LINK_CODE);
 }
@@ -133,15 +138,17 @@ TEST_F(ServerTest, TakesALinkCodeOnce) {
 TEST_F(ServerTest, ADeviceKeepsItsUserWithoutTheLastToken) {
     Device first(*server, "first"), second(*server, "second");
     const int64_t city = first.City(), other = second.City();
+    ASSERT_EQ(first.LogIn("ada", "secret words"), ZelErrorCode::Success);
     Device again(*server, "second");
     EXPECT_EQ(again.City(other), other);
     const std::string old = again.token;
-    again.Ask("restore", JsonValue::MakeMap({{"code", first.Ask("backup")["code"]}}));
+    again.LogIn("ada", "secret words", true);
     again.token = old;
     EXPECT_TRUE(again.Ask("enter").IsMap());
     EXPECT_EQ(again.code, ZelErrorCode::CODE_UNKNOWN_TOKEN);
     again.Ask("guest");
-    EXPECT_EQ(again.City(), city);
+    EXPECT_EQ(again.City(other), other);
+    EXPECT_EQ(again.City(city), city);
 }
 
 TEST_F(ServerTest, AnAccountTakesOverACityByItsCode) {

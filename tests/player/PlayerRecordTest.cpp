@@ -43,7 +43,8 @@ TEST_F(PlayerRecordTest, EveryEntryIsWrittenAsItWasRead) {
     }
     EXPECT_EQ(Util::JsonSerialize(written), Util::JsonSerialize(expected));
     for (const PlayerBlob::Entry& entry : PlayerBlob::Entries())
-        EXPECT_TRUE(!entry.write || (full.Has(entry.key) && full[entry.key] != fresh[entry.key]))
+        EXPECT_TRUE(!entry.write || entry.key == std::string_view("contentVersion") ||  // the same for all
+                    (full.Has(entry.key) && full[entry.key] != fresh[entry.key]))
             << entry.key << " needs a value of its own in every-entry.json";
     EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("damaged"))));
 }

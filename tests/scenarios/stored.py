@@ -12,15 +12,15 @@ NOW = 1798372800  # when every scenario begins (src/client/main.cpp)
 START = "wait-for window LoadingWin closed 30\nwait 2\n"
 
 
-def play(folder, script, **options):
-    """The script is a file or a text. A missing folder is created."""
+def play(folder, script, *arguments, **options):
+    """The script is a file or a text. A missing folder is created. The arguments are for ./play."""
     folder.mkdir(parents=True, exist_ok=True)
     if not isinstance(script, pathlib.Path):
         (folder / "script.txt").write_text(script)
         script = folder / "script.txt"
     if EXCHANGES:
         os.environ["CITYGAME_EXCHANGES"] = f"{EXCHANGES}-{next(RUNS)}"
-    command = [sys.argv[1], "--headless", "--data", folder, "--script", script]
+    command = [sys.argv[1], "--headless", "--data", folder, "--script", script, *arguments]
     return subprocess.run(command, **{"check": True} | options)
 
 

@@ -141,7 +141,7 @@ const Operation OPERATIONS[] = {
      }},
     {"ActivateSale", [](auto end) { ServerHVMREST::ActivateSale("x", [end](auto&&...) { end(); }); }},
     {"ConfirmVipStorePurchase",
-     [](auto end) { ServerHVMREST::ConfirmVipStorePurchase("x", [end](auto&&...) { end(); }); }},
+     [](auto end) { ServerHVMREST::ConfirmVipStorePurchase("x", {}, [end](auto&&...) { end(); }); }},
     {"GetActiveTroopSpellsInStronghold",
      [](auto end) { ServerHVMREST::GetActiveTroopSpellsInStronghold(12, [end](auto&&...) { end(); }); }},
     {"FindPeopleToAttack", [](auto end) { ServerHVMREST::FindPeopleToAttack({}, 1, 1, [end](auto&&...) { end(); }); }},
@@ -335,7 +335,7 @@ TEST_F(TransportTest, WhatCannotBeWrittenIsNotSent) {
     ServerLayer().GetHomeBlob = [&deep](PlayerBlobType) { return deep; };
     int ends = 0;
     const auto countFailure = [&ends](const JsonValue& data, auto...) { ends += data.IsNull(); };
-    ServerHVMREST::ConfirmVipStorePurchase("x", countFailure);
+    ServerHVMREST::ConfirmVipStorePurchase("x", {}, countFailure);
     ServerHVMREST::InsertAttackHistory(12, deep, "replay", countFailure);
     ServerHVMREST::UpdateMasterRaidMapData("x", deep);
     Play(5);

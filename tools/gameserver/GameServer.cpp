@@ -252,8 +252,8 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.Parameter("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
-    if (call.refused == REFUSE_ALL) return {Reply::Decline("a scenario wants it")};
     Answered answered{isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"}
+                      : isSave   ? HandleSave(route.handler, call)
                                  : HandleWithinStorage(route.handler, call)};
     if (answered.reply.status != Status::OK) return answered;  // without a commit, so nothing has changed
     if (isSave) {

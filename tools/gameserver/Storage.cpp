@@ -61,6 +61,7 @@ int64_t ReadStoredBytes(Database& database, int64_t player) {
 }
 
 Reply HandleWithinStorage(Handler handler, Call& call) {
+    if (call.refused == REFUSE_ALL) return Reply::Decline("a scenario wants it");
     const int64_t player = call.player;  // a login has no player yet (-1), so it is never refused here
     const int64_t before = ReadStoredBytes(call.database, player);
     Reply reply = handler(call);

@@ -90,11 +90,12 @@ void Main::CheckForIdle() {
     GlobalVars::lastInputTime = GetLocalTime();
     GameInputArbitrator::OnOpenWindow();
     const auto& text = Application().GetMessageText;
-    Util::ShowNativeAlertWithMsgAndBtn(text("idle_timeout_title"), text("idle_timeout_message"),
-                                       text("idle_timeout_button"), [] {
-                                           if (!Util::IsShipBuild()) DBG::Log("Idle force quit", DBG::WARN);
-                                           SoftReset();
-                                       });
+    CloseAtRestart(Util::ShowNativeAlertWithMsgAndBtn(text("idle_timeout_title"), text("idle_timeout_message"),
+                                                      text("idle_timeout_button"), [] {
+                                                          if (!Util::IsShipBuild())
+                                                              DBG::Log("Idle force quit", DBG::WARN);
+                                                          SoftReset();
+                                                      }));
     Util::WaitSeconds(GetInstance(), SECONDS_TO_ANSWER, &Main::StopEverything);
 }
 

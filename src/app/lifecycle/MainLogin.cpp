@@ -10,6 +10,7 @@
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/loading/RetryPopup.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/simulation/MainHome.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsBuiltIns.h"
 #include "config/settings/LoggingSettings.h"
@@ -22,6 +23,7 @@
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
 #include "core/io/IOUtil.h"
+#include "core/io/SaveDataUtil.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "core/text/TextFormat.h"
@@ -29,6 +31,7 @@
 #include "engine/NativeAlert.h"
 #include "liveops/store/AdMgr.h"
 #include "server/ServerHVMREST.h"
+#include "server/ServerTypes.h"
 #include "server/requests/ServerLogin.h"
 #include "services/analytics/Omniata.h"
 #include "services/analytics/events/LoadEvents.h"
@@ -110,14 +113,15 @@ void AdoptRecoveredPlayer(const JsonValue* reply) {
 
 // Asks the player before a new city replaces the remembered one.
 void AskToFoundNewCity() {
-    engine::NativeAlert::Show(LoginText("error_city_missing_title"),
-                              TextFormat::Format(LoginText("error_city_missing_body"), Main::GetUserId()),
-                              {LoginText("error_city_missing_quit"), LoginText("error_city_missing_new")},
-                              [](engine::NativeAlert::Answer answer) {
-                                  if (answer != engine::NativeAlert::Answer::Second) return engine::App::Quit();
-                                  Main::Context().userId = -1;
-                                  Main::SingleLogin();
-                              });
+    Main::CloseAtRestart(
+        engine::NativeAlert::Show(LoginText("error_city_missing_title"),
+                                  TextFormat::Format(LoginText("error_city_missing_body"), Main::GetUserId()),
+                                  {LoginText("error_city_missing_quit"), LoginText("error_city_missing_new")},
+                                  [](engine::NativeAlert::Answer answer) {
+                                      if (answer != engine::NativeAlert::Answer::Second) return engine::App::Quit();
+                                      Main::Context().userId = -1;
+                                      Main::SingleLogin();
+                                  }));
 }
 
 void RefuseSecondDevice() {
@@ -127,12 +131,12 @@ void RefuseSecondDevice() {
 }
 
 void ShowRegionLockout() {
-    engine::NativeAlert::Show(LoginText("region_lockout_title"), LoginText("region_lockout"), {LoginText("popup_ok")},
-                              [](engine::NativeAlert::Answer) {
-                                  KiteHelper::bindAccount(
-                                      [] { Main::SoftReset(); },
-                                      [](const std::string&, const std::string&) { Main::SoftReset(); });
-                              });
+    Main::CloseAtRestart(engine::NativeAlert::Show(
+        LoginText("region_lockout_title"), LoginText("region_lockout"), {LoginText("popup_ok")},
+        [](engine::NativeAlert::Answer) {
+            KiteHelper::bindAccount([] { Main::SoftReset(); },
+                                    [](const std::string&, const std::string&) { Main::SoftReset(); });
+        }));
     Main::SetRestartPhase(RestartPhase::None);
 }
 
@@ -161,8 +165,19 @@ void TakeLoginSwitches(const JsonValue& reply) {
     GlobalVars::SyncSystemSwitches(reply, true);
 }
 
+void RefuseOutdatedGame() {
+    RecordLoginError("client_outdated");
+    Main::ShowAppUpdateScreen();
+}
+
+bool IsCityOfNewerGame(const JsonValue& reply) {
+    const JsonValue model = Main::GetBatchedBlobObject(reply["blobs"], PlayerBlobType::Model);
+    return model["contentVersion"].ToInt() > SaveDataUtil::CONTENT_VERSION;
+}
+
 void OnLoggedIn(const Reply& reply) {
     DBG::Log("[PrivateSingleLoginCallback] SINGLE LOGIN OK");
+    if (reply && IsCityOfNewerGame(*reply)) return RefuseOutdatedGame();
     if (reply)
         TakeLoginSwitches(*reply);
     else if (!Main::Context().serverAddress.empty())  // a trial without a server has no reply
@@ -200,8 +215,7 @@ void Main::SingleLoginCallback(int32_t status, Reply reply) {
         case ServerStatus::OK:
             return OnLoggedIn(reply);
         case ServerStatus::CLIENT_OUTDATED:
-            RecordLoginError("client_outdated");
-            return ShowAppUpdateScreen();
+            return RefuseOutdatedGame();
         case ServerStatus::PLAYER_RESTORED:
             return AdoptRecoveredPlayer(reply.get());
         case ServerStatus::UNKNOWN_PLAYER:

@@ -102,7 +102,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     Main::GatherPermissions();
     if (needsConfig || GlobalVars::isInAssetBundleFailure) Main::InitAssets();
     Main::SetRestartPhase(RestartPhase::LoadingHome);  // before LoadPlayer, which may end this phase inside the call
-    if (data) main.initTasks->StartTask(Main::LoadPlayer(main.userId, newUser, data));
+    if (data) main.playerLoad = main.initTasks->StartTask(Main::LoadPlayer(main.userId, newUser, data));
     if (main.pm && main.pm->GetTotalStat(TagEnum::STAT_PUSH_NOTIFY_PROMPT) > 0)
         NativeServices::RegisterRemoteNotifications();
     LoadStepEvent::PassOpenStep("3_LoginFinished");
@@ -111,11 +111,13 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
 }  // namespace
 
 void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
-    // A new login takes the place of one whose configuration or texts are still on their way.
-    engine::TaskHandle& completion = Context().loginCompletion;
-    completion.Stop();
-    Context().localization.Stop();
-    completion = Context().initTasks->StartTask(FinishLogin(std::move(data), newUser));
+    StopLogin();
+    Context().loginCompletion = Context().initTasks->StartTask(FinishLogin(std::move(data), newUser));
+}
+
+void Main::StopLogin() {
+    MainContext& main = Context();
+    for (engine::TaskHandle* task : {&main.loginCompletion, &main.localization, &main.playerLoad}) task->Stop();
 }
 
 void Main::StartHeartbeats() {

@@ -60,8 +60,7 @@ void Pause() {
     Main::SaveBeforeLeaving();  // with what the end of a placement has changed
     Main::ProcessAddToSimulationQueue({}, 0);
     Main::LetRequestsLeave();  // the system may freeze the process right after this
-    if (GlobalVars::isPossiblyIdle && engine::NativeAlert::Current())
-        engine::NativeAlert::Dismiss(engine::NativeAlert::Current()->id);
+    if (GlobalVars::isPossiblyIdle) Main::CloseAlertsOfStart();
     SaveLocalData();
 }
 

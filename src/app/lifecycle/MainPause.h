@@ -24,6 +24,8 @@ bool HasUnsavedLayout();     // that the player will be asked about
 void ForgetUnsavedLayout();  // call it when the layout was saved or discarded
 void ForceQuitApplication();
 void SoftReset(bool languageChange = false);
+void CloseAtRestart(int alert);  // a native alert; others stay until they are read
+void CloseAlertsOfStart();
 void SoftResetHelper();
 void SetRestartPhase(RestartPhase next);
 void AbandonLoading();  // resets the flags that would keep a restart from loading the city

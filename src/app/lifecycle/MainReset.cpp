@@ -114,11 +114,20 @@ void Main::AbandonLoading() {
     GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
 }
 
+void Main::CloseAtRestart(int alert) {
+    Context().alertsUntilRestart.push_back(alert);
+}
+
+void Main::CloseAlertsOfStart() {
+    for (const int alert : std::exchange(Context().alertsUntilRestart, {})) engine::NativeAlert::Dismiss(alert);
+    Context().isMaintenanceViewDisplayed = GlobalVars::isInRequiresAppUpdate = false;
+}
+
 void Main::SoftReset(bool languageChange) {
     MainContext& main = Context();
     engine::Clock::SetTimeScale(1);  // a paused replay has stopped the waits, too
     if (main.localData) main.localData->SaveIfQueued();
-    if (const auto* alert = engine::NativeAlert::Current()) engine::NativeAlert::Dismiss(alert->id);
+    CloseAlertsOfStart();
     GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
     GlobalVars::firstConnectedLoginTime = 0;
     GlobalVars::lastInputTime = GetLocalTime();
@@ -171,7 +180,7 @@ void Main::ResetSoftResetBools() {
     GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = false;
     GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = GlobalVars::isInReplayInitialization = false;
     GlobalVars::useWorldWarLayout = GlobalVars::worldWarLoadingUI = false;
-    main.localization.Stop();  // else it would set initLocComplete later, and the city would load before the new texts
+    StopLogin();  // else the city could load before the new configuration and texts, or from an older reply
     main.initAssetsComplete = main.initConfigsComplete = main.initLateAssetsComplete = main.initLocComplete = false;
     main.isPlayerLoaded = false;
     main.postFTUEAssetsRequired = true;

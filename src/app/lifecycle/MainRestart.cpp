@@ -40,7 +40,6 @@ std::string TextOr(std::string_view id, const char* missing) {
 }
 
 void RestartAfterMaintenance() {
-    Main::Context().isMaintenanceViewDisplayed = false;
     Main::AbandonLoading();
     Main::SoftReset();
 }
@@ -106,13 +105,14 @@ void Main::ShowServerMaintenanceScreen(const std::string& message) {
     const std::string body =
         message.empty() ? TextOr("error_maintenance_body", "Server maintenance underway, please try again later.")
                         : message;
-    engine::NativeAlert::Show(TextOr("error_maintenance_title", "Server Maintenance"), body,
-                              {TextOr("action_try_again", "Try Again")}, [](engine::NativeAlert::Answer answer) {
-                                  if (answer == engine::NativeAlert::Answer::Canceled)
-                                      ServerMaintenanceButtonCancel();
-                                  else
-                                      ServerMaintenanceButtonClicked({});
-                              });
+    CloseAtRestart(engine::NativeAlert::Show(TextOr("error_maintenance_title", "Server Maintenance"), body,
+                                             {TextOr("action_try_again", "Try Again")},
+                                             [](engine::NativeAlert::Answer answer) {
+                                                 if (answer == engine::NativeAlert::Answer::Canceled)
+                                                     ServerMaintenanceButtonCancel();
+                                                 else
+                                                     ServerMaintenanceButtonClicked({});
+                                             }));
 }
 
 void Main::ServerMaintenanceButtonClicked(const std::string&) {

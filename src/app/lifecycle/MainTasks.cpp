@@ -130,7 +130,7 @@ Task Main::InitOtherGameSystemsOnApplicationStart() {
 Task Main::InitOtherGameSystemsOnSoftReset() {
     MainContext& main = Context();
     main.initOtherGameSystemsOnSoftResetRunning = true;
-    while (!HasContent() || main.initOtherGameSystemsRunning) co_await NextFrame();
+    while (!HasContent()) co_await NextFrame();
     SharedInitOtherGameSystems();
 }
 

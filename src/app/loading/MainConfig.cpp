@@ -110,7 +110,7 @@ engine::Task Main::InitConfigs(std::optional<int32_t> newMinorVersion) {
         co_await ReadConfig(document);
     } catch (const std::exception& error) {
         DBG::Log("[Configs] {0}", DBG::SEVERE, DBG::Main, error.what());
-        if (isSigned) SignedConfig::DropCache();
+        if (isSigned) SignedConfig::DropCache(SignedConfig::CacheFiles());
         ReportConfigFailure();
         co_return;
     }

@@ -5,6 +5,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
 #include "app/lifecycle/MainPause.h"
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/MainContent.h"
@@ -219,6 +220,7 @@ void Main::LateAssetsInited() {
 
 void Main::OnAssetBundlesFailed(const std::string& error, int32_t systemError) {
     GlobalVars::isInAssetBundleFailure = true;
+    StopLogin();  // new texts would close the message below, which is the only way on
     Util::HasInternetConnection([](bool isConnected) {
         if (!isConnected)
             ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(GetUserId()),

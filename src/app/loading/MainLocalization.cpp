@@ -5,7 +5,6 @@
 #include "app/MainContext.h"
 #include "app/lifecycle/MainPause.h"
 #include "app/loading/MainContent.h"
-#include "app/loading/RetryPopup.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/bundles/Background.h"
@@ -38,10 +37,9 @@ LocDownload FetchLocFile(const std::string& remotePath, std::stop_token stop) {
     return {RepairUtf8(*text), {}};
 }
 
+// The game goes on with the texts that are there, and the next login asks for the file again.
 void ReportLocDownload(const std::string& error) {
     DBG::Log("Failed to load loc file from s3 \n" + error);
-    ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SoftReset(); });
-    GlobalVars::inPersistenceError = true;
     Analytics::ErrorEvent("loc_download_error", "InitLocalization", "");
     Util::ForceSplunkLog("Error download loc file: " + error, false, DBG::SEVERE);
 }
@@ -70,8 +68,6 @@ engine::Task DownloadLocFile(std::string fileName, int64_t fileSize) {
 
 engine::Task Main::InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize) {
     MainContext& main = Context();
-    // Read before the first wait, because the login changes it afterwards.
-    const bool isRestarting = MainContext::isRestarting();
     const SetLibGCDivisorScope scope(GlobalVars::LIB_GC_DIVISOR_SAVE_MEMORY, GlobalVars::LIB_GC_DIVISOR_DEFAULT);
     while (!LocMgr::IsReadyToBeLoaded() || main.downloadPermissions.Count() == 0) co_await engine::NextFrame();
     // A new player isn't asked before the first steps are done. Where nobody has to be asked, the texts come at once.
@@ -80,7 +76,7 @@ engine::Task Main::InitLocalization(std::string fileName, bool resetForConfig, i
     if (downloads) co_await DownloadLocFile(fileName, fileSize);
     if (downloads || resetForConfig || !LocMgr::IsLoaded() || LocMgr::IsOutOfDate())
         LocMgr::Load(BuildVersion::LocWithID);
-    if (isRestarting && (resetForConfig || main.languageChange || !fileName.empty())) ResetForChanges();
+    if (resetForConfig || main.languageChange || !fileName.empty()) ResetForChanges();
     main.initLocComplete = true;
     main.languageChange = false;
 }

@@ -25,7 +25,7 @@ namespace {
 constexpr int32_t RECORD_DEPTH = 25;
 
 bool IsPersistent(const EntityController& entity) {
-    return entity.Object().IsActiveSelf() && !entity.GetGroupChild().isChild &&
+    return entity.Object().IsActiveSelf() && !Main::IsDeleted(entity) && !entity.GetGroupChild().isChild &&
            !(entity.HasTag(TagEnum::road) && RoadMgr::HasHelper()) && !Main::IsMadeAnew(*entity.c);
 }
 

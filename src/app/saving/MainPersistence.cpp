@@ -78,6 +78,11 @@ void AddOnce(Main::Entities& entities, EntityController& entity) {
     if (!std::ranges::count(entities, &entity)) entities.emplace_back(&entity);
 }
 
+Main::Entities& DeletedObjects() {
+    static auto* entities = new Main::Entities;
+    return *entities;
+}
+
 int32_t LoggedInPlayer() {
     return Main::player() ? Main::player()->GetPlayerID().id : -1;
 }
@@ -112,6 +117,7 @@ void Main::InsertEntity(EntityController& entity, std::string_view source) {
     if (IsRefusedDefender(entity)) return;
     PrepareLayoutsOfNew(entity, false);
     if (KeeperOf(entity)) return DelayedUpdateRoadManager();
+    std::erase(DeletedObjects(), &entity);
     MarkedRecords::Mark(entity, true, {}, source);
 }
 
@@ -184,7 +190,14 @@ void Main::UpdateEntitiesOfPlayer(std::span<const EntityRef> entities) {
 }
 
 void Main::DeleteGameObject(EntityController& entity, std::string_view source) {
-    if (ShouldPersist()) ServerHVMREST::DeleteGameObject(entity, source);
+    if (!ShouldPersist()) return;
+    std::erase(DeletedObjects(), nullptr);
+    AddOnce(DeletedObjects(), entity);
+    ServerHVMREST::DeleteGameObject(entity, source);
+}
+
+bool Main::IsDeleted(const EntityController& entity) {
+    return std::ranges::any_of(DeletedObjects(), [&](const EntityRef& deleted) { return deleted.Get() == &entity; });
 }
 
 void Main::DelayedUpdateRoadManager() {

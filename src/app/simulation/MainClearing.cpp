@@ -90,6 +90,7 @@ void Main::ResetForNewWorldLoad() {
 
 void Main::ResetForChanges() {
     MainContext& main = Context();
+    if (main.initOtherGameSystemsRunning) return;  // at the program's start nothing has come up yet
     CampaignMgr::Reset();
     WinMgr::Reset();
     engine::Tween::StopEveryOne();

@@ -35,6 +35,7 @@ void OfferRestartWithoutGameData();
 bool ShouldDeleteEntityOnLoad(TagEnum kind);
 bool IsMadeAnew(const EntityConfig& kind);  // at each start: citizens, troops and others that are never saved
 Entities GetPersistentObjectsFromList(std::span<const EntityRef> entities);
+bool IsDeleted(const EntityController& entity);  // from the saved city; it may still fade out of the one that is shown
 void CacheHomeObjects();
 void RestoreHomeObjects(EntitiesAction OnComplete);
 void FTUEOnGoHome();

@@ -33,6 +33,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/assistance/RefusedPayments.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
@@ -152,6 +153,7 @@ void ServeHomePlayer(MainContext& main) {
 void GreetHomePlayer(const MainContext& main) {
     if (!Main::IsAtPeacefulHome()) return;
     JobSpeedUps::UseLateReplies();
+    RefusedPayments::GiveBackWaiting();
     // An offer would close these windows: the report of an interrupted battle, and the questions for a name and about
     // an unsaved layout.
     const bool isBusy =

@@ -53,7 +53,10 @@ void BattleMgr::Reset() {
     BattleSession::NextGeneration();
     isSearching = false;
     GlobalVars::battlePhase = BattlePhase::Scouting;
-    if (PlayerModel* home = Main::pm()) home->ClearSpellsUsed();
+    if (PlayerModel* home = Main::pm()) {
+        home->ClearSpellsUsed();
+        home->sm.ResetTroopTacticsDeployCount();  // a challenge that was left early hasn't
+    }
 }
 
 void BattleMgr::ResetBattleConfig() {

@@ -92,7 +92,9 @@ int32_t CountSortie(const EntityController& unit, int32_t forceMaxTrayCount) {
 // to get the tactic back.
 void TakeFromStrongholdTray(TagEnum kind, int32_t level) {
     BattleMgr::State().m_troopTacticsUsed.emplace_back(kind, level);
-    if (Main::IsInSinglePlayerAttack()) ServerHVMREST::CompleteSingleCampaign(AttackerId(), {{kind, level}});
+    if (!Main::IsInSinglePlayerAttack()) return;
+    ServerHVMREST::CompleteSingleCampaign(AttackerId(), {{kind, level}});
+    ServerHVMREST::FlushAllBatches();
 }
 
 void UseStrongholdAirMerc(TagEnum kind, int32_t uniqueDeployment) {

@@ -46,10 +46,10 @@ void Disturb(const ServerTransportData& data, HttpRequest& request) {
         fmt::print("      {}: {}\n", data.Name, disturbance.what);
         std::fflush(stdout);
         const bool isTooLate = request.timeout > 0 && disturbance.delay > request.timeout;
-        request.loss = isTooLate ? HttpLoss::Answer : disturbance.loss;
-        request.delay = isTooLate ? request.timeout : disturbance.delay;
+        if (isTooLate || disturbance.loss != HttpLoss::None)
+            request.loss = isTooLate ? HttpLoss::Answer : disturbance.loss;
+        if (disturbance.delay > 0) request.delay = isTooLate ? request.timeout : disturbance.delay;
         if (disturbance.isRefusal) request.headers.emplace_back("X-Refuse", isAction ? name : "all");
-        return;
     }
 }
 

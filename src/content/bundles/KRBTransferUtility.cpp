@@ -4,6 +4,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <utility>
 
 #include "config/settings/ServerSettings.h"
 #include "core/log/DBG.h"
@@ -37,6 +38,21 @@ void LogFailedTransfer(const std::string& url, const engine::HttpResponse& respo
              response.error);
 }
 
+// A slow line takes minutes for a large file, so only silence ends an attempt.
+engine::HttpResponse FetchWhileBytesCome(const engine::HttpRequest& request, const TransferOptions& options) {
+    engine::Stopwatch silence;
+    silence.Start();
+    int64_t received = 0;
+    bool isSilent = false;
+    engine::HttpResponse response = engine::Http::Fetch(request, [&](int64_t bytes, int64_t) {
+        if (std::exchange(received, bytes) != bytes) silence.Restart();
+        isSilent = static_cast<double>(silence.ElapsedMilliseconds()) / 1000 > options.patience;
+        return !isSilent && !options.stop.stop_requested();
+    });
+    if (isSilent) response.error = "nothing comes any more";
+    return response;
+}
+
 // Gives the last attempt's answer; its error is empty only when that attempt succeeded.
 engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remotePath, const TransferOptions& options,
                               double& seconds) {
@@ -46,13 +62,12 @@ engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remo
     size_t host = first;
     bool hasTriedAll = false;
     engine::HttpResponse response{.error = "nothing was tried"};
-    request.timeout = KRBTransferUtility::REQUEST_TIMEOUT_SECONDS;
     for (int32_t left = options.maxAttempts - 1; left >= 0; --left) {
         request.url = KRBTransferUtility::FormatRemotePath(remotePath, options.server, host, options.https);
         if (options.verboseLog) DBG::Log("Sending request for {0}", request.url);
         engine::Stopwatch watch;
         watch.Start();
-        response = engine::Http::Fetch(request, [&](int64_t, int64_t) { return !options.stop.stop_requested(); });
+        response = FetchWhileBytesCome(request, options);
         seconds = static_cast<double>(watch.ElapsedMilliseconds()) / 1000;
         if (options.verboseLog && response.error.empty()) DBG::Log("Request completed for {0}", request.url);
         if (response.IsOk()) {

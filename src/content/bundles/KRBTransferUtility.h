@@ -27,6 +27,7 @@ struct TransferOptions {
     int32_t maxAttempts = DEFAULT_MAX_ATTEMPTS;
     bool verboseLog = true;
     bool https = true;
+    double patience = 60;       // seconds without a byte, after which an attempt has failed
     std::stop_token stop = {};  // ends the transfer with an error
 };
 
@@ -34,7 +35,6 @@ struct TransferOptions {
 // so the main thread leaves it to others.
 struct KRBTransferUtility {
     using Server = TransferServer;
-    static constexpr double REQUEST_TIMEOUT_SECONDS = 60;
 
     // Two content servers, tried in turn, and the storage. A name that starts with "http://" or "https://" keeps that
     // protocol.

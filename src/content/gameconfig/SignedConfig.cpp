@@ -101,9 +101,11 @@ std::optional<SignedBytes> FetchSigned(const std::string& path, const std::stop_
 
 // The signature goes first: a crash in between leaves a pair that doesn't fit, which the next start downloads anew.
 void KeepConfig(const SignedBytes& config, const SignedConfig::Cache& cache) {
-    if (!engine::WriteFileAtomically(cache.signature, config.signature) ||
-        !engine::WriteFileAtomically(cache.document, config.data))
-        DBG::Log("[Configs] The configuration can't be kept in {0}", DBG::ERROR, DBG::Main, cache.document);
+    if (engine::WriteFileAtomically(cache.signature, config.signature) &&
+        engine::WriteFileAtomically(cache.document, config.data))
+        return;
+    DBG::Log("[Configs] The configuration can't be kept in {0}", DBG::ERROR, DBG::Main, cache.document);
+    SignedConfig::DropCache(cache);
 }
 
 std::shared_ptr<BXmlDocument> ReadBinaryConfig(std::string_view data, std::string_view source) {
@@ -147,10 +149,10 @@ SignedConfig::Cache SignedConfig::CacheFiles() {
             IOUtil::GetLocalFilePath("xmlConfig.bxml.sign", "Configs")};
 }
 
-void SignedConfig::DropCache() {
+void SignedConfig::DropCache(const Cache& cache) {
     std::error_code ignored;  // the next download overwrites what remains
-    std::filesystem::remove(CacheFiles().document, ignored);
-    std::filesystem::remove(CacheFiles().signature, ignored);
+    std::filesystem::remove(cache.document, ignored);
+    std::filesystem::remove(cache.signature, ignored);
 }
 
 std::shared_ptr<BXmlDocument> SignedConfig::LoadCached(const Cache& cache) {
@@ -173,7 +175,9 @@ std::shared_ptr<BXmlDocument> SignedConfig::DownloadConfig(const std::string& re
     }
     if (stop.stop_requested()) return nullptr;
     const auto text = FetchSigned(remotePath + ".xml.gz", stop);
-    return text && Verify(text->data, text->signature) ? ReadXmlConfig(text->data) : nullptr;
+    if (!text || !Verify(text->data, text->signature)) return nullptr;
+    DropCache(cache);
+    return ReadXmlConfig(text->data);
 }
 
 std::string SignedConfig::DownloadedName() {

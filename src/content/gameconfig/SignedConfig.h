@@ -23,7 +23,7 @@ struct Cache {
     std::string document, signature;
 };
 Cache CacheFiles();
-void DropCache();
+void DropCache(const Cache& cache);  // also when a newer one can't be kept: the next start would take it for that one
 
 std::shared_ptr<BXmlDocument> LoadCached(const Cache& cache);  // none: there is no sound copy
 // The remote path lacks its ending: the binary form is preferred to the XML text, which is never kept.

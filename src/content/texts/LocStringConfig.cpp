@@ -1,9 +1,11 @@
 #include "content/texts/LocStringConfig.h"
 
+#include <pugixml.hpp>
 #include <utility>
 
 #include "app/Main.h"
 #include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilAssembleXML.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
@@ -39,6 +41,30 @@ SmallerDictionary<std::string, InternedText>& InternedMessages() {
 
 void WarnOfText(std::string text) {
     DBG::Log(text, DBG::WARN, DBG::Localization);
+}
+
+// As they come with the game, in all languages.
+pugi::xml_document ReadPackagedMessages() {
+    pugi::xml_document messages;
+    try {
+        const pugi::xml_document config = Util::assembleXML("config/xmlAssemblyConfig", true);
+        messages.append_copy(config.document_element().child("miscMessages"));
+    } catch (const std::exception& error) {
+        WarnOfText(std::string("The game's own texts can't be read: ") + error.what());
+    }
+    return messages;
+}
+
+// A server that hasn't been updated yet publishes a configuration without the texts that are new.
+std::optional<std::string> FindPackagedMessage(const std::string& id) {
+    static const pugi::xml_document MESSAGES = ReadPackagedMessages();
+    const pugi::xml_node message = MESSAGES.document_element().find_child_by_attribute("message", "id", id.c_str());
+    if (!message) return std::nullopt;
+    const std::string language = LocMgr::GetCurrentLanguage();
+    const std::string translated = "text-" + language.substr(0, language.find('-'));
+    std::string text = message.attribute(translated.c_str()).as_string(message.attribute("text").value());
+    for (size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+    return text;
 }
 
 }  // namespace
@@ -89,6 +115,7 @@ std::optional<std::string> MiscMessageMgr::Find(std::string_view id) {
     }
     const auto* message = Main::gameConfig().miscMessages.Find(key);
     if (message && *message) return (*message)->GetText();
+    if (auto packaged = FindPackagedMessage(key)) return packaged;
     WarnOfText("Failed to get misc message: " + key + (message ? ". LocStringConfig was null." : "."));
     return std::nullopt;
 }

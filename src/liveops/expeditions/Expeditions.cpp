@@ -91,19 +91,16 @@ bool PayServer(const char* verb, const std::vector<int>& slots, ReportStep step)
         return false;
     }
     Analytics::SpendEvent(verb, "expedition", TagEnum::GEMS, crowns);
-    const auto giveBack = RefusedPayments::Pay(TagEnum::GEMS, crowns, "expedition", verb);
+    const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, crowns);
     BeginPortRequest();
     JsonValue request = NameOfSlot(slots.front()), others = JsonValue::MakeList();
     for (const int slot : slots | std::views::drop(1)) others.Append(NameOfSlot(slot));
     if (others.Count() > 0) request.Set("others", std::move(others));
     std::vector<DataAction> reports;
     for (const int slot : slots) reports.push_back(ReportThen(slot, step));
-    ServerHVMREST::PayPort(verb, std::move(request), [giveBack, reports](const JsonValue& data, bool isDeclined) {
+    ServerHVMREST::PayPort(verb, std::move(request), spend, [reports](const JsonValue& data, bool isDeclined) {
         EndPortRequest(data);
-        if (isDeclined) {
-            giveBack();
-            return Refresh();
-        }
+        if (isDeclined) return Refresh();
         for (const DataAction& report : reports) report(data);
     });
     return true;

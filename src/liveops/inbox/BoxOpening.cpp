@@ -28,11 +28,8 @@ void ClaimBoxOfInventory(const std::string& key, const DataAction& onReply) {
 
 void BuyChestOfMuseum(int32_t crowns, const DataAction& onReply) {
     Analytics::SpendEvent("buy", "museum_chest", TagEnum::GEMS, crowns);
-    const auto giveBack = RefusedPayments::Pay(TagEnum::GEMS, crowns, "museum_chest", {});
-    ServerHVMREST::BuyMuseumChest([giveBack, onReply](const JsonValue& data, bool isDeclined) {
-        if (isDeclined) giveBack();
-        onReply(data);
-    });
+    ServerHVMREST::BuyMuseumChest(RefusedPayments::Pay(TagEnum::GEMS, crowns),
+                                  [onReply](const JsonValue& data, bool) { onReply(data); });
 }
 
 }  // namespace

@@ -122,8 +122,7 @@ void WarnOfFullArchive(const TravelingMerchantSaleItem& trade) {
 // origin.
 JsonValue Pay(const TravelingMerchantSaleItem& trade) {
     PlayerModel& player = *Main::pm();
-    JsonValue spend = JsonValue::MakeMap({});
-    if (trade.IsVideoTrade()) return spend;
+    if (trade.IsVideoTrade()) return JsonValue::MakeMap();
     if (trade.costKey == TagEnum::RUBIES) {  // which the server holds
         if (!GlobalVars::EnableAllianceCurrency)
             DBG::Log(
@@ -131,11 +130,9 @@ JsonValue Pay(const TravelingMerchantSaleItem& trade) {
                 "SlotID={0}",
                 DBG::ERROR, DBG::Player, trade.slotId);
         player.sm.SimSub(trade.costKey, trade.costAmount);
-        return spend;
+        return JsonValue::MakeMap();
     }
-    spend = RefusedPayments::Describe(trade.costKey, trade.costAmount);
-    player.SimSubtract(trade.costKey, trade.costAmount);
-    return spend;
+    return RefusedPayments::Pay(trade.costKey, trade.costAmount);
 }
 
 void ReportTrade(const TravelingMerchantSaleItem& trade) {
@@ -154,12 +151,9 @@ void ReportTrade(const TravelingMerchantSaleItem& trade) {
     popup.Click("trade");
 }
 
-void TakeBack(const TravelingMerchantSaleItem& trade, int32_t given, const JsonValue& refund) {
-    PlayerModel& player = *Main::pm();
-    if (given > 0 && !refund.IsMap()) player.SimSubtract(trade.tag, given);
-    if (trade.costKey == TagEnum::RUBIES) player.sm.SimAdd(trade.costKey, trade.costAmount);
-    Main::SavePlayerModel();
-    if (refund.IsMap()) RefusedPayments::GiveBack(refund);
+// What the player's own storages have paid and got, the server's refund has put right.
+void FailExchange(const TravelingMerchantSaleItem& trade) {
+    if (trade.costKey == TagEnum::RUBIES) Main::pm()->sm.SimAdd(trade.costKey, trade.costAmount);
     Fail(trade);
 }
 
@@ -187,13 +181,13 @@ void Exchange(const ChosenTrade& trade) {
     Main::SavePlayerModel();
     Main::FlushPersistenceQueues();
     const int32_t countBefore = trade.InVisit() ? trade.InVisit()->numPurchased : trade->numPurchased;
-    ServerHVMREST::ConfirmMerchantPurchase(
-        trade->slotId, trade.visit, spend, [=](const JsonValue& data, bool isDeclined) {
-            if (!Main::pm()) return;
-            if (const JsonValue& mail = data["mailbox"]["mail"]; mail.IsList())
-                ServerLayer().UpdatePlayerMailInventory(mail);
-            isDeclined ? TakeBack(*trade.item, given, data["refusedPayment"]) : Finish(trade, countBefore);
-        });
+    ServerHVMREST::ConfirmMerchantPurchase(trade->slotId, trade.visit, spend,
+                                           [=](const JsonValue& data, bool isDeclined) {
+                                               if (!Main::pm()) return;
+                                               if (const JsonValue& mail = data["mailbox"]["mail"]; mail.IsList())
+                                                   ServerLayer().UpdatePlayerMailInventory(mail);
+                                               isDeclined ? FailExchange(*trade.item) : Finish(trade, countBefore);
+                                           });
     ServerHVMREST::FlushAllBatches();
 }
 

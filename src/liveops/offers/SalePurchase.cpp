@@ -151,8 +151,7 @@ void SalePurchase::PayCrowns() {
     if (!player || IsPayingCrowns()) return;
     if (cost > player->GetTotalStat(TagEnum::GEMS) || !m_entry.IsValid()) return CashPurchase::ShowFailure();
     s_crownPayment.TryHold();
-    const JsonValue spend = RefusedPayments::Describe(TagEnum::GEMS, cost);
-    player->SimSubtract(TagEnum::GEMS, cost);
+    const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, cost);
     Main::SavePlayerModelImmediate();
     ServerHVMREST::ConfirmResourceSalePurchase({m_sale->GetPackageId(), m_sale->saleId, TypeOf(*m_sale)}, spend,
                                                [self = shared_from_this()](const JsonValue& data, bool isDeclined) {
@@ -165,10 +164,7 @@ void SalePurchase::OnCrownsAnswered(const JsonValue& data, bool isDeclined) {
     s_crownPayment.Release();
     PlayerModel* player = Main::pm();
     if (!player) return;
-    if (isDeclined) {
-        if (data["refusedPayment"].IsMap()) RefusedPayments::GiveBack(data["refusedPayment"]);
-        return CashPurchase::ShowFailure();
-    }
+    if (isDeclined) return CashPurchase::ShowFailure();
     if (data["crownsAndStarter"].IsMap())
         player->SetServerStats(data["crownsAndStarter"]["serverCrowns"].ToInt(),
                                data["crownsAndStarter"]["serverDeals"]);
@@ -251,13 +247,16 @@ void SalePurchase::RegisterCallbacks() {
 
 void SalePurchase::OnResumed(const StorePurchase& bought) {
     const std::optional<PromoConfig> offer = FindByToken(bought.token);
+    const int32_t crowns = offer ? SumUp(*offer).crowns : 0;
     CashPurchase::ReportRevenue(bought, offer ? RevenueRecord{.total = offer->GetCostAmount() / 100.0,
+                                                              .crownsPurchased = crowns,
                                                               .sale = offer->saleId,
                                                               .package = offer->GetPackageId()}
                                               : RevenueRecord{});
     Say("purchase_successful_generic");
     PlayerModel* player = Main::pm();
     if (!player || !offer) return;
+    CashPurchase::CountPaidCrowns(crowns, crowns);
     TellConditionalSales(*player, *offer);
     const auto& deal = Main::gameConfig().ageUpDealConfig;
     if (deal && deal->GetToken() == bought.token) WinMgr::EndAgeUpDeal();

@@ -43,7 +43,7 @@ struct StoreState {
     bool isListed = false;                                     // the store has told its products
     bool isOpen = false;                                       // and sells them
     bool isAsking = false;
-    size_t known = 0;  // number of items in the last request for the list
+    size_t known = 0;  // number of items in the last request for the list; 0: it had no answer
     std::function<void()> onListed;
 
     enum class Stage : uint8_t { Idle, Paying, Verifying } stage = Stage::Idle;
@@ -107,7 +107,10 @@ void FillItem(StoreItem& item, const JsonValue& record) {
 void TakeProductList(const JsonValue& data) {
     StoreState& store = Store();
     store.isAsking = false;
-    if (!data.IsMap()) return Report("QUERY_INVENTORY", "no answer");  // asked again with the next heartbeat
+    if (!data.IsMap()) {
+        store.known = 0;  // asked again with the next heartbeat
+        return Report("QUERY_INVENTORY", "no answer");
+    }
     store.isOpen = data["isOpen"].ToBool();
     for (StoreItem& item : store.items) FillItem(item, data["products"][item.productIdentifier]);
     if (!std::exchange(store.isListed, true)) {
@@ -151,8 +154,11 @@ void Receive(const StorePurchase& purchase) {
             Store().mayHaveOpen |= !isGood && !isDeclined;
             if (!isGood) return End(nullptr);
             TakeGoods(data);
-            if (data["isOpen"].ToBool()) PurchaseMgr::AddVerifiedTransaction(purchase.transactionId);
+            const bool isHandedOutHere = data["isOpen"].ToBool();
+            if (isHandedOutHere) PurchaseMgr::AddVerifiedTransaction(purchase.transactionId);
             End(&purchase);
+            if (!isHandedOutHere && Store().taken.insert(purchase.transactionId).second)
+                ServerHVMREST::FinishPurchase(purchase.transactionId);  // with the save that notes it
             if (!data["crownsAndStarter"]["serverDeals"].Items().empty()) Main::EnsurePurchases();
         }));
 }
@@ -191,8 +197,8 @@ void TakeOpenPurchases(const JsonValue& data) {
     store.mayHaveOpen = !data.IsMap() || PurchaseMgr::IsInPurchase();
     if (store.mayHaveOpen) return;
     for (const JsonValue& record : data["transactions"].Items())
-        store.late.push_back(
-            {record["transaction"].ToText(), record["product"].ToText(), record["token"].ToText(), true});
+        if (const std::string id = record["transaction"].ToText(); !store.taken.contains(id))  // its save is on the way
+            store.late.push_back({id, record["product"].ToText(), record["token"].ToText(), true});
     if (!store.late.empty())
         DBG::Log("PURCH: {0} purchases are still to be received", DBG::INFO, DBG::IAP, store.late.size());
     ReceiveNext();
@@ -345,6 +351,7 @@ bool PurchaseMgr::CanCurrentlyPurchase() {
 
 void PurchaseMgr::PurchaseItem(int storeId, int quantity, OnSuccess onSuccess, OnFail onFail, std::string_view token) {
     const StoreItem item = GetItemDescription(storeId);
+    if (item.formattedPrice.empty()) GetAllItemsFromStore();  // for the next try
     if (item.formattedPrice.empty() || quantity != 1 || !CanCurrentlyPurchase()) return FailLater(onFail, false);
     if (IsDealRefused(item.productIdentifier)) return FailLater(onFail, true);
     AskForConsent(item.title.empty() ? MiscMessageMgr::GetWithLoc("store_notice_title") : item.title,
@@ -372,7 +379,7 @@ void PurchaseMgr::ProcessPendingPayments() {
 
 void PurchaseMgr::OnHeartbeat() {
     if (Store().isResetting) return;
-    if (!StoreDataReceived())
+    if (!StoreDataReceived() || Store().known < Store().items.size())
         GetAllItemsFromStore();
     else if (Store().mayHaveOpen)
         ProcessPendingPayments();

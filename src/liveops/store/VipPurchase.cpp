@@ -1,6 +1,5 @@
 #include "liveops/store/VipPurchase.h"
 
-#include <functional>
 #include <string>
 
 #include "app/Main.h"
@@ -44,17 +43,14 @@ std::string DescribeGoods(const SaleItem& item) {
     return NumericFormatter::ToDelimitedString(item.amount) + " " + WinMgr::GetDisplayName(item);
 }
 
-// Returns a function that refunds the price. Rubies are stored by the server, which subtracts them itself.
-std::function<void()> TakePrice(const SaleConfig& package) {
-    const TagEnum currency = package.resourceType;
-    const int32_t price = package.costAmount;
-    if (currency != TagEnum::RUBIES)
-        return RefusedPayments::Pay(currency, price, "vip_store", package.saleItems.front().key);
-    Main::pm()->sm.SimSub(currency, price);
-    return [=] { Main::pm()->sm.SimAdd(currency, price); };
+// Rubies are stored by the server, which subtracts them itself.
+JsonValue TakePrice(const SaleConfig& package) {
+    if (package.resourceType != TagEnum::RUBIES) return RefusedPayments::Pay(package.resourceType, package.costAmount);
+    Main::pm()->sm.SimSub(TagEnum::RUBIES, package.costAmount);
+    return {};
 }
 
-void Settle(const SaleConfig& package, const JsonValue& data, bool isDeclined, const std::function<void()>& giveBack) {
+void Settle(const SaleConfig& package, const JsonValue& data, bool isDeclined) {
     s_vipPayment.Release();
     if (!Main::pm()) return;
     if (data.IsMap()) {
@@ -63,7 +59,7 @@ void Settle(const SaleConfig& package, const JsonValue& data, bool isDeclined, c
             ServerLayer().UpdatePlayerMailInventory(mail);
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("vip_store_bought", DescribeGoods(package.saleItems.front())));
     } else if (isDeclined) {
-        giveBack();
+        if (package.resourceType == TagEnum::RUBIES) Main::pm()->sm.SimAdd(TagEnum::RUBIES, package.costAmount);
         CashPurchase::ShowFailure();
     }
     if (VIPWinController* window = WinMgr::vipWin(Load::Never)) window->UpdateUI();
@@ -81,9 +77,8 @@ void Pay(const std::shared_ptr<const SaleConfig>& package) {
                            .objectLevel = package->saleItems.front().level,
                            .wallet_size = wallet});
     ServerHVMREST::ConfirmVipStorePurchase(
-        package->packageHash, [package, giveBack = TakePrice(*package)](const JsonValue& data, bool isDeclined) {
-            Settle(*package, data, isDeclined, giveBack);
-        });
+        package->packageHash, TakePrice(*package),
+        [package](const JsonValue& data, bool isDeclined) { Settle(*package, data, isDeclined); });
 }
 
 // True: it is there.

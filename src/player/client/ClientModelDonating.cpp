@@ -27,6 +27,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // Giving a troop to an ally. It leaves its camp only when the server has taken it.
 namespace game {
@@ -61,10 +62,12 @@ void CountPendingDonation(const Donation& donation, int32_t change) {
 bool GiveDonationFromCamp(TagEnum troop, int32_t donationId) {
     const engine::Ref<EntityController> camp = TroopDonations::TakeFromCamp(troop);
     if (!camp) return false;
-    ServerHVMREST::GiveTroop(donationId, [camp, troop](bool success) {
-        if (success || !camp) return;
-        if (auto* housed = camp->Get<TroopContainerHelper>()) housed->AddTroop(troop);
-        Main::UpdateEntity(*camp);
+    ServerHVMREST::GiveTroop(donationId, [campId = camp->uniqueId(), troop](bool success) {
+        if (success) return;
+        JobSpeedUps::OnceHome(campId, [troop](EntityController& camp) {
+            if (auto* housed = camp.Get<TroopContainerHelper>()) housed->AddTroop(troop);
+            Main::UpdateEntity(camp);
+        });
     });
     return true;
 }

@@ -8,6 +8,7 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
+#include "core/io/SaveDataUtil.h"
 #include "core/io/UtilEncoding.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
@@ -259,6 +260,7 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
     Plain<&ClientModel::m_notification_preference>("m_notification_preference"),
     Plain<&ClientModel::m_notification_settings>("m_notification_settings"),
     {"objblob_ver", [](const ClientModel& m, Occasion) { return JsonValue(m.GetObjectBlobVersion()); }, nullptr},
+    {"contentVersion", [](const ClientModel&, Occasion) { return JsonValue(SaveDataUtil::CONTENT_VERSION); }, nullptr},
     {"LastIdfaPopupTimestamp", [](const ClientModel& m, Occasion) {
          return JsonValue(JsonValue(m.LastIdfaPopupTimestamp).ToText()); },
      [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.LastIdfaPopupTimestamp); }},

@@ -114,7 +114,7 @@ struct Artifact : std::enable_shared_from_this<Artifact> {
     bool IsSpeedUpInFlight() const { return m_speedUpInFlight; }
     void ApplySpeedUp(const Consumable::Counts& consumables, std::function<void()> onComplete);
     // Raises the quality, and tells the server. The result is shown now, or at the museum later.
-    void FinishUpgrade(bool forceShow, std::function<void()> onSaved = {});
+    void FinishUpgrade(bool forceShow, const JsonValue& spend, std::function<void()> onSaved = {});
 
     // --- what it looks like
     const ArtifactDisplay* Display() const;  // null: unknown

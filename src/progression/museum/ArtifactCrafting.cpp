@@ -6,6 +6,7 @@
 #include "config/settings/MuseumSettings.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/io/JsonValue.h"
 #include "core/io/RVGUtil.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -16,6 +17,7 @@
 #include "server/RequestLock.h"
 #include "server/requests/ServerMuseum.h"
 #include "services/analytics/Analytics.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/items/ItemHelperConfig.h"
 
@@ -107,18 +109,12 @@ void CraftForCrowns(int32_t price, int32_t quantity, OnCrafted onCrafted) {
                            .quantity = quantity,
                            .wallet_size = pm.GetTotalStat(TagEnum::GEMS),
                            .cap = 1});
-    pm.SimSubtract(TagEnum::GEMS, price);
+    const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, price);
     Main::SavePlayerModelImmediate();
-    ServerHVMREST::CraftArtifactWithGems(quantity, [price, quantity, onCrafted](bool success) {
+    ServerHVMREST::CraftArtifactWithGems(quantity, spend, [quantity, onCrafted](bool success) {
         // The server has taken the price and guarantees the artifacts, at the latest at the next login. So no refund is
         // passed.
-        if (success) return CraftArtifact(quantity, {}, onCrafted);
-        FailCraft(
-            [price] {
-                Main::pm()->SimAdd(TagEnum::GEMS, price);
-                Main::SavePlayerModel();
-            },
-            onCrafted);
+        success ? CraftArtifact(quantity, {}, onCrafted) : FailCraft({}, onCrafted);
     });
 }
 

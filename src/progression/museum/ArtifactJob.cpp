@@ -12,6 +12,7 @@
 #include "progression/museum/ArtifactRequests.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
 #include "services/analytics/events/EconomyEvents.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -110,10 +111,10 @@ void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
     Analytics::GetEvent<SpendEvent>().FinishArtifactUpgrade(artifact->id, static_cast<int32_t>(artifact->quality),
                                                             artifact->GetRemainingUpgradeTimeSeconds());
-    if (price > 0) Main::pm()->SimSubtract(TagEnum::GEMS, price);
+    const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, price);
     Main::SavePlayerModelImmediate();
     ArtifactRequests::change.TryHold();
-    artifact->FinishUpgrade(false, [onSaved = std::move(onSaved)] {
+    artifact->FinishUpgrade(false, spend, [onSaved = std::move(onSaved)] {
         ArtifactRequests::change.Release();
         if (onSaved) onSaved();
     });

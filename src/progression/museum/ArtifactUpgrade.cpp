@@ -90,12 +90,12 @@ void Artifact::ApplySpeedUp(const Consumable::Counts& consumables, std::function
         });
 }
 
-void Artifact::FinishUpgrade(bool forceShow, std::function<void()> onSaved) {
+void Artifact::FinishUpgrade(bool forceShow, const JsonValue& spend, std::function<void()> onSaved) {
     if (!IsUpgrading()) return;
     upgradeEndTimeSeconds = -1;
     Main::pm()->UpdateEventProgress(TagEnum::event_artifact_unlock, 1, false);
     Main::pm()->sm.FinishArtifactUpgrade(*this);
-    ServerHVMREST::FinishArtifactUpgrade(id,
+    ServerHVMREST::FinishArtifactUpgrade(id, spend,
                                          [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
                                              PresentUpgrade(self, forceShow);
                                              if (onSaved) onSaved();

@@ -15,20 +15,17 @@
 #include "progression/museum/UtilArtifacts.h"
 #include "server/requests/ServerMuseum.h"
 #include "services/analytics/Analytics.h"
+#include "social/assistance/RefusedPayments.h"
 
 // The museum's commands: asking the server, and doing here what it has accepted.
 namespace game {
 namespace {
 
 // Takes a price out of the player's own stats and saves it in the batch that will hold the command.
-void PayForMuseum(TagEnum resource, int32_t amount) {
-    Main::pm()->SimSubtract(resource, amount);
+JsonValue PayForMuseum(TagEnum resource, int32_t amount) {
+    JsonValue spend = RefusedPayments::Pay(resource, amount);
     Main::SavePlayerModelImmediate();
-}
-
-void RefundForMuseum(TagEnum resource, int32_t amount) {
-    Main::pm()->SimAdd(resource, amount);
-    Main::SavePlayerModel();
+    return spend;
 }
 
 std::string NextQualityText(const Artifact& artifact) {
@@ -126,13 +123,11 @@ void MuseumData::LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t bl
     const int32_t cost = Util::GetArtifactModifiedResourceAmount(
         Main::gameConfig().artifactLevelingConfig->GetLevelCostAmount(resource, level + 1), resource, m_owner);
     // Rubies are the server's.
-    if (resource == TagEnum::RUBIES)
-        m_owner.sm.SimSub(resource, cost);
-    else
-        PayForMuseum(resource, cost);
+    const bool isServers = resource == TagEnum::RUBIES;
+    if (isServers) m_owner.sm.SimSub(resource, cost);
     ServerHVMREST::LevelUpArtifactMod(
-        artifact->id, modifier, blueprints,
-        [this, artifact, modifier, blueprints, resource, cost,
+        artifact->id, modifier, blueprints, isServers ? JsonValue() : PayForMuseum(resource, cost),
+        [this, artifact, modifier, blueprints, isServers, cost,
          onComplete = std::move(onComplete)](const Artifact::Packed& packed) {
             const bool isDone = !packed.empty();
             if (isDone) {
@@ -145,10 +140,8 @@ void MuseumData::LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t bl
                 m_owner.UpdateConditional(ConditionalID::ArtifactModifierLevel, 1,
                                           std::to_string(artifact->modifiers[static_cast<size_t>(modifier)].level));
                 if (IsArtifactActive(*artifact)) artifact->ShowCapMessage(modifier);
-            } else if (resource == TagEnum::RUBIES) {
-                m_owner.sm.SimAdd(resource, cost);
-            } else {
-                RefundForMuseum(resource, cost);
+            } else if (isServers) {
+                m_owner.sm.SimAdd(TagEnum::RUBIES, cost);
             }
             if (onComplete) onComplete(isDone);
         });
@@ -165,10 +158,9 @@ void MuseumData::RerollArtifactModifier(const ArtifactPtr& artifact, int32_t mod
          .objectName = "museum",
          .wallet_size = Main::pm()->GetTotalStat(TagEnum::GEMS),
          .cap = 1});
-    PayForMuseum(TagEnum::GEMS, cost);
     ServerHVMREST::RerollArtifactMod(
-        artifact->id, modifier,
-        [this, artifact, modifier, cost, onComplete = std::move(onComplete)](int32_t modifierId) {
+        artifact->id, modifier, PayForMuseum(TagEnum::GEMS, cost),
+        [this, artifact, modifier, onComplete = std::move(onComplete)](int32_t modifierId) {
             const bool isActive = IsArtifactActive(*artifact);
             if (modifierId > 0) {
                 if (isActive) RemoveNonPersistentBonuses(*artifact);
@@ -178,8 +170,6 @@ void MuseumData::RerollArtifactModifier(const ArtifactPtr& artifact, int32_t mod
                     Analytics::GetEvent<MuseumEquipEvent>().Equip(RecordOf(*artifact));
                     AddNonPersistentBonuses(*artifact, !BattleMgr::IsWorldWar());
                 }
-            } else {
-                RefundForMuseum(TagEnum::GEMS, cost);
             }
             if (onComplete) onComplete(modifierId > 0);
         });
@@ -235,14 +225,12 @@ void MuseumData::IncreaseArtifactCap(SuccessAction onComplete) {
                            .quantity = places,
                            .wallet_size = m_owner.GetTotalStat(TagEnum::GEMS),
                            .cap = 1});
-    PayForMuseum(TagEnum::GEMS, cost);
-    ServerHVMREST::IncreaseArtifactCap([this, cost, places, onComplete = std::move(onComplete)](bool success) {
-        if (success)
-            m_artifactInventoryCap = std::min(m_artifactInventoryCap + places, Util::GetMaxArtifactInventoryCap());
-        else
-            RefundForMuseum(TagEnum::GEMS, cost);
-        if (onComplete) onComplete(success);
-    });
+    ServerHVMREST::IncreaseArtifactCap(
+        PayForMuseum(TagEnum::GEMS, cost), [this, places, onComplete = std::move(onComplete)](bool success) {
+            if (success)
+                m_artifactInventoryCap = std::min(m_artifactInventoryCap + places, Util::GetMaxArtifactInventoryCap());
+            if (onComplete) onComplete(success);
+        });
 }
 
 }  // namespace game

@@ -242,7 +242,7 @@ void MuseumData::FixedUpdate() {
     constexpr double NEARLY_OVER = 1;  // seconds
     for (const ArtifactPtr& artifact : GetUpgradingArtifacts())
         if (artifact->GetRemainingUpgradeTimeSeconds() < NEARLY_OVER && !artifact->IsSpeedUpInFlight())
-            artifact->FinishUpgrade(false);
+            artifact->FinishUpgrade(false, {});
 }
 
 // A level that was due while the game was closed has gathered since then.

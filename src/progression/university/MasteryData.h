@@ -22,7 +22,6 @@ struct MasterySkillConfig;
 // Researched levels raise stats of the player that aren't saved: each skill remembers which level it has given.
 class MasteryData {
   public:
-    using Undo = std::function<void()>;  // gives back what a change cost that the server has refused
     using Action = std::function<void()>;
 
     explicit MasteryData(PlayerModel& owner) : pm(owner) {}
@@ -58,13 +57,15 @@ class MasteryData {
     JsonValue GetSaveData() const;
     void SetDataForReplay(const JsonValue& levels);
 
-    // --- research (MasteryDataResearch.cpp). Prices and citizens are the university's.
-    void StartResearchSkill(int32_t skillId, int32_t buildingId, bool isInstant, Undo giveBack);
+    // --- research (MasteryDataResearch.cpp). Prices and citizens are the university's; "spend" says what the change
+    // has cost, for the case that the server refuses it (RefusedPayments.h).
+    void StartResearchSkill(int32_t skillId, int32_t buildingId, bool isInstant, const JsonValue& spend);
     // A research that items have ended needs no request: the server has ended it too.
     void FinishResearchSkill(int32_t skillId, EntityController& university, bool isInstant, bool isSpedUp,
-                             Undo giveBack = {});
-    void FinishResearchSkillMultiple(EntityController& university, const std::vector<int32_t>& skills, Undo giveBack);
-    void CancelResearchSkill(int32_t skillId, Undo giveBack);
+                             const JsonValue& spend = {});
+    void FinishResearchSkillMultiple(EntityController& university, const std::vector<int32_t>& skills,
+                                     const JsonValue& spend);
+    void CancelResearchSkill(int32_t skillId, const JsonValue& spend);
     void ApplySpeedUp(const Consumable::Counts& items, int32_t skillId, Action onComplete);
     bool TrySetResearchStartTime(int32_t skillId, double startTime, const Action& onComplete);
 
@@ -80,7 +81,7 @@ class MasteryData {
     static void RefreshUniversity();
 
     int32_t EndResearch(int32_t skillId);  // the experience that the level brings
-    std::function<void(bool)> OnAnswer(bool shouldProcessTree, Undo giveBack, Action then = {});
+    std::function<void(bool)> OnAnswer(bool shouldProcessTree, Action then = {});
     void TakeServersRecord();
     std::vector<std::string> GetResearchedTechs(const MasterySkillInfo& info) const;
 

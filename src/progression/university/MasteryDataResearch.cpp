@@ -60,16 +60,14 @@ void CountResearches(PlayerModel& pm, size_t count) {
 }  // namespace
 
 // The server's answer to a change. When it refuses, its record takes the place of this one.
-std::function<void(bool)> MasteryData::OnAnswer(bool shouldProcessTree, Undo giveBack, Action then) {
+std::function<void(bool)> MasteryData::OnAnswer(bool shouldProcessTree, Action then) {
     ++m_requestsInFlight;
-    return [playerId = pm.id(), shouldProcessTree, giveBack = std::move(giveBack),
-            then = std::move(then)](bool isAccepted) {
+    return [playerId = pm.id(), shouldProcessTree, then = std::move(then)](bool isAccepted) {
         MasteryData* masteries = MasteriesOf(playerId);
         if (!masteries) return;
         masteries->m_requestsInFlight = std::max(masteries->m_requestsInFlight - 1, 0);
         if (!isAccepted) {
             DBG::Log("The server has refused a change of the university's research", DBG::ERROR, DBG::Server);
-            if (giveBack) giveBack();
             return masteries->TakeServersRecord();
         }
         if (then) then();
@@ -102,7 +100,7 @@ std::vector<std::string> MasteryData::GetResearchedTechs(const MasterySkillInfo&
     return names;
 }
 
-void MasteryData::StartResearchSkill(int32_t skillId, int32_t buildingId, bool isInstant, Undo giveBack) {
+void MasteryData::StartResearchSkill(int32_t skillId, int32_t buildingId, bool isInstant, const JsonValue& spend) {
     const MasterySkillConfig* skill = MasterySkillConfig::Get(skillId);
     if (!skill || IsResearching(skillId)) return;
     MasterySkillInfo& info = InfoOf(skillId);
@@ -120,8 +118,7 @@ void MasteryData::StartResearchSkill(int32_t skillId, int32_t buildingId, bool i
     const std::vector<std::string> techs = GetResearchedTechs(info);
     SortCurrentResearch();
     ServerHVMREST::RequestUniversitySkill(
-        pm.id(), skillId, startTime, buildingId, techs,
-        OnAnswer(false, std::move(giveBack), [playerId = pm.id(), skillId, hours] {
+        pm.id(), skillId, startTime, buildingId, techs, spend, OnAnswer(false, [playerId = pm.id(), skillId, hours] {
             Main::pm()->UpdateComparisonConditional(ConditionalID::ResearchUpgradeLength, hours);
             std::vector<int32_t>& ended = MasteriesOf(playerId)->m_skillsWereBeingResearched;
             if (const auto found = std::ranges::find(ended, skillId); found != ended.end()) ended.erase(found);
@@ -138,18 +135,17 @@ int32_t MasteryData::EndResearch(int32_t skillId) {
 }
 
 void MasteryData::FinishResearchSkill(int32_t skillId, EntityController& university, bool isInstant, bool isSpedUp,
-                                      Undo giveBack) {
+                                      const JsonValue& spend) {
     if (!IsResearching(skillId))
         return DBG::Log("Tried to finish research a university skill that hadn't started!", DBG::ERROR);
-    if (isInstant) return FinishResearchSkillMultiple(university, {skillId}, std::move(giveBack));
+    if (isInstant) return FinishResearchSkillMultiple(university, {skillId}, spend);
     ShowExperience(university, EndResearch(skillId));
     if (isSpedUp) return ProcessTreeData();
-    ServerHVMREST::FinishUniversitySkill(pm.id(), skillId,
-                                         OnAnswer(true, std::move(giveBack), [] { CountResearches(*Main::pm(), 1); }));
+    ServerHVMREST::FinishUniversitySkill(pm.id(), skillId, OnAnswer(true, [] { CountResearches(*Main::pm(), 1); }));
 }
 
 void MasteryData::FinishResearchSkillMultiple(EntityController& university, const std::vector<int32_t>& skills,
-                                              Undo giveBack) {
+                                              const JsonValue& spend) {
     std::vector<ServerHVMREST::FinishedSkill> finished;
     int32_t xp = 0;
     for (const int32_t id : skills) {
@@ -159,11 +155,11 @@ void MasteryData::FinishResearchSkillMultiple(EntityController& university, cons
     }
     ShowExperience(university, xp);
     ServerHVMREST::FinishUniversitySkillInstant(
-        pm.id(), finished, BoostsInForce(pm), university.uniqueId(),
-        OnAnswer(true, std::move(giveBack), [count = skills.size()] { CountResearches(*Main::pm(), count); }));
+        pm.id(), finished, BoostsInForce(pm), university.uniqueId(), spend,
+        OnAnswer(true, [count = skills.size()] { CountResearches(*Main::pm(), count); }));
 }
 
-void MasteryData::CancelResearchSkill(int32_t skillId, Undo giveBack) {
+void MasteryData::CancelResearchSkill(int32_t skillId, const JsonValue& spend) {
     if (IsResearching(skillId)) {
         std::erase(m_currentSkillsBeingResearched, skillId);
         m_skillsWereBeingResearched.push_back(skillId);
@@ -171,7 +167,7 @@ void MasteryData::CancelResearchSkill(int32_t skillId, Undo giveBack) {
         info.EndResearch();
         RecordModifiers(info);
     }
-    ServerHVMREST::CancelUniversitySkillResearchBatch(pm.id(), skillId, OnAnswer(false, std::move(giveBack)));
+    ServerHVMREST::CancelUniversitySkillResearchBatch(pm.id(), skillId, spend, OnAnswer(false));
 }
 
 void MasteryData::ApplySpeedUp(const Consumable::Counts& items, int32_t skillId, Action onComplete) {

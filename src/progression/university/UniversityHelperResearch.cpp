@@ -14,6 +14,7 @@
 #include "server/requests/ServerUniversity.h"
 #include "services/analytics/Analytics.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
@@ -48,15 +49,6 @@ void AnnounceSkill(const MasterySkillConfig& skill) {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("armory_research", skill.GetDisplayName()));
 }
 
-// For the answer of the server, which comes later.
-MasteryData::Undo GiveBack(std::vector<std::pair<TagEnum, int>> amounts) {
-    return [amounts = std::move(amounts)] {
-        for (const auto& [stat, amount] : amounts)
-            amount < 0 ? void(Main::pm()->SimSubtract(stat, -amount)) : void(Main::pm()->SimAdd(stat, amount));
-        Main::SavePlayerState();
-    };
-}
-
 }  // namespace
 
 bool UniversityHelper::RefuseBusy() {
@@ -82,7 +74,8 @@ bool UniversityHelper::StartMasterySkillResearch(const Skill& skill) {
     const auto price = Pay(skill, citizens);
     if (!price) return false;
     m_paid[skill.id] = price->second;
-    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false, GiveBack({*price}));
+    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false,
+                                   RefusedPayments::Describe(price->first, price->second));
     std::erase(m_finishedSkills, skill.id);
     CitizenManager::StartCitizenMultiJob(ec, citizens, UNIVERSITY_JOB, skill.id);
     GoOn();
@@ -97,9 +90,9 @@ bool UniversityHelper::InstantResearch(const Skill& skill, Purchase purchase) {
     if (!price) return false;
     const auto& [resource, amount] = *price;
     Masteries().StartResearchSkill(skill.id, ec.uniqueId(), true, {});
-    Masteries().FinishResearchSkill(
-        skill.id, ec, true, false,
-        GiveBack({{resource, amount - purchase.resources}, {TagEnum::GEMS, purchase.crowns}}));
+    JsonValue spend = RefusedPayments::Describe(resource, amount - purchase.resources);
+    if (purchase.crowns > 0) RefusedPayments::AddPaid(spend, TagEnum::GEMS, purchase.crowns);
+    Masteries().FinishResearchSkill(skill.id, ec, true, false, spend);
     AnnounceSkill(skill);
     UpdateLeaderResearchedCount();
     Main::UpdateEntity(ec);
@@ -237,7 +230,7 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
     if (running.empty() || OwnerTotal(TagEnum::GEMS) < price || RefuseBusy()) return;
     for (const int32_t id : running)
         ReportSkill(*this, *Skill::Get(id), "finish", TagEnum::GEMS, GetBuyThroughCost(*Skill::Get(id)));
-    ec.pm->SimSubtract(TagEnum::GEMS, price);
+    const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, price);
     Main::SavePlayerState();
     for (const int32_t id : running) {
         FreeUpCitizens(*Skill::Get(id));
@@ -245,7 +238,7 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
                                                             AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
         AnnounceSkill(*Skill::Get(id));
     }
-    Masteries().FinishResearchSkillMultiple(ec, running, GiveBack({{TagEnum::GEMS, price}}));
+    Masteries().FinishResearchSkillMultiple(ec, running, spend);
     m_reminder.Restart();
     GoOn();
     UpdateLeaderResearchedCount();
@@ -304,7 +297,9 @@ void UniversityHelper::CancelSkillResearch(const Skill& skill) {
     Main::SavePlayerState();
     FreeUpCitizens(skill);
     std::erase(m_finishedSkills, skill.id);
-    Masteries().CancelResearchSkill(skill.id, GiveBack({{resource, -stored}}));
+    JsonValue spend = JsonValue::MakeMap();
+    RefusedPayments::AddGiven(spend, resource, stored);
+    Masteries().CancelResearchSkill(skill.id, spend);
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id),
                                                         AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
     ec.ResetTends();

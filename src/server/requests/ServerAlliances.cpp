@@ -119,11 +119,13 @@ void ServerHVMREST::GetAllianceMembers(int32_t allianceId, AllianceAction OnComp
                          });
 }
 
-void ServerHVMREST::SaveNewAlliance(const Clan2& alliance, std::function<void(const Clan2*)> OnComplete) {
+void ServerHVMREST::SaveNewAlliance(const Clan2& alliance, const JsonValue& spend,
+                                    std::function<void(const Clan2*)> OnComplete) {
     ServerRequests::AddToBatch(
         {.playerId = ServerRequests::Session().playerId,
          .type = PlayerBlobType::ServerDataModel,
-         .data = JsonValue::MakeMap({{"subType", "allianceFounding"}, {"allianceFounding", alliance.GetSaveData()}}),
+         .data = JsonValue::MakeMap(
+             {{"subType", "allianceFounding"}, {"allianceFounding", alliance.GetSaveData()}, {"spend", spend}}),
          .OnEnd = [give = GiveAlliance(alliance, std::move(OnComplete))](int32_t, const JsonValue& data) mutable {
              give(data);
          }});

@@ -30,8 +30,9 @@ void GetAlliancesList(const GetAlliancesListHVMParameters& wanted, AlliancesActi
 void GetOpenAlliancesList(const GetAlliancesListHVMParameters& wanted, AlliancesAction OnComplete);
 void GetAllianceMembers(int32_t allianceId, AllianceAction OnComplete);
 
-// Sent in the same batch as the save that pays for it.
-void SaveNewAlliance(const Clan2& alliance, std::function<void(const Clan2* founded)> OnComplete);
+// Sent in the same batch as the save that pays for it. If the server refuses, it owes the "spend" (RefusedPayments.h).
+void SaveNewAlliance(const Clan2& alliance, const JsonValue& spend,
+                     std::function<void(const Clan2* founded)> OnComplete);
 void UpdateAlliance(const Clan2& alliance, std::function<void(const Clan2* changed)> OnComplete);
 
 // A private alliance gets the message, and decides later.

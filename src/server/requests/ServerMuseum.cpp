@@ -40,10 +40,13 @@ JsonValue NameExhibit(int32_t artifactId, ArtifactCategory exhibitCategory) {
 }
 
 // The server carries out a batch as a whole, so the player never pays without getting the result.
-void ChangeWithSave(JsonValue command, std::function<void(const JsonValue& data, bool isDone)> OnComplete) {
+void ChangeWithSave(JsonValue command, const JsonValue& spend,
+                    std::function<void(const JsonValue& data, bool isDone)> OnComplete) {
+    JsonValue change = JsonValue::MakeMap({{"museum", std::move(command)}, {"subType", "museum"}});
+    if (!spend.IsNull()) change.Set("spend", spend);
     ServerRequests::AddToBatch({.playerId = ServerRequests::Session().playerId,
                                 .type = PlayerBlobType::ServerDataModel,
-                                .data = JsonValue::MakeMap({{"museum", std::move(command)}, {"subType", "museum"}}),
+                                .data = std::move(change),
                                 .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue& data) {
                                     if (OnComplete) OnComplete(data, status == ServerStatus::OK);
                                 }});
@@ -125,39 +128,41 @@ void UnequipWing(MuseumWing wing, SuccessAction OnComplete) {
         std::move(OnComplete));
 }
 
-void CraftArtifactWithGems(int32_t quantity, SuccessAction OnComplete) {
-    ChangeWithSave(JsonValue::MakeMap({{"command", "artCraft"}, {"quant", quantity}}),
+void CraftArtifactWithGems(int32_t quantity, const JsonValue& spend, SuccessAction OnComplete) {
+    ChangeWithSave(JsonValue::MakeMap({{"command", "artCraft"}, {"quant", quantity}}), spend,
                    TellWhether(std::move(OnComplete)));
 }
 
-void LevelUpArtifactMod(int32_t artifactId, int32_t modifier, int32_t blueprints, ArtifactsAction OnComplete) {
+void LevelUpArtifactMod(int32_t artifactId, int32_t modifier, int32_t blueprints, const JsonValue& spend,
+                        ArtifactsAction OnComplete) {
     ChangeWithSave(
         JsonValue::MakeMap({{"command", "uplevel"}, {"artId", artifactId}, {"mod", modifier}, {"amt", blueprints}}),
-        [OnComplete = std::move(OnComplete)](const JsonValue& data, bool) {
+        spend, [OnComplete = std::move(OnComplete)](const JsonValue& data, bool) {
             const std::string* text = data["artifact"].AsText();
             OnComplete(text ? Util::JsonDeserialize<std::vector<int32_t>>(*text) : std::vector<int32_t>());
         });
 }
 
-void RerollArtifactMod(int32_t artifactId, int32_t modifier, std::function<void(int32_t modifierId)> OnComplete) {
-    ChangeWithSave(JsonValue::MakeMap({{"command", "rerollMod"}, {"artId", artifactId}, {"modIdx", modifier}}),
+void RerollArtifactMod(int32_t artifactId, int32_t modifier, const JsonValue& spend,
+                       std::function<void(int32_t modifierId)> OnComplete) {
+    ChangeWithSave(JsonValue::MakeMap({{"command", "rerollMod"}, {"artId", artifactId}, {"modIdx", modifier}}), spend,
                    [OnComplete = std::move(OnComplete)](const JsonValue& data, bool) {
                        OnComplete(data["museumData"]["newMod"].ToInt());
                    });
 }
 
-void IncreaseArtifactCap(SuccessAction OnComplete) {
-    ChangeWithSave(JsonValue::MakeMap({{"command", "artCapInc"}}), TellWhether(std::move(OnComplete)));
+void IncreaseArtifactCap(const JsonValue& spend, SuccessAction OnComplete) {
+    ChangeWithSave(JsonValue::MakeMap({{"command", "artCapInc"}}), spend, TellWhether(std::move(OnComplete)));
 }
 
-void FinishArtifactUpgrade(int32_t artifactId, SuccessAction OnComplete) {
-    ChangeWithSave(JsonValue::MakeMap({{"command", "artQualInc"}, {"artifact", artifactId}}),
+void FinishArtifactUpgrade(int32_t artifactId, const JsonValue& spend, SuccessAction OnComplete) {
+    ChangeWithSave(JsonValue::MakeMap({{"command", "artQualInc"}, {"artifact", artifactId}}), spend,
                    TellWhether(std::move(OnComplete)));
 }
 
 void UpgradeMuseum(int32_t level, double since) {
     ChangeWithSave(
-        JsonValue::MakeMap({{"command", "muslev"}, {"level", level}, {"since", static_cast<int64_t>(since)}}), {});
+        JsonValue::MakeMap({{"command", "muslev"}, {"level", level}, {"since", static_cast<int64_t>(since)}}), {}, {});
 }
 
 }  // namespace game::ServerHVMREST

@@ -29,12 +29,17 @@ void AssignArtifact(int32_t artifactId, int32_t replacedId, ArtifactCategory exh
 void UnassignArtifact(int32_t artifactId, ArtifactCategory exhibitCategory, SuccessAction OnComplete);
 void UnequipWing(MuseumWing wing, SuccessAction OnComplete);
 
-// --- changes that travel in one batch with the player's save, which pays for them. They flush it.
-void CraftArtifactWithGems(int32_t quantity, SuccessAction OnComplete);  // a credit for the next CraftArtifact
-void LevelUpArtifactMod(int32_t artifactId, int32_t modifier, int32_t blueprints, ArtifactsAction OnComplete);
-void RerollArtifactMod(int32_t artifactId, int32_t modifier, std::function<void(int32_t modifierId)> OnComplete);  // 0
-void IncreaseArtifactCap(SuccessAction OnComplete);
-void FinishArtifactUpgrade(int32_t artifactId, SuccessAction OnComplete);
+// --- changes that travel in one batch with the player's save, which pays for them. They flush it. What the server
+// refuses, it owes (RefusedPayments.h).
+// A credit for the next CraftArtifact.
+void CraftArtifactWithGems(int32_t quantity, const JsonValue& spend, SuccessAction OnComplete);
+void LevelUpArtifactMod(int32_t artifactId, int32_t modifier, int32_t blueprints, const JsonValue& spend,
+                        ArtifactsAction OnComplete);
+// 0: refused.
+void RerollArtifactMod(int32_t artifactId, int32_t modifier, const JsonValue& spend,
+                       std::function<void(int32_t modifierId)> OnComplete);
+void IncreaseArtifactCap(const JsonValue& spend, SuccessAction OnComplete);
+void FinishArtifactUpgrade(int32_t artifactId, const JsonValue& spend, SuccessAction OnComplete);
 void UpgradeMuseum(int32_t level, double since);  // when the level was due
 
 }  // namespace game::ServerHVMREST

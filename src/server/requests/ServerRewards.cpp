@@ -18,17 +18,23 @@ void AskAfterSaves(const char* name, std::string path, const JsonValue& body, Se
     ServerRequests::Ask(ServerDataTransferHVMREST::Post(name, std::move(path), body), std::move(OnComplete));
 }
 
-void SendWithPlayerRecord(const char* name, std::string path, JsonValue body, ServerHVMREST::PaidAction OnComplete) {
+void SendWithPlayerRecord(const char* name, std::string path, JsonValue body, const JsonValue& spend,
+                          ServerHVMREST::PaidAction OnComplete) {
     const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
     if (model.empty()) return ServerRequests::RunLater([OnComplete] { OnComplete(JsonValue::Null(), true); });
     ServerHVMREST::FlushAllBatches();
     body.Set("blobData", model);
     body.Set("boostData", ServerLayer().GetPlayerBoosts());
+    if (!spend.IsNull()) body.Set("spend", spend);
     auto request = ServerDataTransferHVMREST::Post(name, std::move(path));
     request->BodyKind = ServerBody::JSON;
     request->Body = Util::JsonSerialize(body);
     request->BecomeSave();
     ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+        if (const JsonValue& refund = reply.Data["refusedPayment"]; refund.IsMap()) {
+            ServerLayer().OnPaymentRefused(refund);
+            return OnComplete(JsonValue::Null(), true);
+        }
         ServerRequests::GiveData(
             reply, [&](const JsonValue& data) { OnComplete(data, reply.StatusCode == ServerStatus::DECLINED); });
     });
@@ -60,27 +66,28 @@ void ServerHVMREST::ClaimWonderChest(const std::string& wonder, DataAction OnCom
                   std::move(OnComplete));
 }
 
-void ServerHVMREST::BuyMuseumChest(PaidAction OnComplete) {
-    SendWithPlayerRecord("BuyMuseumChest", OwnRewardPath("boxes", "museum"), JsonValue::MakeMap(),
+void ServerHVMREST::BuyMuseumChest(const JsonValue& spend, PaidAction OnComplete) {
+    SendWithPlayerRecord("BuyMuseumChest", OwnRewardPath("boxes", "museum"), JsonValue::MakeMap(), spend,
                          std::move(OnComplete));
 }
 
-void ServerHVMREST::BuyPresent(int32_t uniqueId, PaidAction OnComplete) {
+void ServerHVMREST::BuyPresent(int32_t uniqueId, const JsonValue& spend, PaidAction OnComplete) {
     SendWithPlayerRecord("BuyPresent", OwnRewardPath("boxes", "buy_present"),
-                         JsonValue::MakeMap({{"uniqueId", uniqueId}}), std::move(OnComplete));
+                         JsonValue::MakeMap({{"uniqueId", uniqueId}}), spend, std::move(OnComplete));
 }
 
-void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, PaidAction OnComplete) {
+void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, const JsonValue& spend, PaidAction OnComplete) {
     SendWithPlayerRecord("ConfirmVipStorePurchase", "vipstore/" + std::to_string(ServerRequests::Session().playerId),
-                         JsonValue::MakeMap({{"offer", offer}}), std::move(OnComplete));
+                         JsonValue::MakeMap({{"offer", offer}}), spend, std::move(OnComplete));
 }
 
 void ServerHVMREST::AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete) {
     AskAfterSaves("Expedition", OwnRewardPath("expeditions", verb), request, std::move(OnComplete));
 }
 
-void ServerHVMREST::PayPort(const std::string& verb, JsonValue request, PaidAction OnComplete) {
-    SendWithPlayerRecord("Expedition", OwnRewardPath("expeditions", verb), std::move(request), std::move(OnComplete));
+void ServerHVMREST::PayPort(const std::string& verb, JsonValue request, const JsonValue& spend, PaidAction OnComplete) {
+    SendWithPlayerRecord("Expedition", OwnRewardPath("expeditions", verb), std::move(request), spend,
+                         std::move(OnComplete));
 }
 
 }  // namespace game

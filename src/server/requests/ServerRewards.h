@@ -16,16 +16,18 @@ void ClaimDrop(const std::string& id, DataAction OnComplete);  // an emissary's 
 void ClaimPresent(int32_t uniqueId, DataAction OnComplete);
 void ClaimWonderChest(const std::string& wonder, DataAction OnComplete);
 
-// For what costs crowns: the player's record, with the price taken, is saved by the same request.
-// A declined request has saved nothing. One without an answer is carried out at the next login.
+// For what costs crowns: the player's record, with the price taken, is saved by the same request, also if the server
+// declines. It owes the "spend" then (RefusedPayments.h). A request without an answer is carried out at the next login.
 using PaidAction = std::function<void(const JsonValue& data, bool isDeclined)>;
-void BuyMuseumChest(PaidAction OnComplete);
-void BuyPresent(int32_t uniqueId, PaidAction OnComplete);  // of a workshop, to be opened by ClaimPresent
+void BuyMuseumChest(const JsonValue& spend, PaidAction OnComplete);
+// Of a workshop, to be opened by ClaimPresent.
+void BuyPresent(int32_t uniqueId, const JsonValue& spend, PaidAction OnComplete);
 
 // The verb is the last part of the path; all answer "expeditions".
 void AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete);
-void PayPort(const std::string& verb, JsonValue request, PaidAction OnComplete);
+void PayPort(const std::string& verb, JsonValue request, const JsonValue& spend, PaidAction OnComplete);
 
-void ConfirmVipStorePurchase(const std::string& offer, PaidAction OnComplete);  // "userVIPData", "mailbox"
+// "userVIPData", "mailbox"
+void ConfirmVipStorePurchase(const std::string& offer, const JsonValue& spend, PaidAction OnComplete);
 
 }  // namespace game::ServerHVMREST

@@ -13,7 +13,7 @@ using StoreAction = std::function<void(const JsonValue& data, bool isDeclined)>;
 
 void GetStoreProducts(const std::vector<std::string>& products, DataAction OnComplete);
 void BuyProduct(const std::string& product, const std::string& token, StoreAction OnComplete);  // "transaction"
-// Pays the goods out. "isOpen": they are handed out by the client, and FinishPurchase closes the transaction.
+// Pays the goods out; "isOpen": they are handed out by the client. The purchase comes again until FinishPurchase.
 void VerifyPurchase(const std::string& transaction, StoreAction OnComplete);
 void GetOpenPurchases(DataAction OnComplete);         // "transactions"
 void FinishPurchase(const std::string& transaction);  // in the batch of the save that holds the goods

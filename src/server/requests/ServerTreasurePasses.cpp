@@ -4,21 +4,24 @@
 
 #include "app/Main.h"
 #include "player/PlayerModel.h"
+#include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 
 namespace game {
 namespace {
 
 void AskForPasses(const char* name, std::string path, bool updatesOwned, ServerHVMREST::DataAction OnComplete) {
-    ServerRequests::Ask(ServerDataTransferHVMREST::Post(name, std::move(path), JsonValue::MakeMap()),
-                        [updatesOwned, OnComplete = std::move(OnComplete)](const JsonValue& data) {
-                            PlayerModel* player = Main::pm();
-                            if (player && !data.IsNull()) {
-                                player->sm.LoadAllDailyLoginBonusData(data, updatesOwned);
-                                if (data.Has("serverCrowns")) player->SetServerStats(data["serverCrowns"].ToInt(), {});
-                            }
-                            OnComplete(data);
-                        });
+    ServerRequests::Ask(
+        ServerDataTransferHVMREST::Post(name, std::move(path),
+                                        JsonValue::MakeMap({{"treasurePasses", ServerLayer().GetTreasurePasses()}})),
+        [updatesOwned, OnComplete = std::move(OnComplete)](const JsonValue& data) {
+            PlayerModel* player = Main::pm();
+            if (player && !data.IsNull()) {
+                player->sm.LoadAllDailyLoginBonusData(data, updatesOwned);
+                if (data.Has("serverCrowns")) player->SetServerStats(data["serverCrowns"].ToInt(), {});
+            }
+            OnComplete(data);
+        });
 }
 
 std::string OwnPassPath(const char* verb, const char* rest) {

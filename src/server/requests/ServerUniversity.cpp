@@ -23,14 +23,15 @@ JsonValue NowFor(int32_t skillId) {
     return JsonValue::MakeMap({{std::to_string(skillId), ToMilliseconds(Main::getUnwarpedTime())}});
 }
 
-void ChangeResearch(int32_t playerId, JsonValue change, SuccessAction OnComplete) {
-    ServerRequests::AddToBatch(
-        {.playerId = playerId,
-         .type = PlayerBlobType::ServerDataModel,
-         .data = JsonValue::MakeMap({{"university", std::move(change)}, {"subType", "university"}}),
-         .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) {
-             if (OnComplete) OnComplete(status == ServerStatus::OK);
-         }});
+void ChangeResearch(int32_t playerId, JsonValue change, const JsonValue& spend, SuccessAction OnComplete) {
+    JsonValue data = JsonValue::MakeMap({{"university", std::move(change)}, {"subType", "university"}});
+    if (!spend.IsNull()) data.Set("spend", spend);
+    ServerRequests::AddToBatch({.playerId = playerId,
+                                .type = PlayerBlobType::ServerDataModel,
+                                .data = std::move(data),
+                                .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) {
+                                    if (OnComplete) OnComplete(status == ServerStatus::OK);
+                                }});
 }
 
 JsonValue MakeStart(JsonValue skills, bool isInstant, int32_t buildingId, const std::vector<std::string>& techs) {
@@ -44,15 +45,16 @@ JsonValue MakeStart(JsonValue skills, bool isInstant, int32_t buildingId, const 
 }  // namespace
 
 void RequestUniversitySkill(int32_t playerId, int32_t skillId, double startTime, int32_t buildingId,
-                            const std::vector<std::string>& techs, SuccessAction OnComplete) {
+                            const std::vector<std::string>& techs, const JsonValue& spend, SuccessAction OnComplete) {
     JsonValue start = MakeStart(NowFor(skillId), false, buildingId, techs);
     start.Set("startTimeMS", ToMilliseconds(startTime));
-    ChangeResearch(playerId, std::move(start), std::move(OnComplete));
+    ChangeResearch(playerId, std::move(start), spend, std::move(OnComplete));
     FlushAllBatches();
 }
 
 void FinishUniversitySkillInstant(int32_t playerId, const std::vector<FinishedSkill>& skills,
-                                  const std::vector<std::string>& techs, int32_t buildingId, SuccessAction OnComplete) {
+                                  const std::vector<std::string>& techs, int32_t buildingId, const JsonValue& spend,
+                                  SuccessAction OnComplete) {
     JsonValue starts = JsonValue::MakeMap(), levels = JsonValue::MakeMap();
     for (const FinishedSkill& skill : skills) {
         starts.Set(std::to_string(skill.id), ToMilliseconds(skill.startTime));
@@ -60,24 +62,25 @@ void FinishUniversitySkillInstant(int32_t playerId, const std::vector<FinishedSk
     }
     JsonValue change = MakeStart(std::move(starts), true, buildingId, techs);
     change.Set("levels", std::move(levels));
-    ChangeResearch(playerId, std::move(change), std::move(OnComplete));
+    ChangeResearch(playerId, std::move(change), spend, std::move(OnComplete));
     FlushAllBatches();
 }
 
 void FinishUniversitySkill(int32_t playerId, int32_t skillId, SuccessAction OnComplete) {
-    ChangeResearch(playerId, JsonValue::MakeMap({{"skills", NowFor(skillId)}, {"action", "finish"}}),
+    ChangeResearch(playerId, JsonValue::MakeMap({{"skills", NowFor(skillId)}, {"action", "finish"}}), {},
                    std::move(OnComplete));
     FlushAllBatches();
 }
 
-void CancelUniversitySkillResearchBatch(int32_t playerId, int32_t skillId, SuccessAction OnComplete) {
+void CancelUniversitySkillResearchBatch(int32_t playerId, int32_t skillId, const JsonValue& spend,
+                                        SuccessAction OnComplete) {
     ChangeResearch(playerId, JsonValue::MakeMap({{"skills", JsonValue::MakeList({skillId})}, {"action", "cancel"}}),
-                   std::move(OnComplete));
+                   spend, std::move(OnComplete));
     FlushAllBatches();
 }
 
 void FreeUpUniversityCitizens(int32_t playerId, int32_t skillId) {
-    ChangeResearch(playerId, JsonValue::MakeMap({{"skillId", skillId}, {"action", "graduate"}}), {});
+    ChangeResearch(playerId, JsonValue::MakeMap({{"skillId", skillId}, {"action", "graduate"}}), {}, {});
 }
 
 void GetUniversityData(int32_t playerId, DataAction OnComplete) {

@@ -164,18 +164,20 @@ void ServerHVMREST::WorldWarDonateTroop(int32_t warId, const std::string& territ
                                         std::function<bool(int32_t)> OnAnswer) {
     JsonValue body = OfTerritory(warId, territoryId);
     body.Set("donated_troops", JsonValue::MakeList({troop.GetSaveObject()}));
-    AskWarService(
-        "C2S_TROOP_DONATION", std::move(body), [OnAnswer = std::move(OnAnswer)](int32_t status, const JsonValue& data) {
-            bool hasLeftCamp = false;
-            const auto ask = [&](int32_t result) { hasLeftCamp = OnAnswer(result); };
-            ReadingStatus(ask, "donate troop")(status, data);
-            if (!hasLeftCamp) return;
-            ServerRequests::AddToBatch(
-                {.playerId = ServerRequests::Session().playerId,
-                 .type = PlayerBlobType::ServerDataModel,
-                 .data = JsonValue::MakeMap({{"subType", "warDonation"}, {"warDonation", data["donation"]}})});
-            FlushAllBatches();
-        });
+    AskWarService("C2S_TROOP_DONATION", std::move(body),
+                  [OnAnswer = std::move(OnAnswer)](int32_t status, const JsonValue& data) {
+                      bool hasLeftCamp = false;
+                      const auto ask = [&](int32_t result) { hasLeftCamp = OnAnswer(result); };
+                      ReadingStatus(ask, "donate troop")(status, data);
+                      if (!hasLeftCamp) return;
+                      ServerRequests::AddToBatch(
+                          {.playerId = ServerRequests::Session().playerId,
+                           .type = PlayerBlobType::ServerDataModel,
+                           .data = JsonValue::MakeMap({{"subType", "warDonation"}, {"warDonation", data["donation"]}}),
+                           // The war may have been loaded meanwhile, without the troop.
+                           .OnEnd = [](int32_t, const JsonValue&) { WorldWarMgr::ServerLoadData(); }});
+                      FlushAllBatches();
+                  });
 }
 
 void ServerHVMREST::WorldWarRemoveDonatedTroops(int32_t warId, const std::string& territoryId, const TroopModel& troop,

@@ -115,6 +115,8 @@ ServerTransportDataPtr ServerDataTransferHVMREST::SyncPlayer(int32_t playerId, c
     body.Set("ageUpDealHash", GlobalVars::AgeUpDealHash);
     body.Set("conditionalSaleEventHashes", TextList(GlobalVars::ConditionalSaleHashes));
     body.Set("treasurePassEventHashes", TextList(GlobalVars::TreasurePassHashes));
+    if (JsonValue passes = ServerLayer().GetTreasurePasses(); passes.IsMap())
+        body.Set("treasurePasses", std::move(passes));
     if (!ignoreSaleEvents) {
         std::vector<std::string> sales = GlobalVars::SaleHashes;
         std::erase(sales, "eventpass");  // made by the client itself

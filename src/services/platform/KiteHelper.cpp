@@ -128,7 +128,8 @@ void KiteHelper::singleLogin(Action OnComplete, ErrorAction OnError) {
 }
 
 void KiteHelper::bindAccount(Action OnComplete, ErrorAction OnError) {
-    if (State().user.state != UserState::LoggedInAsGuest)
+    // Unknown: the last answer of the platform was lost, and the next one tells who it is.
+    if (State().user.state != UserState::LoggedInAsGuest && State().user.state != UserState::Unknown)
         return OnError("-1", "User must logged in as guest to bind Social Media");
     State().bind.Begin(std::move(OnComplete), std::move(OnError));
     Kite::Login(OnLogin);
@@ -161,10 +162,6 @@ void KiteHelper::setGiveCode(Action OnComplete, ErrorAction OnError) {
 void KiteHelper::setEnterCode(Action OnComplete, ErrorAction OnError) {
     State().bind.Begin(std::move(OnComplete), std::move(OnError));
     Kite::ShowDataRestore(OnLogin);
-}
-
-void KiteHelper::refreshUser() {
-    LoadUser();
 }
 
 ZelLoginType KiteHelper::GetLoginType() {

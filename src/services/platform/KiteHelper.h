@@ -32,7 +32,6 @@ struct KiteHelper {
     static void logout(Action OnComplete, ErrorAction OnError);
     static void setGiveCode(Action OnComplete, ErrorAction OnError);
     static void setEnterCode(Action OnComplete, ErrorAction OnError);
-    static void refreshUser();  // the server may have assigned this device to another user
     static ZelLoginType GetLoginType();
     // The country that the device is in, as {"errorCode", "type", "countryCode"}.
     static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete);

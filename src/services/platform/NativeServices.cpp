@@ -68,13 +68,14 @@ bool NativeServices::AllowedLocalNotifications() {
 
 void NativeServices::ShowNativeLinkDialog(const std::string& title, const std::string& text, const std::string& button,
                                           const std::string& link, bool restarts) {
-    engine::NativeAlert::Show(title, text, {button}, [link, restarts](engine::NativeAlert::Answer answer) {
-        if (answer == engine::NativeAlert::Answer::First) Util::ShowWebPage(link);
-        if (!restarts) return;
-        GlobalVars::isInRequiresAppUpdate = false;
-        Main::AbandonLoading();
-        Main::SoftReset();
-    });
+    const int alert =
+        engine::NativeAlert::Show(title, text, {button}, [link, restarts](engine::NativeAlert::Answer answer) {
+            if (answer == engine::NativeAlert::Answer::First) Util::ShowWebPage(link);
+            if (!restarts) return;
+            Main::AbandonLoading();
+            Main::SoftReset();
+        });
+    if (restarts) Main::CloseAtRestart(alert);
 }
 
 }  // namespace game

@@ -29,6 +29,8 @@ void TakeLinkedCity(int32_t playerId, SocialNetwork network, const std::string& 
     ServerRequests::Send(
         ServerDataTransferHVMREST::Post("NetworkLoginPlayer", fmt::format("users/{}/network/login", playerId), body),
         [city](const ServerTransportData& reply) {
+            // The answer may be lost, and the city taken over. The login then opens the one that the account has.
+            if (!reply.Success) return Main::LoginByID(city, true);
             if (!reply.IsGood()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("platform_login_failed"));
             if (!reply.Data["linked"].ToBool()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("link_error"));
             Main::LoginByID(city, true);
@@ -38,12 +40,13 @@ void TakeLinkedCity(int32_t playerId, SocialNetwork network, const std::string& 
 }  // namespace
 
 void ServerHVMREST::NetworkLoginPlayer(int32_t playerId, SocialNetwork network, const std::string& networkId,
-                                       std::function<void(bool isLinked)> OnComplete, bool overwrite) {
+                                       std::function<void(bool isLinked)> OnComplete, int32_t otherCity) {
     if (playerId == -1) return;
     const JsonValue body = JsonValue::MakeMap({{"network", ToText(network)},
                                                {"network_id", networkId},
                                                {"network_token", Kite::Token()},
-                                               {"overwrite", overwrite}});
+                                               {"overwrite", otherCity != -1},
+                                               {"existing_network_id", otherCity}});
     ServerRequests::Send(
         ServerDataTransferHVMREST::Post("NetworkLoginPlayer", fmt::format("users/{}/network/login", playerId), body),
         [network, OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {

@@ -105,7 +105,8 @@ void SocialNetworkMgr::SoftConnect() {
         ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, GetNetwork(PLATFORM), {});
 }
 
-void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete) {
+void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, int32_t otherCity,
+                                           std::function<void(bool)> OnComplete) {
     if (!SocialNetworkExtensions::IsUsedForRecovery(network) || GetNetwork(network).empty())
         return DBG::Log("Tried to overwrite connection to network [{0}], but IsConnected() evaluated to false.",
                         ToText(network));
@@ -113,10 +114,9 @@ void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, std::function<
         Main::GetUserId(), network, GetNetwork(network),
         [network, OnComplete = std::move(OnComplete)](bool isLinked) {
             if (isLinked) SetRegistered(network, true);
-            KiteHelper::refreshUser();
             if (OnComplete) OnComplete(isLinked);
         },
-        true);
+        otherCity);
 }
 
 void SocialNetworkMgr::DisconnectFrom(SocialNetwork network) {

@@ -40,8 +40,8 @@ struct SocialNetworkMgr {
     using Connected = std::function<void(bool success, int32_t errorCode)>;
     static inline RequestLock kiteLoginInProgress;  // suppresses the question for idle players during a login
     static void ConnectTo(SocialNetwork network, const Connected& OnComplete);
-    // Moves the account's link from another city to this one.
-    static void OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete);
+    // Moves the account's link from the other city, which the player has seen, to this one.
+    static void OverwriteConnection(SocialNetwork network, int32_t otherCity, std::function<void(bool)> OnComplete);
     static void DisconnectFrom(SocialNetwork network);  // logs out of the platform, and starts over as a new guest
     // The account that is logged in has another city than the one that the login has opened.
     static inline bool hasOtherCity = false;

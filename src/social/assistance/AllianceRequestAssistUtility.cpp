@@ -92,7 +92,6 @@ void SendAssist(const SpeedupRequest& request, AssistPrice price) {
                 "resource cost.",
                 DBG::WARN, DBG::Player, id);
             TellAboutAssist("alliance_speedup_assist_failed");
-            if (data.Has("refusedPayment")) RefusedPayments::GiveBack(data["refusedPayment"]);
         });
 }
 

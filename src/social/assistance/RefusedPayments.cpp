@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
@@ -18,10 +19,13 @@
 namespace game {
 namespace {
 
-// The reply to an attempt and a sync can both bring the same record.
-std::set<std::string>& SettledPayments() {
-    static auto* ids = new std::set<std::string>;
-    return *ids;
+struct RefundState {
+    std::set<std::string> settled;   // the reply to an attempt and a sync can both bring the same record
+    std::vector<JsonValue> waiting;  // until the player is home
+};
+RefundState& Refunds() {
+    static auto* state = new RefundState;
+    return *state;
 }
 
 }  // namespace
@@ -36,6 +40,16 @@ JsonValue RefusedPayments::Describe(TagEnum resource, int32_t amount) {
     return spend;
 }
 
+JsonValue RefusedPayments::Pay(TagEnum resource, int32_t amount) {
+    JsonValue spend = Describe(resource, amount);
+    Main::pm()->SimSubtract(resource, amount);
+    return spend;
+}
+
+void RefusedPayments::AddPaid(JsonValue& spend, TagEnum resource, int32_t amount) {
+    spend.Set("also", JsonValue::MakeMap({{"resource", ToText(resource)}, {"amount", amount}}));
+}
+
 void RefusedPayments::AddGiven(JsonValue& spend, TagEnum resource, int32_t amount) {
     spend.Set("given", JsonValue::MakeMap({{"resource", ToText(resource)}, {"amount", amount}}));
 }
@@ -45,6 +59,8 @@ void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view ca
     PlayerModel& player = *Main::pm();
     if (const JsonValue& given = spend["given"]; given.IsMap())
         player.SimSubtract(Tag::GetTagFromString(given["resource"].ToText()), std::max(0, given["amount"].ToInt()));
+    if (const JsonValue& also = spend["also"]; also.IsMap())
+        player.SimAdd(Tag::GetTagFromString(also["resource"].ToText()), std::max(0, also["amount"].ToInt()));
     if (!spend.Has("resource")) return;
     const TagEnum resource = Tag::GetTagFromString(spend["resource"].ToText());
     const int32_t amount = std::max(0, spend["resourceAmount"].ToInt());
@@ -64,32 +80,27 @@ void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view ca
     player.SimAdd(resource, amount);
 }
 
-std::function<void()> RefusedPayments::Pay(TagEnum resource, int32_t amount, std::string category, std::string object) {
-    JsonValue spend = Describe(resource, amount);
-    Main::pm()->SimSubtract(resource, amount);
-    return [spend = std::move(spend), category = std::move(category), object = std::move(object)] {
-        if (!Main::pm()) return;
-        GiveBackUnsent(spend, category, object, 0);
-        Main::SavePlayerModelImmediate();
-    };
-}
-
 void RefusedPayments::GiveBack(const JsonValue& record) {
-    // The storages can be filled and saved only at home, and may be full. A later sync brings the record again.
-    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || !Main::ShouldPersist()) return;
+    // The storages can be filled and saved only at home. If they are full, a later sync brings the record again.
+    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || !Main::ShouldPersist())
+        return Refunds().waiting.push_back(record);
     const JsonValue& spend = record["spend"];
     if (!Util::HasRoomFor(Tag::GetTagFromString(spend["resource"].ToText(), true), spend["resourceAmount"].ToInt()))
         return;
     const std::string id = record["id"].ToText();
-    if (id.empty() || !SettledPayments().insert(id).second) return;
+    if (id.empty() || !Refunds().settled.insert(id).second) return;
     GiveBackUnsent(spend, record["kind"].ToText(), record["object"].ToText(), record["points"].ToInt());
     Main::SavePlayerModelImmediate();
     Main::SavePlayerState();
     ServerHVMREST::SettleRefusedPayment(Main::pm()->id(), id);
 }
 
+void RefusedPayments::GiveBackWaiting() {
+    for (const JsonValue& record : std::exchange(Refunds().waiting, {})) GiveBack(record);
+}
+
 void RefusedPayments::TakeFromSync(const JsonValue& records, bool isFirstSync) {
-    if (isFirstSync) SettledPayments().clear();  // a login loads the city as it was saved
+    if (isFirstSync) Refunds() = {};  // a login loads the city as it was saved
     for (const JsonValue& record : records.Items()) GiveBack(record);
 }
 

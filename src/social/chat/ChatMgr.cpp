@@ -42,9 +42,10 @@ using ChatMgr::ChatMessagePtr;
 
 struct ChatState {
     std::vector<ChatMessagePtr> messages;
-    std::vector<ChatMessagePtr> unsent;   // for which the service couldn't be reached
-    std::vector<AllNewMessages> waiting;  // that came while the player was away from home
-    std::set<int32_t> takenDonations;     // ids; the server repeats a donation until it has the save with the troop
+    std::vector<ChatMessagePtr> unsent;    // for which the service couldn't be reached
+    std::vector<ChatMessagePtr> replaced;  // requests that come back if the newer one is refused
+    std::vector<AllNewMessages> waiting;   // that came while the player was away from home
+    std::set<int32_t> takenDonations;      // ids; the server repeats a donation until it has the save with the troop
     engine::TaskHandle polling;
     double lastAnswerTime = 0;  // or that of the last sign-in
     bool isConnected = false, isSigningIn = false, isFetching = false, hasGottenMessages = false;
@@ -155,7 +156,8 @@ void Apply(const AllNewMessages& news) {
     for (const ChatMessagePtr& message : news.messages)
         if (AddNewMessage(message, Order::AsTold)) unseen.push_back(message);
     for (const std::string& id : news.fulfillmentDeletions)
-        std::erase_if(Chat().messages, [&id](const ChatMessagePtr& known) { return known->id == id; });
+        for (auto* messages : {&Chat().messages, &Chat().replaced})
+            std::erase_if(*messages, [&id](const ChatMessagePtr& known) { return known->id == id; });
     for (const ChatMessagePtr& message : Chat().messages) {
         const auto total = news.fulfillmentUpdates.find(message->id);
         auto* request = dynamic_cast<TroopRequestMessage*>(message.get());
@@ -239,7 +241,9 @@ engine::Task Poll() {
 
 // A message that couldn't be delivered is sent again with the next connection; one that is refused is taken back.
 ServerHVMREST::DeliveryAction AfterSending(ChatMessagePtr message, ChatMessagePtr replaced) {
+    if (replaced) Chat().replaced.push_back(replaced);
     return [message = std::move(message), replaced = std::move(replaced)](ChatDelivery delivery) {
+        const bool isStillOpen = std::erase(Chat().replaced, replaced) > 0;
         if (delivery == ChatDelivery::Lost) return Chat().unsent.push_back(message);
         ChatOutbox::Drop(message->id);
         if (delivery == ChatDelivery::Done) return;
@@ -247,7 +251,7 @@ ServerHVMREST::DeliveryAction AfterSending(ChatMessagePtr message, ChatMessagePt
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("chat_not_sent"));
         if (Main::pm() && message->type == ChatMessage::Type::TROOP_REQUEST)
             Main::pm()->SetLastTroopRequestTime(0);  // the next one is free: this one may have been paid for
-        if (replaced) ChatMgr::AddChatMessage(replaced);
+        if (isStillOpen) ChatMgr::AddChatMessage(replaced);
     };
 }
 
@@ -296,6 +300,7 @@ void ChatMgr::EndChatUpdates() {
     ServerHVMREST::CloseChat();
     Chat().isSigningIn = Chat().isFetching = Chat().hasGottenMessages = false;
     Chat().messages.clear();
+    Chat().replaced.clear();
     Chat().waiting.clear();  // the server sends the troops in it again
     SetConnected(false);
     TellOfMessages();
@@ -305,6 +310,7 @@ void ChatMgr::Reset() {
     Chat().isSigningIn = Chat().isFetching = Chat().hasGottenMessages = false;
     Chat().waiting.clear();
     Chat().unsent.clear();
+    Chat().replaced.clear();
     Chat().takenDonations.clear();
 }
 

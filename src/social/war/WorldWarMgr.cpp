@@ -16,6 +16,7 @@
 #include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgrState.h"
 #include "social/war/windows/WinMgrWar.h"
+#include "social/war/windows/WorldWarDonateTroopsWinController.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"
@@ -68,6 +69,7 @@ void RefreshWarWindows() {
     if (WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY && GlobalVars::WorldWarAXPEnabled)
         AnnounceExperience(WorldWarMgr::State());
     WinMgr::RefreshWorldWarMap();
+    if (WinMgr::IsWorldWarDonateTroopsWinActive()) WinMgr::worldWarDonateTroopsWin()->OnArmyChanged();
 }
 
 void AskForStatus(std::function<void(std::optional<WorldWarState>)> OnComplete) {

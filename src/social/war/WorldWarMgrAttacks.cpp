@@ -56,7 +56,7 @@ void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
         State().m_requestingAttackLock = false;
         if (!isGranted) return;
         // While the server was silent the player may have begun something else, which a battle would end.
-        if (!Main::IsAtPeacefulHome() || GlobalVars::inMapEditorMode)
+        if (!Main::IsAtPeacefulHome() || GlobalVars::inMapEditorMode || !WinMgr::IsActive(WindowId::battlePrep))
             return ServerHVMREST::UnlockPeopleForAttack({target.id});
         WinMgr::SetLoadingWinActive(true);
         Util::WaitSeconds(SECONDS_OF_TRAVEL, [target] {

@@ -72,6 +72,7 @@ class TownHallHelper final : public EntityHelper {
     std::vector<Connection> m_entitiesConnectedToTownHall;  // without the town hall itself
     std::vector<TroopModel> m_donatedTroops;
     std::vector<LootItem> m_ageUpRewards;
+    int32_t m_ageOfRewards = 0;
     bool m_ageUpRewardsRequestInFlight = false;
     Reminder m_reminder;
 };

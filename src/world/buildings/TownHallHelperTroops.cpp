@@ -95,14 +95,17 @@ const SupplyDropHelperConfig* TownHallHelper::FindSupplyDropOfAge(int age) {
 }
 
 const std::vector<LootItem>& TownHallHelper::GetAgeUpRewards(std::function<void()> onGot) {
-    const SupplyDropHelperConfig* box = FindSupplyDropOfAge(ec.GetAge() + 1);
+    const int32_t age = ec.GetAge() + 1;
+    const SupplyDropHelperConfig* box = FindSupplyDropOfAge(age);
+    if (age != m_ageOfRewards) m_ageUpRewards.clear();
     if (!m_ageUpRewards.empty() || m_ageUpRewardsRequestInFlight || !box) return m_ageUpRewards;
     m_ageUpRewardsRequestInFlight = true;
-    const auto onReply = [self = engine::Ref(&ec), onGot = std::move(onGot)](const JsonValue& data) {
+    const auto onReply = [self = engine::Ref(&ec), age, onGot = std::move(onGot)](const JsonValue& data) {
         auto* helper = self ? self->Get<TownHallHelper>() : nullptr;
         if (!helper) return;
         // After a failure the next question asks again.
         helper->m_ageUpRewardsRequestInFlight = false;
+        helper->m_ageOfRewards = age;
         helper->m_ageUpRewards = LootTable::GetFromServer(data).guaranteedItems;
         if (!helper->m_ageUpRewards.empty() && onGot) onGot();
     };

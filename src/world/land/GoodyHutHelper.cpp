@@ -230,6 +230,10 @@ void GoodyHutHelper::FireParticles(TagEnum type, int amount) {
 
 void GoodyHutHelper::FinishCollect() {
     if (!IsCollecting() || !ec.pm) return;
+    if (!HasRoom()) {  // a harvest or another shipment may have taken it meanwhile
+        TellThatRoomLacks();
+        return CancelExplore();
+    }
     if (Config().isMystery)
         GiveMysteryReward();
     else if (const RampingReward* reward = Current())
@@ -270,7 +274,9 @@ bool GoodyHutHelper::CanBuyThrough() const {
 }
 
 void GoodyHutHelper::DoJobBuyThrough() {
-    if (CanBuyThrough() && PayBuyThrough("expansion_item")) FinishCollect();
+    if (!CanBuyThrough()) return;
+    if (!HasRoom()) return TellThatRoomLacks();
+    if (PayBuyThrough("expansion_item")) FinishCollect();
 }
 
 // --- sold

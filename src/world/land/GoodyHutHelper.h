@@ -88,6 +88,7 @@ class GoodyHutHelper final : public CitizenJob {
     void CleanUp();
     const char* GetIcon(TagEnum resource, bool isAction) const;
     void TryToCollect();
+    void TellThatRoomLacks() const;
     void AskToSell();
     void AddShipmentRow(std::vector<InfoBarData>& list) const;
 

@@ -76,6 +76,10 @@ void GoodyHutHelper::TryToCollect() {
         return GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc("global_requires_age", Age::GetAgeName(Config().ageRequirement)));
     if (!HasFreeCitizens()) return TellThatCitizensLack({});
+    TellThatRoomLacks();
+}
+
+void GoodyHutHelper::TellThatRoomLacks() const {
     GlobalMessage::Add(
         MiscMessageMgr::GetWithLoc("global_cant_open_shipment", UIMarkup::GetResourceTextIcon(GetRewardType())));
 }

@@ -225,9 +225,10 @@ void EmissaryHelper::DropRewards() {
     int steps = 0;
     for (const EntityController::Ref& gift : gifts) {
         Main::InsertEntity(*gift);
-        Util::Hide(*gift);
+        if (!gift->display) continue;
+        gift->display->Hide();
         Util::WaitForFrames(steps += 2, [gift] {
-            if (gift) Util::Show(*gift);
+            if (gift && gift->display) gift->display->Show();
         });
     }
     Leave();

@@ -3,6 +3,8 @@
 #include "app/MainFixture.h"
 #include "app/lifecycle/MainLogin.h"
 #include "config/settings/GlobalVarsBuiltIns.h"
+#include "core/io/SaveDataUtil.h"
+#include "core/io/UtilJson.h"
 
 namespace game {
 namespace {
@@ -87,6 +89,30 @@ TEST_F(LoginTest, MaintenanceIsShownOnceAndEndsInARestart) {
     EXPECT_FALSE(engine::NativeAlert::Current());
     EXPECT_EQ(Main::Context().softResetCounter, resets + 1);
     EXPECT_FALSE(Main::Context().isMaintenanceViewDisplayed);
+}
+
+// A restart answers the alerts of the start before. What the player has to know stays until it is read.
+TEST_F(LoginTest, NewsStayOpenWhenTheGameRestarts) {
+    Main::ShowServerMaintenanceScreen("back at noon");
+    Answer(200, JsonValue::MakeMap({{"saves_outdated", true}}));
+    ASSERT_EQ(engine::NativeAlert::Current()->message, "back at noon");
+    Main::SoftReset();
+    ASSERT_TRUE(engine::NativeAlert::Current());
+    EXPECT_EQ(engine::NativeAlert::Current()->title, MiscMessageMgr::GetWithLoc("saves_outdated_title"));
+    engine::NativeAlert::Reply(engine::NativeAlert::Answer::First);
+    Main::ShowServerMaintenanceScreen("back at one");
+    ASSERT_TRUE(engine::NativeAlert::Current()) << "it may be shown again";
+}
+
+TEST_F(LoginTest, ACityOfANewerGameIsntOpened) {
+    const auto login = [](int32_t version) {
+        const std::string model = Util::JsonSerialize(JsonValue::MakeMap({{"contentVersion", version}}));
+        Answer(200, JsonValue::MakeMap({{"blobs", JsonValue::MakeMap({{"model", model}})}}));
+        return GlobalVars::isInRequiresAppUpdate;
+    };
+    EXPECT_FALSE(login(SaveDataUtil::CONTENT_VERSION));
+    EXPECT_TRUE(login(SaveDataUtil::CONTENT_VERSION + 1));
+    EXPECT_EQ(engine::NativeAlert::Current()->title, MiscMessageMgr::GetWithLoc("app_update_title"));
 }
 
 }  // namespace

@@ -18,11 +18,19 @@ class TreasurePassTest : public ServerTest {
         std::string player;
         return FindRoute("POST", path, call.parts, player)->handler(call);
     }
-    JsonValue Claim(int day) { return Ask(day, "daily_login/" + owner.id).data; }
+    JsonValue Claim(int day, JsonValue request = JsonValue::MakeMap()) {
+        return Ask(day, "daily_login/" + owner.id, std::move(request)).data;
+    }
     bool Buy(int day, const char* product, const char* pass) {
         const std::string store = "store/" + owner.id;
         const Reply paid = Ask(day, store + "/buy", JsonValue::MakeMap({{"product", product}, {"token", pass}}));
-        return paid.status == Status::OK && Ask(day, store + "/verify", paid.data).status == Status::OK;
+        const bool isBought = paid.status == Status::OK && Ask(day, store + "/verify", paid.data).status == Status::OK;
+        database.Run("UPDATE purchases SET state = 2 WHERE state = 1");  // as the client does
+        return isBought;
+    }
+    static JsonValue Holding(JsonValue passes) {
+        return JsonValue::MakeMap(
+            {{"treasurePassEventHashes", JsonValue::MakeList()}, {"treasurePasses", std::move(passes)}});
     }
     int64_t Crowns() { return ReadAmount(database, On(0).player, "serverCrowns"); }
 
@@ -59,12 +67,13 @@ TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
         EXPECT_EQ(ClaimedDays(pass), each.claimed);
         EXPECT_EQ(pass["nextClaimTime"].ToLong(), each.daysLeft > 0 ? (FIRST_DAY + 1) * DAY_SECONDS * 1000 : -1);
     }
-    EXPECT_EQ(PassesIn(Claim(2)).Count(), 0) << "the client knows that it has ended";
+    EXPECT_EQ(PassesIn(Claim(2)).Count(), 1) << "the answer may have been lost";
+    EXPECT_EQ(PassesIn(Claim(2, Holding(JsonValue::MakeMap()))).Count(), 0) << "the player has seen its end";
     EXPECT_EQ(Crowns(), 200);
     EXPECT_TRUE(Buy(2, "treasure_pass_trip", "coastal_trip")) << "again";
 }
 
-TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldOnceMore) {
+TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldUntilTheClientKnows) {
     ASSERT_TRUE(Buy(0, "treasure_pass_week", "royal_week"));
     EXPECT_EQ(Crowns(), 300) << "at once";
     const auto sync = [&](int day, const JsonValue& request) {
@@ -76,8 +85,12 @@ TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldOnceMore) {
     const JsonValue none = JsonValue::MakeMap({{"treasurePassEventHashes", JsonValue::MakeList()}});
     const JsonValue offers = sync(0, none)["crown_pass_events"];
     ASSERT_EQ(offers.Count(), 2);
-    EXPECT_EQ(PassesIn(sync(7, none))[0]["nextClaimTime"].ToLong(), -1);
-    EXPECT_FALSE(sync(7, none).Has("daily_login_bonuses"));
+    const JsonValue bought = PassesIn(sync(0, Holding(JsonValue::MakeMap())))[0];
+    const JsonValue running = Holding(JsonValue::MakeMap({{"royal_week", bought["nextClaimTime"]}}));
+    EXPECT_FALSE(sync(0, running).Has("daily_login_bonuses"));
+    for (const char* answer : {"lost", "there"})
+        EXPECT_EQ(PassesIn(sync(7, running))[0]["nextClaimTime"].ToLong(), -1) << answer;
+    EXPECT_FALSE(sync(7, Holding(JsonValue::MakeMap({{"royal_week", -1}}))).Has("daily_login_bonuses"));
     EXPECT_EQ(PassesIn(sync(7, JsonValue::MakeMap())).Count(), 0) << "the next login";
 
     JsonValue known = JsonValue::MakeList({"ended", offers[0]["dataHash"], offers[1]["dataHash"]});

@@ -30,6 +30,18 @@ tap OkCancelWin/doButton
 wait 3
 expect total GEMS = 3880
 expect log error none
+
+# What was paid during the sale also holds more if the connection is back only after it.
+lose request VerifyPurchase
+tap addCrownsButton
+wait 1
+tap CrownPurchaseWin/purchased_crowns_largetest
+wait 1
+tap OkCancelWin/doButton
+wait 3
+restart 259200
+wait 3
+expect total GEMS = 7260
 """
 
 with tempfile.TemporaryDirectory() as name:

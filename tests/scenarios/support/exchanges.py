@@ -47,11 +47,13 @@ CHANGED_BY_SERVER = {
 }
 # Refusals that scenarios bring about.
 EXPECTED_REFUSALS = {
+    "allianceRequest assist: no such request": "the job has ended meanwhile",
     "attackHistoryData update: no such battle": "a practice against the own city leaves no record",
     "cities/{}/look: can't be attacked now": "an opponent has come back meanwhile",
     "emissary/{player}/{}: that age hasn't begun": "a test starts each guide in a city of one age",
     "users/{player}/sync: another device has logged in": "a city moves to another device",
     "/krb/login: this device opens no account": "the server has lost its files",
+    "/krb/login: the platform's token isn't that user's": "a player has chosen the city that a code brings",
 }
 SAVES = ("cities/", "login/blobs", "replays/")  # these are the client's own records
 # Their keys are items, kinds, stats and the like.
@@ -144,7 +146,7 @@ class Run:
 
     def refuse(self, what, answer):
         refusal = f"{what}: {answer.get('error', answer['status_code'])}"
-        if refusal not in EXPECTED_REFUSALS:
+        if refusal not in EXPECTED_REFUSALS and answer.get("error") != "a scenario wants it":
             self.problems[f"refused {refusal}"] += 1
 
     def save(self, player, action, result):

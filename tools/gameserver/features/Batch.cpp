@@ -166,12 +166,21 @@ std::vector<bool> FindReplacedRecords(const JsonValue& actions) {
     return isReplaced;
 }
 
-Reply ApplyOwn(Call& call, const Action& action) {
-    if (!call.refused.empty() && (action.type == call.refused || action.data["subType"].ToText() == call.refused))
+Reply Apply(Call& call, const Action& action, std::string_view topic) {
+    if (!call.refused.empty() && (action.type == call.refused || topic == call.refused))
         return Reply::Decline("a scenario wants it");
     for (const auto& [type, handler] : ActionTable::Rows())
         if (type == action.type) return handler(call, action);
     return Reply::Decline("unknown type");
+}
+
+// What the player has paid for a refused action was saved in the same batch, and so was what the client has added.
+Reply ApplyOwn(Call& call, const Action& action) {
+    const std::string topic = action.data["subType"].ToText(action.type);
+    Reply reply = Apply(call, action, topic);
+    if (reply.status != Status::OK && IsPayment(action.data["spend"]))
+        reply.data = JsonValue::MakeMap({{"refusedPayment", OweRefund(call, topic, "", 1, action.data["spend"])}});
+    return reply;
 }
 
 }  // namespace

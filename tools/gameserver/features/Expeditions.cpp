@@ -113,7 +113,7 @@ class Port {
         return reply;
     }
 
-    // The request carries the player's record after the price: both are saved, or neither.
+    // The request carries the player's record after the price: both are saved, or the server owes the price.
     Reply AnswerPaid(Reply reply = {}) const {
         Reply saved = SaveBlob(m_call, {"model", "update", "", m_call.body});
         return saved.status == Status::OK ? Answer(std::move(reply)) : saved;

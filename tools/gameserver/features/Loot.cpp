@@ -90,7 +90,7 @@ Reply ClaimInventoryBox(Call& call) {
     return PayLoot(call, std::move(items));
 }
 
-// The request carries the player's record after the price: both are saved, or neither.
+// The request carries the player's record after the price: both are saved, or the server owes the price.
 Reply BuyMuseumChest(Call& call) {
     Reply saved = SaveBlob(call, {"model", "update", "", call.body});
     return saved.status == Status::OK ? PayLoot(call, RollLoot(call, "museum_chest")) : saved;
@@ -139,7 +139,7 @@ Reply ClaimPresent(Call& call) {
     return PayLoot(call, RollLoot(call, tables[static_cast<int32_t>(level) - 1].ToText()));
 }
 
-// The request carries the player's record after the price: both are saved, or neither.
+// The request carries the player's record after the price: both are saved, or the server owes the price.
 Reply BuyPresent(Call& call) {
     const PresentWorkshop workshop = PresentWorkshop::Find(call);
     if (!workshop.rules.IsMap()) return Reply::Decline("no such workshop");

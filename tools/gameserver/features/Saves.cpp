@@ -11,6 +11,7 @@
 #include "Storage.h"
 #include "features/Batch.h"
 #include "features/accounts/Accounts.h"
+#include "features/alliances/Laws.h"
 #include "features/attacks/LateReports.h"
 
 namespace gameserver {
@@ -57,7 +58,7 @@ void ApplySave(const Call& login, const JsonValue& save, bool isOvertaken) {
     }
     call.body = FromJson(save["body"].ToText());
     if (isOvertaken && !KeepOnlyBattleReports(call, route->path)) return;
-    const Reply reply = HandleWithinStorage(route->handler, call);
+    const Reply reply = HandleSave(route->handler, call);
     if (reply.status != Status::OK) throw std::runtime_error(reply.error);
 }
 
@@ -76,6 +77,21 @@ void SetNewestSave(Database& database, int64_t player, std::string_view request)
 void OvertakeSaves(Database& database, int64_t player) {
     const std::string newest = NewestSave(database, player);
     SetOvertakenSave(database, player, newest.starts_with(REPORTED) ? REPORTED : ATTACKED, OwnPart(newest));
+}
+
+Reply HandleSave(Handler handler, Call& call) {
+    const JsonValue spend = call.body["spend"];
+    if (!IsPayment(spend)) return HandleWithinStorage(handler, call);
+    Reply reply;
+    const std::string refusal = call.database.Try([&] {
+        reply = HandleWithinStorage(handler, call);
+        if (reply.status != Status::OK) throw std::runtime_error(reply.error);
+    });
+    if (refusal.empty()) return reply;
+    Reply saved = SaveBlob(call, {"model", "update", "", call.body});
+    if (saved.status != Status::OK) return saved;
+    return {.data = JsonValue::MakeMap({{"refusedPayment", OweRefund(call, "purchase", "", 1, spend)}}),
+            .error = refusal};
 }
 
 std::string NameOfServer(Database& database) {

@@ -14,6 +14,10 @@ void SetNewestSave(Database& database, int64_t player, std::string_view request)
 // An attack on the city begins. From now on what the player hasn't sent yet is refused.
 void OvertakeSaves(Database& database, int64_t player);
 
+// Carries out a request that saves. A purchase may be refused after its price was saved here or on the player's device:
+// then the player's record that came with it is saved all the same, and the server owes the price.
+Reply HandleSave(Handler handler, Call& call);
+
 // Tells this server's saves from those of others that the same device has played on.
 std::string NameOfServer(Database& database);
 

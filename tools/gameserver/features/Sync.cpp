@@ -72,6 +72,7 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 }
 
 Reply SyncPlayer(Call& call) {
+    NoteSilence(call);
     Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
     for (const auto& [kind, key] : {std::pair{"news", "attacks"}, std::pair{"message", "system_messages"}}) {
         JsonValue news = TakeNews(call.database, call.player, kind);

@@ -91,16 +91,14 @@ void EventPresentWorkshopV2Helper::BuyPresent() {
     if (!present || m_buyThrough || !CanPay(present->cost)) return;
     const Price price = present->cost;
     ReportPurchase(price, "present", present->reward);
-    const auto giveBack = RefusedPayments::Pay(price.first, price.second, "present", ToText(ec.entityId));
+    const JsonValue spend = RefusedPayments::Pay(price.first, price.second);
     m_buyThrough = true;
     Main::UpdateEntity(ec);
     WinMgr::ShowSavingAnimation();
     GameInputArbitrator::DoUnselect(false);
-    ServerHVMREST::BuyPresent(ec.uniqueId(), [self = engine::Ref(&ec), giveBack](const JsonValue&, bool isDeclined) {
+    ServerHVMREST::BuyPresent(ec.uniqueId(), spend, [self = engine::Ref(&ec)](const JsonValue&, bool isDeclined) {
         WinMgr::HideSavingAnimation();
-        if (!isDeclined) return;
-        giveBack();
-        if (self) self->Get<EventPresentWorkshopV2Helper>()->TakeBackPurchase();
+        if (isDeclined && self) self->Get<EventPresentWorkshopV2Helper>()->TakeBackPurchase();
     });
 }
 

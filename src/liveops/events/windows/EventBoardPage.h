@@ -30,6 +30,8 @@ class EventBoardPage final : public EventPage {
     void Refresh() override;
     void Close() override;
 
+    void UpdateLeaderboard();  // asks for what is missing
+
   private:
     struct Board {
         std::vector<EventLeaderboardData> rows;
@@ -37,7 +39,6 @@ class EventBoardPage final : public EventPage {
         bool isAsked = false;
     };
 
-    void UpdateLeaderboard();
     void SwitchBoard();
     void AskForBoard();
     void OnReceived(bool isGlobal, int32_t opening, const JsonValue* records);

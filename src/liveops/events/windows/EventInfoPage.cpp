@@ -134,8 +134,7 @@ void EventInfoPage::AddSummaryRows() {
     if (hasGroup) addNumber("event_group_finish", progress.GetEventGroupRank());
 }
 
-// The boards are paid some time after the event, when the last reports have reached the server.
-void EventInfoPage::ShowDelivery() {
+void EventInfoPage::UpdateRewards() {
     const PlayerModel& player = *Main::pm();
     const auto global = player.sm.GetEventEarnedGlobalLeaderboardRewards();
     const auto group = player.sm.GetEventEarnedGroupLeaderboardRewards();
@@ -144,7 +143,12 @@ void EventInfoPage::ShowDelivery() {
                         !IsUnpaid(player, EventRewardSource::GROUP_LEADERBOARD, group);
     EventConfig::SetHasRewards(hasRewards);
     EventConfig::SetHasClaimReward(isPaid);
+}
 
+// The boards are paid some time after the event, when the last reports have reached the server.
+void EventInfoPage::ShowDelivery() {
+    UpdateRewards();
+    const bool hasRewards = EventConfig::HasRewardsToClaim(), isPaid = EventConfig::HasClaimedReward();
     claimButton->Object().SetActive(hasRewards);
     if (!hasRewards) return deliveryLabel->SetText(MiscMessageMgr::GetWithLoc("event_rewards_none_earned"));
     const bool canClaim = !isPaid && EventConfig::HasStartedClaimPeriod();

@@ -15,6 +15,7 @@ class EventInfoPage final : public EventPage {
     void Open() override;
     void Refresh() override;
     void SetSplash(engine::TexturePtr texture);  // null: the usual picture
+    static void UpdateRewards();                 // whether the leaderboards have some for the player
 
   private:
     void ShowDescription();

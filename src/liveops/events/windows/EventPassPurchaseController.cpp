@@ -45,15 +45,17 @@ void EventPassPurchaseController::OnEnable() {
 void EventPassPurchaseController::UpdateUI() {
     m_hasPrice = false;
     m_chargeUp->HideChargeUp();
-    const bool isPurchased = Main::pm() && Main::pm()->HasPurchasedEventPass();
-    m_buyButtonLabel->SetText(MiscMessageMgr::GetWithLoc(isPurchased ? "video_ad_claimed" : "settings_please_wait"));
+    m_isPurchased = Main::pm() && Main::pm()->HasPurchasedEventPass();
+    m_buyButtonLabel->SetText(MiscMessageMgr::GetWithLoc(m_isPurchased ? "video_ad_claimed" : "settings_please_wait"));
     Util::EnableButton(m_buyButton, false);
-    isPurchased ? m_notices->Hide() : m_notices->Show(RegionNoticesController::Seller::Sale);
-    if (!isPurchased) LoadPrice();
+    m_isPurchased ? m_notices->Hide() : m_notices->Show(RegionNoticesController::Seller::Sale);
+    if (!m_isPurchased) LoadPrice();
 }
 
 void EventPassPurchaseController::Update(float) {
-    if (!m_hasPrice && Main::pm() && !Main::pm()->HasPurchasedEventPass()) LoadPrice();
+    if (!Main::pm()) return;
+    if (Main::pm()->HasPurchasedEventPass() != m_isPurchased) return UpdateUI();  // a sync may have brought the pass
+    if (!m_hasPrice && !m_isPurchased) LoadPrice();
 }
 
 void EventPassPurchaseController::LoadPrice() {

@@ -28,7 +28,7 @@ class EventPassPurchaseController : public engine::Controller {
     engine::Bound<engine::Label> m_buyButtonLabel{this, "passBuyLabel"};
     engine::Bound<SaleSurfaceBannerController> m_chargeUp{this, "chargeUpLabel"};
     engine::Bound<RegionNoticesController> m_notices{this, "regionNotices"};
-    bool m_hasPrice = false;
+    bool m_hasPrice = false, m_isPurchased = false;
 };
 
 }  // namespace game

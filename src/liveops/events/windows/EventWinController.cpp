@@ -110,7 +110,10 @@ void EventWinController::OnTabTapped(const Tab& tab, const char* name, bool need
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("event_error_not_active"));
     if (!EventTaps::IsAllowed(*tab.button)) return;
     leagueRewardWin->Object().SetActive(false);
-    if (!tab.page->IsShown()) OpenTab(*tab.page);
+    if (!tab.page->IsShown())
+        OpenTab(*tab.page);
+    else if (tab.page == boardPage.Get())
+        boardPage->UpdateLeaderboard();  // it may still lack the ranks
     Analytics::GetEvent<DialogEvent>(&Object()).ChangeTab(name);
 }
 
@@ -136,7 +139,9 @@ void EventWinController::OpenBestPage() {
 }
 
 void EventWinController::OnRanksReceived() {
-    if (IsShown() && infoPage->IsShown() && EventConfig::HasStartedInSummary()) infoPage->Open();
+    if (!IsShown() || !EventConfig::HasStartedInSummary()) return;
+    infoPage->UpdateRewards();
+    if (infoPage->IsShown()) infoPage->Open();
 }
 
 void EventWinController::OnEventPassBought() {

@@ -126,7 +126,7 @@ void ArtifactWinController::UpdateUpgrade() {
 void ArtifactWinController::FixedUpdate() {
     if (!m_artifact || !IsOwn() || !m_artifact->IsUpgrading()) return;
     if (m_artifact->GetRemainingUpgradeTimeSeconds() <= 0 && !m_artifact->IsSpeedUpInFlight())
-        m_artifact->FinishUpgrade(false);
+        m_artifact->FinishUpgrade(false, {});
     UpdateUpgrade();
 }
 

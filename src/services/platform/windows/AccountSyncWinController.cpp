@@ -94,7 +94,7 @@ void AccountSyncWinController::DisplayConfirmedGame(bool load) {
 
 void AccountSyncWinController::OnConfirm() {
     WinMgr::SetActiveAnimated(&Object(), false);
-    if (m_overwrite) return SocialNetworkMgr::OverwriteConnection(m_network, {});
+    if (m_overwrite) return SocialNetworkMgr::OverwriteConnection(m_network, m_other.userId, {});
     Main::LoginByID(m_other.userId, true);
 }
 

@@ -227,11 +227,13 @@ void SettingsWinController::OnAccount() {
                                       [] { SocialNetworkMgr::DisconnectFrom(PLATFORM); });
     kiteInFlight = true;
     HandleKiteButtonDisplay(ButtonState::DEAD);
-    SocialNetworkMgr::ConnectTo(PLATFORM, [window = engine::Ref(this)](bool success, int32_t) {
+    SocialNetworkMgr::ConnectTo(PLATFORM, [window = engine::Ref(this)](bool success, int32_t errorCode) {
         if (!success)
             DBG::Log(
                 "Kite Error Response: Cancelled attempt to connect to HVKITE.  Cancel response can also occur if "
                 "the user is already logged in, but the UI isn't reflecting that.");
+        if (!success && errorCode != static_cast<int32_t>(ZelErrorCode::CODE_LOGIN_USER_CANCELED))
+            GlobalMessage::Add(SettingsText("platform_login_failed"));
         if (!window) return;
         window->kiteInFlight = false;
         WinMgr::UpdateSettingsWin();  // the buttons beside it depend on the account, too

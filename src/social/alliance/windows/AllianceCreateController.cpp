@@ -8,16 +8,19 @@
 #include "config/settings/GlobalVars.h"
 #include "config/settings/PlatformSettings.h"
 #include "content/texts/LocMgr.h"
+#include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextNumbers.h"
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/AllianceWinController.h"
+#include "social/assistance/RefusedPayments.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
@@ -33,6 +36,9 @@ const engine::TemplateComponent<SelectCrestController> s_crestPicker("SelectCres
 const engine::TemplateComponent<AllianceCreateController> s_createView("AllianceCreateController");
 
 constexpr const char* PRIVACY_TYPES[] = {"PUBLIC", "PRIVATE", "CLOSED"};
+
+// Until the server has answered, however long that takes: each attempt costs the price.
+RequestLock s_founding;
 
 std::string Cleaned(const engine::InputField& field, bool isName) {
     return Util::ProfanityFilter(Util::EmojiFilter(TrimBlanks(field.Value())), isName);
@@ -99,7 +105,7 @@ void AllianceCreateController::OnEnable() {
 }
 
 void AllianceCreateController::UpdateUI() {
-    Util::EnableButton(createButton, !m_guard.IsUnderWay());
+    Util::EnableButton(createButton, !m_guard.IsUnderWay() && !s_founding.IsHeld());
     requirementLabel->SetText(MiscMessageMgr::GetWithLoc(IsLeader() ? "alliance_update_note" : "alliance_create_note"));
     if (IsLeader()) {
         createLabel->SetText(MiscMessageMgr::GetWithLoc("app_update_action"));
@@ -153,7 +159,7 @@ Clan2 AllianceCreateController::ReadForm() const {
 
 // The price is taken in the save that founds the alliance, and refunded if the server refuses.
 void AllianceCreateController::CreateAlliance() {
-    if (!m_guard.TryBegin()) return;
+    if (s_founding.IsHeld() || !m_guard.TryBegin()) return;
     Util::EnableButton(createButton, false);
     Clan2 alliance = ReadForm();
     if (IsLeader()) {
@@ -163,18 +169,13 @@ void AllianceCreateController::CreateAlliance() {
         });
     }
     GlobalVars::createdAlliance = 1;  // the message about the membership mentions it
-    const int32_t cost = GlobalVars::CreateAllianceCost;
-    Main::pm()->SimSubtract(TagEnum::GOLD, cost);
+    s_founding.TryHold();
+    const JsonValue spend = RefusedPayments::Pay(TagEnum::GOLD, GlobalVars::CreateAllianceCost);
     Main::SavePlayerModelImmediate();
-    ServerHVMREST::SaveNewAlliance(alliance, [self = engine::Ref(this), cost](const Clan2* founded) {
-        PlayerModel* player = Main::pm();
+    ServerHVMREST::SaveNewAlliance(alliance, spend, [self = engine::Ref(this)](const Clan2* founded) {
+        s_founding.Release();
         if (!founded) GlobalVars::createdAlliance = 0;
-        if (founded && player) {
-            player->OnAllianceCreated(*founded);
-        } else if (player) {
-            player->SimAdd(TagEnum::GOLD, cost);
-            Main::SavePlayerModelImmediate();
-        }
+        if (founded && Main::pm()) Main::pm()->OnAllianceCreated(*founded);
         if (self) self->OnAnswer(founded, true);
     });
 }

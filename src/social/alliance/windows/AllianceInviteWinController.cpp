@@ -50,7 +50,8 @@ void AllianceInviteWinController::OnEnable() {
     WindowController::OnEnable();
     if (!Main::player() || !Main::player()->DailyAllianceModel().inviteClan) return;
     DailyAllianceModel& daily = Main::player()->DailyAllianceModel();
-    const Clan2& alliance = *daily.inviteClan;
+    m_alliance = std::make_shared<const Clan2>(*daily.inviteClan);  // the next day's sync brings another one
+    const Clan2& alliance = *m_alliance;
     daily.hasSeenWindow = true;
     m_message = Invitations().RandomMessage();
     Extensions::SetUISpriteNameUsingXmlId(crestSprite, alliance.GetCrestSpriteId());
@@ -74,13 +75,12 @@ void AllianceInviteWinController::OnDisable() {
 }
 
 void AllianceInviteWinController::Join() {
-    const auto& invitation = Main::player()->DailyAllianceModel().inviteClan;
-    if (!invitation || !m_request.TryHold()) return;
+    if (!m_alliance || !m_request.TryHold()) return;
     const bool hasBonus = Main::player()->DailyAllianceModel().HasInviteBonusReward();
     Analytics::GetEvent<PopupEvent>(this).Action("join_alliance", m_message);
     ServerHVMREST::JoinAlliance(
-        invitation->clanId, {},
-        [self = engine::Ref(this), alliance = *invitation, hasBonus](bool success, int32_t status) {
+        m_alliance->clanId, {},
+        [self = engine::Ref(this), alliance = *m_alliance, hasBonus](bool success, int32_t status) {
             if (self) {
                 self->m_request.Release();
                 if (status == ServerStatus::ALLIANCE_FULL)
@@ -98,6 +98,7 @@ void AllianceInviteWinController::Join() {
                 AllianceBanners::Refuse("alliance_cant_happen");
             }
             if (!WorldWarMgr::IsDebugMode()) WorldWarMgr::ServerLoadData();
+            if (!WinMgr::IsActive(WindowId::AllianceInviteWin)) return;  // the player has gone on
             WinMgr::Hide(WindowId::AllianceInviteWin);
             WinMgr::ShowAllianceManagerWin();
         });

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <memory>
+#include <string>
+
 #include "engine/ui/Widgets.h"
 #include "server/RequestLock.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
+
+struct Clan2;
 
 // The daily invitation into an alliance.
 class AllianceInviteWinController : public WindowController {
@@ -22,6 +27,7 @@ class AllianceInviteWinController : public WindowController {
 
   private:
     void Join();
+    std::shared_ptr<const Clan2> m_alliance;  // the one that is shown
     std::string m_message;
     RequestLock m_request;
 };

@@ -13,6 +13,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "server/ServerHVMREST.h"
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
 #include "social/alliance/windows/AllianceBanners.h"
@@ -82,6 +83,7 @@ void PayAndRequest(const std::string& text) {
     ChatMgr::SendOutTroopRequest(text);
     player.SimAdd(TagEnum::request_donation_now, 1);
     Main::SavePlayerState();
+    ServerHVMREST::FlushAllBatches();  // as the call has left already
 }
 
 // Shows an icon over the parliament, once after each start of the game.

@@ -85,13 +85,6 @@ int64_t FindCity(Call& call, const std::string& secret, int64_t user) {
     return user != -1 && opened != -1 && HasUser(call.database, opened) ? -1 : opened;
 }
 
-// A guest has logged in with an account that has another city, and the game ended before the player chose one of the
-// two. The guest's city goes on, or nobody could come back to it.
-bool IsStillToChoose(Database& database, const std::string& secret, int64_t asked, int64_t city) {
-    return asked != -1 && city != -1 && asked != city && FindPlayer(database, secret) == asked &&
-           IsLeftByGuest(database, asked);
-}
-
 }  // namespace
 
 std::string Recognise(std::string_view kind, const std::string& secret) {
@@ -109,15 +102,25 @@ std::string NewToken() {
 
 static Reply LogIn(Call& call) {
     const std::string number = call.body["auth_info"].ToText();
-    const int64_t user = CheckPlatformUser(call.database, number, call.body["platform_token"].ToText());
-    if (user == -1 && !number.empty()) return {Status::FORBIDDEN, {}, "the platform's token isn't that user's"};
+    const std::string token = call.body["platform_token"].ToText();
+    const int64_t user = CheckPlatformUser(call.database, number, token);
+    if (user == -1 && !number.empty()) {
+        const bool isKnown = UserOfToken(call.database, token) != -1;
+        return {isKnown ? Status::LOGIN_AGAIN : Status::FORBIDDEN, {}, "the platform's token isn't that user's"};
+    }
     const std::string device = call.body["uniqueDeviceId"].ToText();
     if (device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
     const std::string secret = Recognise("device:", device);
     const int64_t asked = call.body["playerId"].ToLong(-1);
+    const bool isLastCity = asked != -1 && asked == FindPlayer(call.database, secret);
+    // Both make the token another user's. The client then learns that it has to ask whose it is, and to log in again.
+    if (user != -1 &&
+        (TakeOfferedCity(call.database, token, asked) || (isLastCity && ReturnToOwnGuest(call.database, token, asked))))
+        return {.isUnfinished = true};
     int64_t player = FindCity(call, secret, user);
-    const bool hasOtherCity = IsStillToChoose(call.database, secret, asked, player);
-    if (hasOtherCity) player = asked;
+    // The account has another city than the device, which goes on with its own until its player chooses.
+    const bool isStillToChoose = isLastCity && player != -1 && player != asked;
+    if (isStillToChoose) player = asked;
     // The client remembers a city, so the player has to decide whether a new one replaces it.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) {
@@ -131,6 +134,7 @@ static Reply LogIn(Call& call) {
     }
 
     call.player = player;
+    call.database.Run("INSERT OR REPLACE INTO logins VALUES (?, ?)", secret, player);
     // The city can't change while somebody fights for it: the client waits, and logs in again.
     const bool isUnderAttack = IsUnderAttack(call);
     const SavesOfLogin saves = isUnderAttack ? SavesOfLogin::Applied : ApplySavesOfLogin(call);
@@ -144,7 +148,7 @@ static Reply LogIn(Call& call) {
     data.Set("museum", ToJson(OpenMuseum(call, player)));
     AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
-    if (hasOtherCity) data.Set("other_city", true);
+    if (isStillToChoose || OfferedCity(call.database, token) != -1) data.Set("other_city", true);
     if (saves != SavesOfLogin::Applied) data.Set("saves_outdated", true);
     if (saves == SavesOfLogin::Overtaken) data.Set("saves_overtaken", true);
     const std::string server = NameOfServer(call.database);

@@ -32,6 +32,8 @@ CREATE TABLE IF NOT EXISTS users (
     "CREATE TABLE IF NOT EXISTS user_tokens (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS device_users (secret TEXT PRIMARY KEY, user INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS link_codes (secret TEXT PRIMARY KEY, user INTEGER, expires INTEGER) WITHOUT ROWID",
+    // By the token of a device that has entered another one's code: its player has still to choose between the cities.
+    "CREATE TABLE IF NOT EXISTS offered_cities (secret TEXT PRIMARY KEY, giver INTEGER, code TEXT) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS wrong_tries (what TEXT, time INTEGER)",
     // Devices on which somebody has once known the user's password.
     "CREATE TABLE IF NOT EXISTS trusted_devices (secret TEXT, user INTEGER, PRIMARY KEY (secret, user)) WITHOUT ROWID",
@@ -72,7 +74,14 @@ std::string NewUserToken(Database& database, int64_t user) {
 }
 
 void DropToken(Call& call) {
-    call.database.Run("DELETE FROM user_tokens WHERE secret = ?", Recognise("platform:", call.body["token"].ToText()));
+    const std::string token = call.body["token"].ToText();
+    call.database.Run("DELETE FROM user_tokens WHERE secret = ?", Recognise("platform:", token));
+    ForgetOffer(call.database, token);
+}
+
+int64_t AddGuest(Database& database) {
+    database.Run("INSERT INTO users (code) VALUES (?)", RandomText(10));
+    return database.LastId();
 }
 
 std::string DeviceOf(Call& call) {
@@ -122,8 +131,7 @@ Reply EnterPlatform(Call& call) {
 // The answer with the last token may have been lost. A device that has a user keeps it, because a new one has no city.
 Reply LogInAsGuest(Call& call) {
     if (const int64_t user = UserOfDevice(call); user != -1) return EnterAs(call, user);
-    call.database.Run("INSERT INTO users (code) VALUES (?)", RandomText(10));
-    return EnterAs(call, call.database.LastId());
+    return EnterAs(call, AddGuest(call.database));
 }
 
 Reply DescribeUser(Call& call) {
@@ -264,13 +272,26 @@ void UseLinkCode(Call& call, const std::string& code) {
     call.database.Run("DELETE FROM link_codes WHERE secret = ?", Recognise("link:", code));
 }
 
+// The device stays its user's until the player has chosen between the two cities. An account's city opens only with its
+// name and password.
 Reply TakeLinkCode(Call& call) {
-    const std::string tries = "link:" + std::to_string(FindUser(call)), code = call.body["code"].ToText();
+    const int64_t user = FindUser(call);
+    if (user == -1) return Answer(ZelErrorCode::CODE_UNKNOWN_TOKEN);
+    const std::string tries = "link:" + std::to_string(user), code = call.body["code"].ToText(),
+                      token = Recognise("platform:", call.body["token"].ToText());
     if (HasTriedTooOften(call, tries)) return Answer(ZelErrorCode::CODE_TOO_MANY_TRIES);
-    const int64_t user = UserOfLinkCode(call, code);
-    if (user == -1) return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
+    if (call.database
+            .Query("SELECT 1 FROM offered_cities WHERE secret = ? AND code = ?", token, Recognise("link:", code))
+            .Next())
+        return Answer(ZelErrorCode::Success);  // a repeated request
+    const int64_t giver = UserOfLinkCode(call, code);
+    if (giver == -1 || HasName(call.database, giver) || CityOfUser(call.database, giver) == -1)
+        return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
     UseLinkCode(call, code);
-    return EnterAs(call, user);
+    if (CityOfUser(call.database, giver) != CityOfUser(call.database, user))
+        call.database.Run("INSERT OR REPLACE INTO offered_cities VALUES (?, ?, ?)", token, giver,
+                          Recognise("link:", code));
+    return Answer(ZelErrorCode::Success);
 }
 
 const OpenRoutes PLATFORM_ROUTES = {
@@ -291,7 +312,9 @@ JsonValue ReadBlob(Database& database, int64_t player, const char* type) {
 }
 
 // What helps a player to tell two cities apart.
-void DescribeCity(Database& database, int64_t city, JsonValue& data) {
+Reply DescribeCity(Database& database, int64_t city, bool hasAccount) {
+    JsonValue data = JsonValue::MakeMap(
+        {{"existing_network", true}, {"existing_network_id", city}, {"existing_associated", hasAccount}});
     const JsonValue board = ReadBlob(database, city, "leaderboard"), model = ReadBlob(database, city, "model");
     data.Set("existing_network_player_name", game::Util::Base64Decode(model["name64"].ToText()));
     data.Set("existing_network_player_nation", board["nation"].ToText());
@@ -300,6 +323,7 @@ void DescribeCity(Database& database, int64_t city, JsonValue& data) {
     data.Set("existing_network_player_crowns",
              model["stats"]["GEMS"].ToLong() + ReadAmount(database, city, "serverCrowns"));
     data.Set("existing_network_player_xp", board["xp"].ToInt());
+    return {.data = std::move(data)};
 }
 
 int64_t GuestOfCity(Database& database, int64_t city) {
@@ -320,17 +344,12 @@ LinkedCity TryLinkCode(Call& call, int64_t user, const std::string& code) {
     return {};
 }
 
-// The code of another device has made this device belong to that one's guest. A player who keeps the own city becomes
-// its guest again, and the other city stays on its device.
-bool BecomeOwnGuest(Call& call, int64_t user) {
-    const int64_t own = GuestOfCity(call.database, call.player);
-    if (own == -1 || HasName(call.database, user)) return false;
-    call.database.Run("UPDATE user_tokens SET user = ? WHERE secret = ?", own,
-                      Recognise("platform:", call.body["network_token"].ToText()));
-    call.database.Run(
-        "UPDATE device_users SET user = ? WHERE user = ? AND secret IN (SELECT secret FROM logins WHERE player = ?)",
-        own, user, call.player);
-    return true;
+// Whether the city has last been opened on a device on which somebody has known the user's password.
+bool IsOnTrustedDevice(Database& database, int64_t user, int64_t city) {
+    return database
+        .Query("SELECT 1 FROM trusted_devices JOIN logins USING (secret) WHERE user = ? AND logins.player = ?", user,
+               city)
+        .Next();
 }
 
 // Tells which city the code of another device would bring. A wrong code gives an answer without one.
@@ -340,17 +359,13 @@ Reply FindLinkedCity(Call& call) {
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
     const auto [giver, city] = TryLinkCode(call, user, call.body["token"].ToText());
     if (city == -1) return {};
-    JsonValue data = JsonValue::MakeMap({{"existing_network", true},
-                                         {"existing_network_id", city},
-                                         {"existing_associated", HasName(call.database, giver)}});
-    DescribeCity(call.database, city, data);
-    return {.data = std::move(data)};
+    return DescribeCity(call.database, city, HasName(call.database, giver));
 }
 
-// Links the player's city with the user, or tells whose city the user has already.
+// Links the player's city with the user, or tells which other city the player has to choose from first.
 Reply LinkNetwork(Call& call) {
-    const int64_t user =
-        CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
+    const std::string token = call.body["network_token"].ToText();
+    const int64_t user = CheckPlatformUser(call.database, call.body["network_id"].ToText(), token);
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
     // With another device's code, the user gets that device's city. A wrong code isn't declined, because that would
     // also undo the counting of the try.
@@ -358,22 +373,28 @@ Reply LinkNetwork(Call& call) {
         const auto [giver, given] = TryLinkCode(call, user, code);
         if (given == -1 || HasName(call.database, giver)) return {};
         UseLinkCode(call, code);
+        call.database.Run("UPDATE users SET player = NULL WHERE id = ?", giver);
         SetCityOfUser(call.database, user, given);
         return {.data = JsonValue::MakeMap({{"linked", true}})};
     }
-    const int64_t city = CityOfUser(call.database, user);
-    if (city == call.player) return {};
-    const bool isOverwriting = call.body["overwrite"].ToBool();
-    if (isOverwriting && city != -1 && BecomeOwnGuest(call, user)) return {};
-    if (city == -1 || isOverwriting) {
-        SetCityOfUser(call.database, user, call.player);
+    // A player who keeps the own city decides only against the one that was shown. Older clients don't tell which.
+    const int64_t shown = call.body["existing_network_id"].ToLong(-1);
+    const auto isRejected = [&call, shown](int64_t city) {
+        return call.body["overwrite"].ToBool() && (shown == -1 || shown == city);
+    };
+    if (const int64_t offered = OfferedCity(call.database, token); offered != -1) {
+        if (!isRejected(offered)) return DescribeCity(call.database, offered, false);
+        ForgetOffer(call.database, token);
         return {};
     }
-    JsonValue data = JsonValue::MakeMap({{"existing_network", true},
-                                         {"existing_network_id", city},
-                                         {"existing_associated", HasName(call.database, user)}});
-    DescribeCity(call.database, city, data);
-    return {.data = std::move(data)};
+    const int64_t city = CityOfUser(call.database, user);
+    if (city == call.player) return {};
+    if (city != -1 && !isRejected(city)) return DescribeCity(call.database, city, HasName(call.database, user));
+    if (ReturnToOwnGuest(call.database, token, call.player))
+        ForgetOffer(call.database, token);
+    else
+        SetCityOfUser(call.database, user, call.player);
+    return {};
 }
 
 const RouteTable NETWORK_ROUTES = {
@@ -404,7 +425,6 @@ int64_t CityOfUser(Database& database, int64_t user) {
 }
 
 void SetCityOfUser(Database& database, int64_t user, int64_t player) {
-    database.Run("UPDATE users SET player = NULL WHERE player = ?", player);
     database.Run("UPDATE users SET player = ? WHERE id = ?", player, user);
 }
 
@@ -412,9 +432,38 @@ bool HasUser(Database& database, int64_t player) {
     return database.Query("SELECT 1 FROM users WHERE player = ?", player).Next();
 }
 
-bool IsLeftByGuest(Database& database, int64_t player) {
-    const int64_t guest = GuestOfCity(database, player);
-    return guest != -1 && !database.Query("SELECT 1 FROM device_users WHERE user = ?", guest).Next();
+int64_t OfferedCity(Database& database, const std::string& token) {
+    auto rows = database.Query(
+        "SELECT player FROM offered_cities JOIN users ON users.id = giver "
+        "WHERE secret = ? AND name IS NULL AND player IS NOT NULL",
+        Recognise("platform:", token));
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+void ForgetOffer(Database& database, const std::string& token) {
+    database.Run("DELETE FROM offered_cities WHERE secret = ?", Recognise("platform:", token));
+}
+
+bool TakeOfferedCity(Database& database, const std::string& token, int64_t city) {
+    if (city == -1 || OfferedCity(database, token) != city) return false;
+    database.Run("UPDATE user_tokens SET user = (SELECT giver FROM offered_cities WHERE secret = ?1) WHERE secret = ?1",
+                 Recognise("platform:", token));
+    ForgetOffer(database, token);
+    return true;
+}
+
+bool ReturnToOwnGuest(Database& database, const std::string& token, int64_t city) {
+    const int64_t user = UserOfToken(database, token), other = CityOfUser(database, user);
+    int64_t guest = GuestOfCity(database, city);
+    if (other == city || (other == -1 && guest == -1) || IsOnTrustedDevice(database, user, city)) return false;
+    if (guest == -1) {
+        guest = AddGuest(database);
+        SetCityOfUser(database, guest, city);
+    }
+    const std::string secret = Recognise("platform:", token);
+    database.Run("UPDATE user_tokens SET user = ? WHERE secret = ?", guest, secret);
+    database.Run("INSERT OR REPLACE INTO offered_cities VALUES (?, ?, '')", secret, user);
+    return true;
 }
 
 }  // namespace gameserver

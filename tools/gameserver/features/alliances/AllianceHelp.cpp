@@ -225,10 +225,7 @@ Reply GiveHelp(Call& call, const Action& action) {
     const JsonValue& spend = action.data["spend"];
     const bool exists = rows.Next();
     const std::string fault = exists ? FindFaultOfHelp(call, ReadRequest(rows), spend) : "no such request";
-    if (!fault.empty()) {
-        JsonValue refund = OweRefund(call, "alliance_speedup", "assist", 1, spend);
-        return {.data = JsonValue::MakeMap({{"refusedPayment", std::move(refund)}}), .error = fault};
-    }
+    if (!fault.empty()) return Reply::Decline(fault);
     const HelpRequest request = ReadRequest(rows);
     auto name = call.database.Query("SELECT name FROM players WHERE id = ?", call.player);
     name.Next();

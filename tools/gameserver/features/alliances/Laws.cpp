@@ -264,12 +264,17 @@ void AddLawReport(Call& call, JsonValue& data) {
     data.Set("dailyReport", ToJson(JsonValue::MakeMap({{"dailyReport", std::move(members)}})));
 }
 
-JsonValue OweRefund(Call& call, const char* kind, std::string_view object, int64_t points, const JsonValue& spend) {
+JsonValue OweRefund(Call& call, std::string_view kind, std::string_view object, int64_t points,
+                    const JsonValue& spend) {
     const std::string id = NewToken();
     const JsonValue record =
         JsonValue::MakeMap({{"id", id}, {"kind", kind}, {"object", object}, {"points", points}, {"spend", spend}});
     AddRecord(call.database, call.player, REFUND, id, record);
     return record;
+}
+
+bool IsPayment(const JsonValue& spend) {
+    return spend["resourceAmount"].ToLong() > 0 || spend.Has("also") || spend.Has("given");
 }
 
 Reply SettleRefund(Call& call, const std::string& id) {

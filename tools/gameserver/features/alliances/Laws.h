@@ -21,7 +21,8 @@ void AddLawReport(Call& call, JsonValue& data);
 
 // For an attempt that the server refuses, although its payment is already saved. Returns a record that tells the client
 // to give the payment back. It is repeated with each sync until the client has saved the refund.
-JsonValue OweRefund(Call& call, const char* kind, std::string_view object, int64_t points, const JsonValue& spend);
+JsonValue OweRefund(Call& call, std::string_view kind, std::string_view object, int64_t points, const JsonValue& spend);
+bool IsPayment(const JsonValue& spend);
 Reply SettleRefund(Call& call, const std::string& id);
 
 // Ends the requests whose jobs are over, which the client doesn't report. A save that ends a job may start the next one

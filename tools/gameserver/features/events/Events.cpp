@@ -23,12 +23,18 @@ using game::EventRewardSource;
 
 // --- progress
 
-// A running game syncs twice a minute. What one has saved after it was cut off comes with the next login, maybe after
-// the event, and counts for the time when the player was last there.
+constexpr const char* SILENCE = "silence";   // the last one, "from" one sync "to" the next
+constexpr int64_t LONGEST_SILENCE = 60'000;  // milliseconds: a running game syncs twice a minute
+
+// What a game has saved after it was cut off comes later, maybe after the event, and counts for the time when the
+// player was last there: before the present silence, or the last one if a sync has ended it and so overtaken the saves.
 int64_t TimeOfProgress(Call& call) {
-    constexpr int64_t LONGEST_SILENCE = 120'000;  // milliseconds
+    const auto counts = [](int64_t time) { return EventRound::At(time).CountsAt(time); };
     const int64_t last = ReadLastSync(call);
-    return call.now - last > LONGEST_SILENCE && EventRound::At(last).CountsAt(last) ? last : call.now;
+    if (call.now - last > LONGEST_SILENCE) return counts(last) ? last : call.now;
+    const JsonValue silence = ReadRecord(call.database, call.player, SILENCE, "");
+    const int64_t before = silence["to"].ToLong() == last ? silence["from"].ToLong() : call.now;
+    return !counts(call.now) && counts(before) ? before : call.now;
 }
 
 // Counts for the event by how much the player's new record exceeds the stored one.
@@ -88,6 +94,25 @@ const std::vector<game::SaleItem>* FindRewardItems(EventProgress& progress, cons
     return isReleased ? &step->rewards : nullptr;
 }
 
+// Pays what was earned in a round that is over, and tells the player. False: there was nothing.
+bool PayOpenRewards(Call& call, const EventRound& round) {
+    EventProgress progress(call, call.player, round);
+    progress.EarnBoardRewards();
+    bool hasPaid = false;
+    auto& rewards = progress.Data().EarnedRewards;
+    for (size_t i = 0; i < rewards.size(); ++i) {  // points may earn more
+        const auto reward = rewards[i];
+        const auto* items = reward->IsClaimed ? nullptr : FindRewardItems(progress, *reward);
+        if (!items) continue;
+        PayItems(call, progress, *items);
+        reward->IsClaimed = hasPaid = true;
+    }
+    if (!hasPaid) return false;
+    progress.Save();
+    SendMail(call, call.player, Rules()["liveEvents"]["unclaimedMail"]);
+    return true;
+}
+
 Reply ClaimEventReward(Call& call) {
     EventRewardSource source{};
     if (!FromText(call.body["source"].ToText(), source) ||
@@ -141,13 +166,17 @@ std::optional<Product> FindPass(Call& call, const std::string& product, const st
                    .vipPoints = pass["vipPoints"].ToLong()};
 }
 
-// An event may end between the payment and its verification: then there are crowns instead.
+// An event may end between the payment and its verification. Then the pass pays the rewards that the player has
+// reached, or crowns if there are none.
 void GivePass(Call& call, const std::string&, const std::string& token) {
-    const EventRound round = EventRound::At(call.now);
-    if (token != round.id) return PayGoods(call, Rules()["liveEvents"]["latePass"]);
-    EventProgress progress(call, call.player, round);
-    progress.Data().AddRequirementToken(game::EventRequirement::EVENT_PASS);
-    progress.Save();
+    const std::optional<EventRound> round = EventRound::Find(token);
+    if (round) {
+        EventProgress progress(call, call.player, *round);
+        progress.Data().AddRequirementToken(game::EventRequirement::EVENT_PASS);
+        progress.Save();
+    }
+    const bool isOver = token != EventRound::At(call.now).id;
+    if (isOver && (!round || !PayOpenRewards(call, *round))) PayGoods(call, Rules()["liveEvents"]["latePass"]);
 }
 
 const ProductSources EVENT_PRODUCTS = {{"event pass", FindPass, GivePass, true}};
@@ -235,21 +264,13 @@ void PayUnclaimedEventRewards(Call& call) {
     while (rows.Next())
         if (auto round = EventRound::Find(rows.Text(0)); round && round->end < call.now)
             if (!last || round->start > last->start) last = std::move(round);
-    if (!last) return;
-    EventProgress progress(call, call.player, *last);
-    progress.EarnBoardRewards();
-    bool hasPaid = false;
-    auto& rewards = progress.Data().EarnedRewards;
-    for (size_t i = 0; i < rewards.size(); ++i) {  // points may earn more
-        const auto reward = rewards[i];
-        const auto* items = reward->IsClaimed ? nullptr : FindRewardItems(progress, *reward);
-        if (!items) continue;
-        PayItems(call, progress, *items);
-        reward->IsClaimed = hasPaid = true;
-    }
-    if (!hasPaid) return;
-    progress.Save();
-    SendMail(call, call.player, Rules()["liveEvents"]["unclaimedMail"]);
+    if (last) PayOpenRewards(call, *last);
+}
+
+void NoteSilence(Call& call) {
+    const int64_t last = ReadLastSync(call);
+    if (call.now - last > LONGEST_SILENCE)
+        SetRecord(call.database, call.player, SILENCE, "", JsonValue::MakeMap({{"from", last}, {"to", call.now}}));
 }
 
 void ReportEventProgress(Call& call, game::TagEnum stat, int32_t amount) {

@@ -13,14 +13,12 @@
 namespace gameserver {
 namespace {
 
-// "told": the player knows that the pass has ended. It then goes with the next login.
+// "told": the player has been shown that the pass has ended. It then goes with the next login.
 const Schema PASSES_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS treasure_passes (
     player INTEGER NOT NULL REFERENCES players, pass TEXT NOT NULL, first_day INTEGER NOT NULL,
     claimed_days INTEGER NOT NULL, told INTEGER NOT NULL, PRIMARY KEY (player, pass)) WITHOUT ROWID;
 )"};
-
-constexpr const char* PASSES_TOLD = "day of treasure passes";  // on which the player last heard of them all
 
 const JsonValue& OfferedPasses() {
     return Rules()["treasurePasses"];
@@ -68,16 +66,20 @@ class OwnedPass {
                           call.player, m_id);
     }
 
-    JsonValue Describe(const Call& call) const {
+    const std::string& Id() const { return m_id; }
+    int64_t GetNextClaimTime(const Call& call) const {  // -1: none will come
         constexpr int64_t MILLISECONDS = 1000;
+        return HasEnded() ? -1 : (GetToday(call) + GetNextDay() - m_day) * DAY_SECONDS * MILLISECONDS;
+    }
+
+    JsonValue Describe(const Call& call) const {
         const int64_t next = GetNextDay(), days = CountDays();
         JsonValue claimed = JsonValue::MakeList();
         for (int64_t day = 0; day < days; ++day) claimed.Append(IsClaimed(day));
-        const int64_t time = (GetToday(call) + next - m_day) * DAY_SECONDS * MILLISECONDS;
         JsonValue record = JsonValue::MakeMap({{"id", m_id},
                                                {"claimedDays", std::move(claimed)},
                                                {"numDaysLeft", std::max<int64_t>(0, days - next)},
-                                               {"nextClaimTime", HasEnded() ? -1 : time},
+                                               {"nextClaimTime", GetNextClaimTime(call)},
                                                {"itemsPerDay", DescribeItems(GetRules()["itemsPerDay"])}});
         for (const char* name : {"passId", "title", "slotSprite", "priority"}) record.Set(name, GetRules()[name]);
         return record;
@@ -98,41 +100,42 @@ class OwnedPass {
     bool m_isEndKnown;
 };
 
-void SetEndsKnown(Call& call, int64_t player) {
-    for (const auto& [id, rules] : OfferedPasses().Entries()) {
-        const int64_t last = rules["numDays"].ToLong() - 1;
-        call.database.Run(
-            "UPDATE treasure_passes SET told = 1 WHERE player = ? AND pass = ? AND (first_day + ?3 < ?4 OR "
-            "(first_day + ?3 = ?4 AND claimed_days >> ?3 & 1))",
-            player, id, last, GetToday(call));
-    }
+// The client says which passes it holds, and when each brings its next shipment. It has shown the end of one that it
+// holds as ended, or holds no more.
+void NoteShownEnds(Call& call, int64_t player, const JsonValue& held) {
+    if (!held.IsMap()) return;
+    for (const OwnedPass& pass : OwnedPass::Read(call, player))
+        if (pass.HasEnded() && held[pass.Id()].ToLong(-1) == -1)
+            call.database.Run("UPDATE treasure_passes SET told = 1 WHERE player = ? AND pass = ?", player, pass.Id());
+}
+
+bool IsOutdated(Call& call, int64_t player, const JsonValue& held) {
+    return held.IsMap() && std::ranges::any_of(OwnedPass::Read(call, player), [&](const OwnedPass& pass) {
+               return !pass.IsEndKnown() && held[pass.Id()] != JsonValue(pass.GetNextClaimTime(call));
+           });
 }
 
 // The client replaces its whole list of passes by this one.
-void TellPasses(Call& call, int64_t player, const std::vector<OwnedPass>& passes, JsonValue& data) {
+void TellPasses(Call& call, int64_t player, JsonValue& data) {
     JsonValue list = JsonValue::MakeList();
-    for (const OwnedPass& pass : passes)
+    for (const OwnedPass& pass : OwnedPass::Read(call, player))
         if (!pass.IsEndKnown()) list.Append(pass.Describe(call));
     data.Set("daily_login_bonuses", ToJson(list));
-    SetEndsKnown(call, player);
-    SetAmount(call.database, player, PASSES_TOLD, GetToday(call));
 }
 
 // --- requests
 
-Reply ClaimShipments(Call& call) {
-    std::vector<OwnedPass> passes = OwnedPass::Read(call, call.player);
-    for (OwnedPass& pass : passes)
-        if (pass.IsDue()) pass.Claim(call);
+Reply GetPasses(Call& call) {
     JsonValue data = JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, call.player, "serverCrowns")}});
-    TellPasses(call, call.player, passes, data);
+    TellPasses(call, call.player, data);
     return {.data = std::move(data)};
 }
 
-Reply GetPasses(Call& call) {
-    JsonValue data = JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, call.player, "serverCrowns")}});
-    TellPasses(call, call.player, OwnedPass::Read(call, call.player), data);
-    return {.data = std::move(data), .isKept = true};
+Reply ClaimShipments(Call& call) {
+    NoteShownEnds(call, call.player, call.body["treasurePasses"]);
+    for (OwnedPass& pass : OwnedPass::Read(call, call.player))
+        if (pass.IsDue()) pass.Claim(call);
+    return GetPasses(call);
 }
 
 const RouteTable PASS_ROUTES = {
@@ -167,25 +170,25 @@ void AddOffers(const JsonValue& known, JsonValue& data) {
     if (ended.Count() > 0) data.Set("remove_treasure_pass_hashes", std::move(ended));
 }
 
-// A sync has the passes only on a new day: the client follows them by itself until then.
+// A sync has the passes only if the client's are out of date, as on a new day or when an answer was lost.
 void AddPassesToSync(Call& call, int64_t player, const JsonValue& request, JsonValue& data) {
-    const JsonValue& known = request["treasurePassEventHashes"];
+    const JsonValue &known = request["treasurePassEventHashes"], &held = request["treasurePasses"];
     const bool isLogin = !known.IsList();
-    if (isLogin)
+    if (isLogin) {
         call.database.Run("DELETE FROM treasure_passes WHERE player = ? AND told", player);
-    else
+    } else {
         AddOffers(known, data);
-    if (isLogin || ReadAmount(call.database, player, PASSES_TOLD) != GetToday(call))
-        TellPasses(call, player, OwnedPass::Read(call, player), data);
+        NoteShownEnds(call, player, held);
+    }
+    if (isLogin || IsOutdated(call, player, held)) TellPasses(call, player, data);
 }
 const SyncParts PASSES_IN_SYNC = {AddPassesToSync};
 
 // --- what the store sells
 
 bool HoldsPass(Call& call, const std::string& id) {
-    return call.database
-        .Query("SELECT 1 FROM treasure_passes WHERE player = ? AND pass = ? AND NOT told", call.player, id)
-        .Next();
+    return std::ranges::any_of(OwnedPass::Read(call, call.player),
+                               [&id](const OwnedPass& pass) { return pass.Id() == id && !pass.HasEnded(); });
 }
 
 // The offer is its token. Without one, the store asks for the price.

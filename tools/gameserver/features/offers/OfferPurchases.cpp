@@ -1,7 +1,6 @@
 #include "features/Batch.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
-#include "features/alliances/Laws.h"
 #include "features/offers/OfferRecords.h"
 #include "features/store/Store.h"
 
@@ -45,7 +44,7 @@ std::string FindFaultOfPayment(const JsonValue& package, const JsonValue& spend)
     return isPrice ? "" : "that isn't its price";
 }
 
-// The crowns were saved with the request, in one batch. What is refused is paid back.
+// The crowns were saved with the request, in one batch.
 Reply BuyForCrowns(Call& call, const Action& action) {
     const std::string id = action.data["packageID"].ToText(), sale = action.data["saleID"].ToText();
     const JsonValue& spend = action.data["spend"];
@@ -53,12 +52,7 @@ Reply BuyForCrowns(Call& call, const Action& action) {
         call, [&](const Offer& offer, int32_t index) { return offer.id == sale && PackageIdOf(offer, index) == id; });
     std::string fault = package ? FindFault(call, *package) : "no such offer";
     if (fault.empty()) fault = FindFaultOfPayment(package->Rules(), spend);
-    if (!fault.empty()) {
-        Reply refusal = Reply::Decline(fault);
-        if (spend["resourceAmount"].ToLong() > 0)
-            refusal.data = JsonValue::MakeMap({{"refusedPayment", OweRefund(call, "sale", id, 1, spend)}});
-        return refusal;
-    }
+    if (!fault.empty()) return Reply::Decline(fault);
     OfferState(call, call.player, package->offer.hash).CountPurchase(package->offer, package->index);
     PayGoods(call, GoodsOf(package->Rules()["items"], ReadAge(call, call.player)));
     Reply reply{.data = JsonValue::MakeMap()};
@@ -104,8 +98,8 @@ void ChargeSales(Call& call, const std::string&, const Product& product) {
     }
 }
 
-// Packages of crowns hold more while such a sale runs, and for whoever was still paying when it ended.
-void PayCrownBonus(Call& call, const std::string& product, const Product&) {
+// Packages of crowns hold more if such a sale ran at the payment, or ended while the player was still paying.
+void PayCrownBonus(Call& call, const std::string& product, const Product& content) {
     constexpr int64_t LONGEST_PAYMENT = 600'000;  // milliseconds
     const auto bonusAt = [&](int64_t time) {
         int64_t crowns = 0;
@@ -113,8 +107,9 @@ void PayCrownBonus(Call& call, const std::string& product, const Product&) {
             crowns += (*sale.rules)["products"][product]["crowns"].ToLong();
         return crowns;
     };
-    const int64_t now = bonusAt(call.now);
-    AddAmount(call.database, call.player, "serverCrowns", now > 0 ? now : bonusAt(call.now - LONGEST_PAYMENT));
+    const int64_t atPayment = bonusAt(content.paidAt);
+    AddAmount(call.database, call.player, "serverCrowns",
+              atPayment > 0 ? atPayment : bonusAt(content.paidAt - LONGEST_PAYMENT));
 }
 
 const ActionTable OFFER_ACTIONS = {{"resourceSalePurchase", BuyForCrowns}};

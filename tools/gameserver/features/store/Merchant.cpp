@@ -8,7 +8,6 @@
 #include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
-#include "features/alliances/Laws.h"
 #include "features/store/Store.h"
 #include "features/store/Videos.h"
 
@@ -120,15 +119,7 @@ Reply Trade(Call& call, const Action& action) {
                                                                       : "that visit is over";
     if (fault.empty() && !IsPaidByPlayer(trade, action.data["spend"], own.age)) fault = "that isn't its price";
     if (fault.empty() && trade["costKey"].ToText() == "watch_video" && !TakeMerchantVideo(call)) fault = "no video";
-    if (!fault.empty()) {
-        // The price was saved with the attempt, and so was what the client added.
-        Reply refusal = Reply::Decline(fault);
-        if (action.data["spend"].Has("resource") || action.data["spend"].Has("given"))
-            refusal.data =
-                JsonValue::MakeMap({{"refusedPayment", OweRefund(call, "traveling_merchant", trade["key"].ToText(), 1,
-                                                                 action.data["spend"])}});
-        return refusal;
-    }
+    if (!fault.empty()) return Reply::Decline(fault);
     const std::string currency = trade["costKey"].ToText();
     if (IsServerCurrency(currency)) AddAmount(call.database, call.player, currency, -trade["costAmount"].ToLong());
     GiveGoods(call, trade, own.age);

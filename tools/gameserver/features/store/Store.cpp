@@ -15,7 +15,8 @@
 namespace gameserver {
 namespace {
 
-// A purchase is paid, then verified, and at last finished. Its goods are those of the time of the payment.
+// A purchase is paid, then verified, and at last finished by a save of the client, which has seen it through: otherwise
+// it comes again. Its goods are those of the time of the payment.
 enum PurchaseState : int64_t { PAID, VERIFIED, FINISHED };
 constexpr int64_t MOST_OPEN_PURCHASES = 20;
 constexpr int32_t LONGEST_OFFER_TOKEN = 200;
@@ -88,11 +89,13 @@ Product FromRecord(const JsonValue& record) {
 }
 
 std::optional<Purchase> ReadPurchase(Call& call, const std::string& id) {
-    auto rows = call.database.Query("SELECT product, token, content, state FROM purchases WHERE id = ? AND player = ?",
-                                    id, call.player);
+    auto rows = call.database.Query(
+        "SELECT product, token, content, state, time FROM purchases WHERE id = ? AND player = ?", id, call.player);
     if (!rows.Next()) return std::nullopt;
     const JsonValue content = FromJson(rows.Text(2));
-    return Purchase{id, rows.Text(0), rows.Text(1), content["source"].ToText(), FromRecord(content), rows.Number(3)};
+    Purchase purchase{id, rows.Text(0), rows.Text(1), content["source"].ToText(), FromRecord(content), rows.Number(3)};
+    purchase.content.paidAt = rows.Number(4) * 1000;
+    return purchase;
 }
 
 Reply ListProducts(Call& call) {
@@ -141,13 +144,11 @@ void PayOut(Call& call, const Purchase& purchase) {
 Reply Verify(Call& call) {
     const auto purchase = ReadPurchase(call, call.body["transaction"].ToText());
     if (!purchase || purchase->state == FINISHED) return Reply::Decline("no such purchase is open");
-    const bool staysOpen = purchase->content.isHandedOutByClient;
     if (purchase->state == PAID) {
         PayOut(call, *purchase);
-        call.database.Run("UPDATE purchases SET state = ? WHERE id = ?", int64_t{staysOpen ? VERIFIED : FINISHED},
-                          purchase->id);
+        call.database.Run("UPDATE purchases SET state = ? WHERE id = ?", int64_t{VERIFIED}, purchase->id);
     }
-    Reply reply{.data = JsonValue::MakeMap({{"isOpen", staysOpen}})};
+    Reply reply{.data = JsonValue::MakeMap({{"isOpen", purchase->content.isHandedOutByClient}})};
     AddPossessions(call, reply.data);
     return reply;
 }
@@ -162,7 +163,7 @@ Reply ListOpen(Call& call) {
     return {.data = JsonValue::MakeMap({{"transactions", std::move(list)}})};
 }
 
-// It comes in one batch with the save that holds the goods.
+// It comes in one batch with the save that holds the goods, or notes the purchase.
 Reply Finish(Call& call, const Action& action) {
     call.database.Run("UPDATE purchases SET state = ? WHERE id = ? AND player = ? AND state = ?", int64_t{FINISHED},
                       action.data["purchase"]["finished"].ToText(), call.player, int64_t{VERIFIED});

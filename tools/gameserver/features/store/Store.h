@@ -14,7 +14,8 @@ struct Product {
     int64_t cents = 0;                 // of a US dollar
     int64_t vipPoints = 0;             // that it brings beside its items
     JsonValue items = {};              // a list of {"tag", "level", "quantity"}, paid out when the purchase is verified
-    bool isHandedOutByClient = false;  // a package of the market: the transaction is open until its save has come
+    bool isHandedOutByClient = false;  // a package of the market
+    int64_t paidAt = 0;                // milliseconds; 0 until then
 };
 
 // Where products come from. A feature registers its own, in its own source file. The token is the offer's, as the

@@ -68,7 +68,7 @@ JsonValue ListVipOffers(int64_t age, const JsonValue& purchases) {
 }
 
 // The request carries the player's record after the price, unless the server holds the currency: both are saved, or
-// neither.
+// the server owes the price.
 Reply BuyVipOffer(Call& call) {
     const std::string hash = call.body["offer"].ToText();
     JsonValue purchases = ReadVipPurchases(call, call.player);

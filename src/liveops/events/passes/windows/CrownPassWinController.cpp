@@ -23,6 +23,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/requests/ServerTreasurePasses.h"
 #include "services/analytics/Analytics.h"
@@ -389,6 +390,7 @@ void CrownPassWinController::OnOkButtonClick() {
                                                       GetPassId());
     ServerModel& passes = Main::pm()->sm;
     passes.ClearDailyLoginBonus(m_selectedId);
+    Main::player()->Sync(Main::player()->id(), false);  // the server tells of an end until it was shown
     WindowController::Close();
     const auto next = passes.GetNextFinishedDailyLoginBonus();
     if (m_crownDock && (next || HasAnyTreasurePass()))
