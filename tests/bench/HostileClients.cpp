@@ -96,6 +96,7 @@ void StoreHoards(Database& database, int64_t first) {
                            kind, Repeat("0", static_cast<size_t>(zeros)));
     };
     const std::string post = building("command_post", 14'000), embassy = building("embassy", 10'000),
+                      largest = building("embassy", 59'000),
                       report = ToJson(JsonValue::MakeMap({{"x", std::string(87'000, 'x')}}));
     const int64_t now = std::time(nullptr);
     for (int i = 0; i < HOARDERS; ++i) {
@@ -110,6 +111,7 @@ void StoreHoards(Database& database, int64_t first) {
         // Each further coalition makes the server look for room in the embassy.
         database.Run("INSERT INTO records (player, kind, key, data) VALUES (?, 'coalition', 'coalition_egypt', '{}')",
                      player);
+        database.Run("INSERT INTO objects (player, id, data) VALUES (?, 1000, ?)", player, largest);
         for (int id = 0; id < 100; ++id)
             database.Run("INSERT INTO records (player, kind, key, data) VALUES (?, 'news', ?, ?)", player, id, report);
     }
@@ -186,6 +188,9 @@ std::vector<Attack> MakeAttacks(const Players& players) {
         Repeat(Action("serverDataModel",
                       R"({"subType":"coalitions","coalitions":{"action":"add","coalitionName":"coalition_india"}})"),
                150)));
+    const auto speedUps = game::Util::CompressGZIP(Batch(Repeat(
+        Action("consumable", R"({"action":"speed_up","targetType":"embassy","targetId":"1000","consumables":{}})"),
+        150)));
     const auto zeros = [](const char* start, size_t count) {
         return game::Util::CompressGZIP(fmt::format("{{{}\"saves\":[{}]}}", start, Repeat("0", count)));
     };
@@ -240,6 +245,11 @@ std::vector<Attack> MakeAttacks(const Players& players) {
          [=](int number) {
              const int account = number % HOARDERS;
              return Packed(PathOf("users/{}/batch", players.firstPlayed + account, Kind::Played, account), coalitions);
+         }},
+        {"speed-ups",
+         [=](int number) {
+             const int account = number % HOARDERS;
+             return Packed(PathOf("users/{}/batch", players.firstPlayed + account, Kind::Played, account), speedUps);
          }},
         {"reports",
          [=](int number) {

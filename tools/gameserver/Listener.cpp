@@ -382,8 +382,10 @@ bool Listener::Enqueue(Connection& connection) {
     // A client may close its sending side first, or send a last save and go, so only costly work asks at once.
     connection.asksAtOnce = turn.mostWaiting != SIZE_MAX;
     group.atOnce = turn.atOnce;
-    const bool isLarge = turn.seconds > Limits::SMALL_REQUEST_SECONDS;
-    client.waiting.push_back({connection.id, ++m_lastNumber, isLarge && !turn.isUrgent ? turn.seconds : 0, isLarge});
+    const double seconds = std::max(turn.seconds, client.isDear ? Limits::MOST_SMALL_SECONDS : 0);
+    const bool isLarge = seconds > Limits::SMALL_REQUEST_SECONDS;
+    client.waiting.push_back(
+        {connection.id, ++m_lastNumber, isLarge && !turn.isUrgent ? seconds : 0, isLarge, turn.isUrgent});
     return true;
 }
 
@@ -426,7 +428,8 @@ void Listener::StartJobs() {
         m_runningLarge += waiting.isLarge;
         Begin(connection, Phase::Works);
         std::lock_guard lock(m_mutex);
-        m_jobs.push_back({next->first, group, client, waiting.isLarge, std::move(connection.request), {}});
+        m_jobs.push_back(
+            {next->first, group, client, waiting.isLarge, waiting.isUrgent, std::move(connection.request), {}});
         m_jobs.back().request.isLarge = waiting.isLarge;
         if (connection.isSocket) m_jobs.back().request.method = "MESSAGE";
         m_changed.notify_one();
@@ -451,9 +454,12 @@ void Listener::FinishJobs() {
         Connection& connection = *found->second;
         connection.request = std::move(job.request);
         if (job.answer.isPutOff) {
-            // Whoever does this often waits behind all others.
-            job.client->seconds += Limits::FREE_SECONDS;
-            job.client->waiting.push_front({job.connection, ++m_lastNumber, job.seconds, true});
+            if (!job.isUrgent) {  // a login takes long only on a slow machine
+                job.client->isDear = true;
+                job.client->seconds += Limits::FREE_SECONDS;
+            }
+            job.client->waiting.push_front(
+                {job.connection, ++m_lastNumber, job.isUrgent ? 0 : job.seconds, true, job.isUrgent});
             Begin(connection, Phase::Waits);
             continue;
         }
@@ -525,7 +531,10 @@ void Listener::ForgetWork() {
     constexpr double KEPT = 59.0 / 60, NOTHING = 0.001;
     for (auto& [groupName, group] : m_groups) {
         group.seconds *= KEPT;
-        for (auto& [name, client] : group.clients) client.seconds *= KEPT;
+        for (auto& [name, client] : group.clients) {
+            client.seconds *= KEPT;
+            client.isDear &= client.seconds > Limits::FREE_SECONDS;
+        }
         std::erase_if(group.clients, [](const auto& entry) {
             const Client& client = entry.second;
             return client.waiting.empty() && !client.isRunning && client.seconds < NOTHING;

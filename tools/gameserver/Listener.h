@@ -81,12 +81,13 @@ class Listener {
     struct Waiting {
         uint64_t connection = 0, number = 0;  // the number tells who came first
         double seconds = 0;                   // of processor time, as they count for the order
-        bool isLarge = false;
+        bool isLarge = false, isUrgent = false;
     };
     struct Client {
         std::deque<Waiting> waiting;
         bool isRunning = false;
-        double seconds = 0;  // of processor time, in about the last minute
+        bool isDear = false;  // has just sent large requests that looked like small ones
+        double seconds = 0;   // of processor time, in about the last minute
     };
     struct Group {
         std::unordered_map<std::string, Client> clients;
@@ -97,7 +98,7 @@ class Listener {
         uint64_t connection = 0;
         Group* group = nullptr;  // these two stay while one of their requests runs
         Client* client = nullptr;
-        bool isLarge = false;
+        bool isLarge = false, isUrgent = false;
         HttpRequest request;
         HttpAnswer answer;
         double seconds = 0;  // of processor time
