@@ -80,17 +80,26 @@ TEST(ServerRulesTest, TheStoreSellsWhatTheGameShows) {
         }
     }
     EXPECT_GE(prices, 10);
+    const auto crownsOf = [&deals](const char* product) {
+        int crowns = 0;
+        for (const JsonValue& item : deals[product]["items"].Items())
+            if (item["tag"].ToText() == "GEMS") crowns += item["quantity"].ToInt();
+        return crowns;
+    };
+    const pugi::xml_document contents = ReadXml("config/offers/dealPackages.xml");
+    for (const pugi::xpath_node deal : contents.select_nodes("//specialDealHelper")) {
+        const char* product = deal.node().child("store").attribute("google").value();
+        const pugi::xml_node crowns = deal.node().find_child_by_attribute("resource", "resourceKey", "GEMS");
+        EXPECT_EQ(crowns.attribute("resourceAmount").as_int(), crownsOf(product)) << product;
+    }
     const pugi::xml_document shown = ReadXml("config/offers/deals.xml");
     for (const pugi::xml_node deal : shown.child("specialDeals").children("specialDeal"))
         for (const std::string slot : {"slotOne", "slotTwo"}) {
             if (deal.attribute((slot + "ResourceKey").c_str()).value() != std::string("GEMS")) continue;
             const char* product = deal.attribute("productId").value();
-            int crowns = 0;
-            for (const JsonValue& item : deals[product]["items"].Items())
-                if (item["tag"].ToText() == "GEMS") crowns += item["quantity"].ToInt();
             std::string amount = deal.attribute((slot + "Amount").c_str()).value();
             std::erase(amount, ',');
-            EXPECT_EQ(std::to_string(crowns), amount) << product;
+            EXPECT_EQ(std::to_string(crownsOf(product)), amount) << product;
         }
 }
 

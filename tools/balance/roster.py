@@ -437,7 +437,7 @@ TACTICS = {
         lambda rank: [{"type": "convert", "targetType": "defender", "amount": 2 + rank.level, "attackSpeedBonus": .25, "damageBonus": .5}]),
     "trade_reveal": Tactic(10, 1, 5, "Minesweep|Minensuche|Barrido de minas",
         "Shows and disarms the traps in an area.|Zeigt und entschärft die Fallen in einem Gebiet.|Muestra y desactiva las trampas de una zona.", "Traps|Fallen|Trampas", TOWERS,
-        lambda rank: [{"type": "reveal", "targetType": "trap", "radius": 4 + rank.level}]),
+        lambda rank: [{"type": "reveal", "targetType": "trap", "radius": 4 + rank.level}], display={"highlightType": "aura_green"}),
     "trade_weaken": Tactic(11, 1, 3, "Weak Spots|Schwachstellen|Puntos débiles",
         "Enemies and buildings in an area take more damage.|Feinde und Gebäude in einem Gebiet erleiden mehr Schaden.|Los enemigos y edificios de una zona reciben más daño.", WALLS, SPREAD,
         lambda rank: [{"type": "weaken", "amount": 120 + 10 * rank.level, "amountBonusVsWalls": 1.5, "duration": 12}]),

@@ -144,6 +144,10 @@ int32_t TroopSpellContainerHelper::GetActiveTroopSpellCount() const {
     return sum;
 }
 
+int32_t TroopSpellContainerHelper::CountActive(TagEnum spellType) const {
+    return CountInBuckets(m_activeSpells, spellType);
+}
+
 int32_t TroopSpellContainerHelper::GetTroopSpellCapacity(bool includeBonus) const {
     return ec.pm->GetTotalMaxStat(TagEnum::TROOP_SPELLS) +
            (includeBonus ? ec.pm->GetTotalStat(TagEnum::boost_troop_spell_capacity) : 0);

@@ -49,6 +49,7 @@ class TroopSpellContainerHelper final : public EntityHelper {
     bool IsProcessing(TagEnum spellType) const { return requestInFlight && spellType == m_requested; }
     std::vector<std::pair<TagEnum, int>> GetActiveTroopSpells() const;
     int32_t GetActiveTroopSpellCount() const;
+    int32_t CountActive(TagEnum spellType) const;
     int32_t GetTroopSpellCapacity(bool includeBonus) const;
     int32_t GetTroopSpellCapacity(bool includeBonus, bool& foundBonus) const;
     bool CanActivateTroopSpells() const { return GetActiveTroopSpellCount() < GetTroopSpellCapacity(true); }

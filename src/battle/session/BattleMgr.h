@@ -119,7 +119,7 @@ struct BattleMgr {
     static EntityController* GetDeployedTroopByCount(int32_t n);  // counted from 1; null: none, or gone
     static const Entities& GetActiveTroopList();
     static int32_t GetActiveDonatedCount();
-    static int32_t GetActiveSummonedCount(TagEnum summoner);
+    static int32_t GetActiveSummonedCount(TagEnum tactic);
     static void UpdateThreatTrackers_Troop(EntityController& unit);
     static void UpdateThreatTrackers_Spell(TagEnum spell);
     static void CheckAddToTroopNetwork(EntityController& unit);

@@ -235,9 +235,21 @@ int32_t BattleMgr::GetActiveDonatedCount() {
     return static_cast<int32_t>(State().m_donatedTroopList.size());
 }
 
-int32_t BattleMgr::GetActiveSummonedCount(TagEnum summoner) {
-    const Entities* units = State().m_summonedTroopLists.Find(summoner);
-    return units ? static_cast<int32_t>(units->size()) : 0;
+// Bands are summoned by a marker that all such tactics share, and known by their kinds and levels.
+int32_t BattleMgr::GetActiveSummonedCount(TagEnum tactic) {
+    const SpellEffectConfig* summon = SpellConfig::GetSummonTroopEffect(tactic);
+    const bool isBand = summon && summon->troopType == TagEnum::summon_army_marker;
+    const Entities* units = State().m_summonedTroopLists.Find(isBand ? summon->troopType : tactic);
+    if (!units) return 0;
+    if (!isBand || summon->summonedTroopKeys.empty()) return static_cast<int32_t>(units->size());
+    const size_t kinds = std::min(summon->summonedTroopKeys.size(), summon->summonedTroopLevels.size());
+    return static_cast<int32_t>(std::ranges::count_if(*units, [&](const EntityRef& unit) {
+        for (size_t i = 0; i < kinds; ++i)
+            if (unit && unit->entityId == summon->summonedTroopKeys[i] &&
+                unit->GetLevel() == summon->summonedTroopLevels[i])
+                return true;
+        return false;
+    }));
 }
 
 // An aircraft adds threat only on its first flight.

@@ -179,6 +179,8 @@ void Main::RunBattleInputs() {
 }
 
 void Main::InternalCastQueuedSpellNow(SpellCastConfig cast) {
+    // Not recorded, as a replay may allow it.
+    if (!IsInReplay() && !cast.ignoreCooldown && SpellMgr::OnCooldown(cast.spell)) return ReportFailedCast(cast.spell);
     cast.position = {RoundToTenth(cast.position.x), RoundToTenth(cast.position.y)};
     // Recorded first: units that the cast brings are commands of their own, and have to follow it.
     AddReplayCommand(std::make_shared<SpellCastReplayCommand>(cast));

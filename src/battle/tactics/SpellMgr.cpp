@@ -1,7 +1,9 @@
 #include "battle/tactics/SpellMgr.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "app/Main.h"
 #include "battle/session/BattleState.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgrState.h"
@@ -47,7 +49,11 @@ float SpellMgr::HelpGetCooldownRemaining(TagEnum spellName) {
         if (BattleMgr::IsWorldWar()) percent += attacker->GetTotalStat(TagEnum::alliance_perk_war_rally_cooldown);
         seconds = attacker->GetTotalStat(TagEnum::TECH_RALLY_COOLDOWN);
     }
-    return static_cast<float>(Util::ModifyByPercent(spell->cooldown, static_cast<float>(-percent)) - seconds);
+    const auto length =
+        static_cast<float>(Util::ModifyByPercent(spell->cooldown, static_cast<float>(-percent)) - seconds);
+    // Recorded battles keep the pauses with which they were fought.
+    constexpr float SHORTEST_PAUSE = 6;
+    return spellName == TagEnum::perpetual_rally && !Main::IsInReplay() ? std::max(length, SHORTEST_PAUSE) : length;
 }
 
 bool SpellMgr::OnCooldown(TagEnum spellName) {

@@ -135,8 +135,7 @@ void SpellMgr::CastMissileSpell(int32_t index, TagEnum spellName) {
     const std::vector<MissileCastInfo>& casts = GetMissileCastLocations(spellName);
     if (index < 0 || index >= std::ssize(casts)) return;
     const MissileCastInfo& cast = casts[static_cast<size_t>(index)];
-    // The effects' next step returns the reticle to its pool.
-    if (auto* reticle = cast.reticle ? cast.reticle->GetComponent<ParticleInfo>() : nullptr) reticle->duration = 0;
+    if (cast.reticle) cast.reticle->Destroy();  // it loops, and would pulse until the battle is left
     CastSpell(spellName, cast.location, nullptr, false);
 }
 

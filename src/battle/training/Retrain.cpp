@@ -1,6 +1,7 @@
 #include "battle/training/Retrain.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -13,8 +14,10 @@
 #include "battle/training/UtilTraining.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/ArmySettings.h"
+#include "core/io/JsonValue.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
+#include "liveops/store/AdMgr.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -329,6 +332,12 @@ RequestLock& VIPRetrainRequest() {
     return lock;
 }
 
+// What a free retrain was asked for, if a battle has cost other units since.
+JsonValue& KeptLosses() {
+    static auto* losses = new JsonValue;
+    return *losses;
+}
+
 constexpr const char* LAST_VIP_DELIVERY = "vipRetrainDelivery";  // in the player's attributes
 
 double GetRetrainPeriodStart() {
@@ -450,6 +459,17 @@ bool IsVIPRetrainPending() {
     return VIPRetrainRequest().IsHeld();
 }
 
+bool IsFreeRetrainPending() {
+    return IsVIPRetrainPending() || AdMgr::IsAwaitingRetrainReward() || Main::Context().instantRetrainPending;
+}
+
+void KeepLossesForFreeRetrain(const ClientModel& player) {
+    if (!IsFreeRetrainPending())
+        KeptLosses() = {};
+    else if (KeptLosses().IsNull())
+        KeptLosses() = player.GetRetrainSaveData();
+}
+
 void RetrainWithVIPBonus() {
     if (!VIPRetrainRequest().TryHold()) return;
     if (IsVIPRetrainGranted()) {
@@ -474,7 +494,11 @@ bool Util::InstantRetrainAll(bool charge) {
         if (Retrain::IsVIPRetrainPending())
             Main::pm()->attribs.SetNumber(Retrain::LAST_VIP_DELIVERY, Main::getUnwarpedTime());
         Retrain::VIPRetrainRequest().Release();
+        const JsonValue asked = std::exchange(Retrain::KeptLosses(), {});
+        const JsonValue later = Main::pm()->GetRetrainSaveData();
+        if (!asked.IsNull()) Main::pm()->LoadRetrainData(asked);
         Retrain::Grant(Retrain::Order::All());
+        if (!asked.IsNull()) Main::pm()->LoadRetrainData(later);
     } else if (!Retrain::Buy(Retrain::Order::All())) {
         return false;
     }

@@ -10,6 +10,7 @@
 // Units whose buildings are missing or being upgraded are left out of both the price and the delivery, and stay lost.
 namespace game {
 
+class ClientModel;
 class EntityController;
 
 namespace Retrain {
@@ -48,7 +49,11 @@ void Grant(const Order& order);  // for free
 
 bool IsVIPRetrainAvailable();
 void RetrainWithVIPBonus();
-bool IsVIPRetrainPending();                         // the troops aren't there yet
+bool IsVIPRetrainPending();  // the troops aren't there yet
+// Also for a video. Until then the same units can't be paid for.
+bool IsFreeRetrainPending();
+// Before a battle's losses replace those that a free retrain was asked for.
+void KeepLossesForFreeRetrain(const ClientModel& player);
 EntityController* GetRetrainFactory(TagEnum kind);  // with the shortest queue; may be null
 
 }  // namespace Retrain

@@ -4,6 +4,7 @@
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
+#include "world/market/windows/ResourceNeed.h"
 #include "world/market/windows/WinMgrResources.h"
 
 namespace game {
@@ -61,8 +62,13 @@ void ExpeditionJob::ApplySpeedUp(const Consumable::Counts& items, Action onSucce
 }
 
 void ExpeditionJob::DoBuyThrough() {
-    WinMgr::AskToFinishNow(Expeditions::GetCrownCost(SlotOfVoyage(m_id)), ReadTimeLeft(),
-                           [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
+    if (!HasCrowns(Expeditions::GetCrownCost(SlotOfVoyage(m_id)))) return;
+    const auto getOffer = [id = m_id]() -> std::optional<WinMgr::FinishOffer> {
+        const int slot = SlotOfVoyage(id);
+        if (slot < 0) return {};
+        return WinMgr::FinishOffer{Expeditions::GetCrownCost(slot), Voyage(id).GetTimeLeft()};
+    };
+    WinMgr::AskToFinishNow(getOffer, [id = m_id] { Expeditions::FinishNow({SlotOfVoyage(id)}); });
 }
 
 REGISTER_SPEEDABLE_JOBS(ExpeditionJob, Expeditions);

@@ -62,11 +62,14 @@ void PromoConfig::IncrementAllChargeUpSales(int32_t cents) {
     for (const auto& [hash, sale] : Main::gameConfig().saleConfigs) {
         if (!IsCharging(hash, *sale)) continue;
         ChargeUpConfig& charge = *sale->chargeUpConfig;
-        if (charge.IncrementChargeUpPoints(cents, Main::GetUnwarpedTimeMilliseconds()) &&
-            charge.typeOfSale == ChargeUpType::FREQUENCY)
-            GlobalMessage::Add(
-                MiscMessageMgr::GetWithLoc("charge_up_frequency_contribution", charge.currentPoints, charge.pointsGoal),
-                true);
+        if (!charge.IncrementChargeUpPoints(cents, Main::GetUnwarpedTimeMilliseconds()) ||
+            charge.typeOfSale != ChargeUpType::FREQUENCY)
+            continue;
+        GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("charge_up_frequency_contribution", charge.currentPoints, charge.pointsGoal),
+            true);
+        if (!charge.IsChargeUpSaleLocked())
+            GlobalMessage::Add(MiscMessageMgr::GetWithLoc("charge_up_frequency_complete", sale->GetTitle()));
     }
 }
 

@@ -87,20 +87,22 @@ bool IsHomeCalm() {
 
 // Records the crowns of a package as bought, and returns their number. The server adds them to the player.
 int32_t CountPaidCrowns(const EntityConfig& package) {
-    const auto* contents = package.purchasedResourceHelperConfig.Get();
-    if (!contents || contents->resourceKey != TagEnum::GEMS) return 0;
+    int32_t crowns = 0;
+    for (const auto& [resource, amount] : package.specialDealHelperConfig->resources)
+        if (resource == TagEnum::GEMS) crowns += amount;
+    if (crowns < 1) return 0;
     const PlayerModel& player = *Main::pm();
-    CashPurchase::CountPaidCrowns(contents->amount, contents->paidCrownAmount);
+    CashPurchase::CountPaidCrowns(crowns, crowns);
     Main::SavePlayerModel();
     Analytics::EarnEvent({.action = "buy",
                           .category = "purchase",
                           .classification = "special_deal",
                           .currency = TagEnum::GEMS,
                           .objectName = ToText(package.tag),
-                          .paid_amount = contents->amount,
+                          .paid_amount = crowns,
                           .wallet_size = player.GetTotalStat(TagEnum::GEMS),
                           .cap = player.GetTotalMaxStat(TagEnum::GEMS)});
-    return contents->amount;
+    return crowns;
 }
 
 }  // namespace

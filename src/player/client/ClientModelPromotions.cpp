@@ -201,7 +201,7 @@ bool ClientModel::CheckShowDailyEventsGhostBarPopup() {
 
 // A window that opens by itself must not disturb battles, the layout editor or guided sequences.
 bool ClientModel::MayOfferPopUp(bool bypassRailsCheck) {
-    return Main::IsAtPeacefulHome() && !WinMgr::IsActive(WindowId::mapEditorWin) &&
+    return Main::IsAtPeacefulHome() && !GlobalVars::isPurchasingBuilding && !WinMgr::IsActive(WindowId::mapEditorWin) &&
            (bypassRailsCheck || (!RailsMgr::IsEnabled() && RailsMgr::RailId().empty()));
 }
 

@@ -4,6 +4,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellConfig.h"
+#include "battle/training/Retrain.h"
 #include "battle/training/UtilTraining.h"
 #include "config/tags/Tag.h"
 #include "core/io/UtilJson.h"
@@ -108,6 +109,7 @@ void Util::RememberLosses(ClientModel& player, const TagCounts& spentTroops) {
     // Kinds that stayed in the tray are listed with 0.
     const bool isAnySpent = std::ranges::any_of(spentTroops, [](const auto& entry) { return entry.Value() > 0; });
     if (!isAnySpent && history.spellsConsumed.Count() == 0 && !history.mercsConsumed) return;
+    Retrain::KeepLossesForFreeRetrain(player);
     player.SetRetrainArmy(TroopMgr::GetCurrentTroops(), spentTroops);
     player.SetRetrainSpells();
 }

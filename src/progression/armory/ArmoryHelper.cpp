@@ -132,7 +132,7 @@ bool ArmoryHelper::StartInstantResearch(TagEnum item, bool deductResearchCost) {
         RecordBeginning({.id = ToText(item), .item = item}, {offer.resource, offer.amount});
         ec.pm->SimSubtract(offer.resource, offer.amount);
     }
-    Collect({.id = ToText(item), .item = item}, ContinueWithOther(IsCurrentSlotFirst()));
+    Collect({.id = ToText(item), .item = item}, ContinueWith(IsCurrentSlotFirst()));
     Save();
     RefreshWindow();
     return true;

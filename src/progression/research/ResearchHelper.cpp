@@ -17,6 +17,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperKinds.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // Slots, states and time of research; beginning, collecting and cancelling it.
 namespace game {
@@ -44,7 +45,7 @@ void ResearchHelper::InitOnceOnCreateNew() {
 
 // The research numbers aren't reset, so that late answers from before the entity was pooled are ignored.
 void ResearchHelper::Reset() {
-    for (ResearchSlot& slot : m_slots) Free(slot);
+    for (ResearchSlot& slot : m_slots) slot = {.number = ++m_lastNumber};
     m_secondSlotUnlocked = m_hasChecked = false;
     SetState(STATE_IDLE);
     RestartReminder();
@@ -205,6 +206,7 @@ void ResearchHelper::Save() {
 }
 
 void ResearchHelper::Free(ResearchSlot& slot) {
+    if (!slot.IsFree()) JobSpeedUps::SetInFlight(ec, slot.id, false);
     slot = {.number = ++m_lastNumber};
 }
 
@@ -224,14 +226,15 @@ void ResearchHelper::FinishResearch(bool firstSlot) {
     Free(Slot(firstSlot));
     GoOn();
     OnEnded(done);
-    Collect(done, ContinueWithOther(!firstSlot));
+    Collect(done, ContinueWith(!firstSlot));
     Save();
     RefreshWindow();
     CheckAllianceSpeedUpGuitarPick();
 }
 
-ResearchHelper::Action ResearchHelper::ContinueWithOther(bool firstSlot) {
+ResearchHelper::Action ResearchHelper::ContinueWith(bool firstSlot) {
     if (!IsDue(firstSlot)) return {};
+    if (std::exchange(Slot(firstSlot).isQueued, true) && WinMgr::IsResearchClaimWinActive()) return {};
     return [this, self = engine::Ref(&ec), firstSlot, number = Slot(firstSlot).number] {
         if (self && Slot(firstSlot).number == number) FinishResearch(firstSlot);
     };

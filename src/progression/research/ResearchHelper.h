@@ -28,7 +28,7 @@ struct ResearchSlot {
     int64_t startTime = 0;               // whole seconds of game time
     double timeScale = 1;                // factor for the speed of the research, rounded to a thousandth
     std::pair<TagEnum, int32_t> paid{};  // NULL_TAG: not known, from an old save
-    bool speedUpInFlight = false;        // the server hasn't answered the use of speed-up items yet
+    bool isQueued = false;               // its result follows the one that is shown
     uint32_t number = 0;                 // identifies the research, so that late answers to an earlier one are ignored
 
     bool IsFree() const { return id.empty(); }
@@ -114,7 +114,7 @@ class ResearchHelper : public EntityHelper {
     virtual bool HasMoreToResearch() const = 0;  // than what is running
 
     // --- speed-up items, by way of the server
-    bool IsSpeedUpInFlight(bool firstSlot) const { return Slot(firstSlot).speedUpInFlight; }
+    bool IsSpeedUpInFlight(bool firstSlot) const;
     bool IsSpeedUpInFlight() const { return IsSpeedUpInFlight(IsCurrentSlotFirst()); }
     void SetSpeedUpInFlight(const std::string& id, bool inFlight, bool toggleSpinner);
     void ApplySpeedUpResearch(const Consumable::Counts& consumablesUsed, const std::string& id, Action onComplete);
@@ -154,8 +154,8 @@ class ResearchHelper : public EntityHelper {
     ResearchSlot& Slot(bool firstSlot) { return m_slots[firstSlot ? 0 : 1]; }
     const ResearchSlot& Slot(bool firstSlot) const { return m_slots[firstSlot ? 0 : 1]; }
     const ResearchSlot* FindSlot(const std::string& id) const;
-    // Returns an action that finishes the research in the given slot; empty if it isn't due.
-    Action ContinueWithOther(bool firstSlot);
+    // Returns an action that finishes the research in the given slot; empty if it isn't due, or is queued already.
+    Action ContinueWith(bool firstSlot);
     void AddExperience(int32_t xp);
 
     virtual bool IsKnown(const ResearchSlot& slot) const = 0;  // to the configuration
@@ -179,6 +179,7 @@ class ResearchHelper : public EntityHelper {
     GuitarPickController* EnsureGuitarPick(GuitarPick::Icon icon);  // hidden; null when there is none
     void ShowFinishedPick();
     void HideGuitarPick(GuitarPick::Icon icon);
+    bool IsGuitarPickShown(GuitarPick::Icon icon) const;
 
     StateMachine m_stateMachine;
 

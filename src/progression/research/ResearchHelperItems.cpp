@@ -62,14 +62,17 @@ void ResearchHelper::DoBuyThrough(bool firstSlot) {
 }
 
 void ResearchHelper::AskToBuyThrough(bool firstSlot, Action onDone) {
-    const auto finish = [this, self = engine::Ref(&ec), firstSlot, number = Slot(firstSlot).number,
-                         onDone = std::move(onDone)] {
-        if (!self || Slot(firstSlot).number != number) return;
+    const auto getOffer = [this, self = engine::Ref(&ec), firstSlot,
+                           number = Slot(firstSlot).number]() -> std::optional<WinMgr::FinishOffer> {
+        if (!self || Slot(firstSlot).number != number) return {};
+        return WinMgr::FinishOffer{GetBuyThroughCost(firstSlot), GetResearchTimeLeft(firstSlot)};
+    };
+    WinMgr::AskToFinishNow(getOffer, [this, firstSlot, onDone = std::move(onDone)] {
+        if (IsSpeedUpInFlight(firstSlot)) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
         AudioMgr::Play(TagEnum::buy_through);
         DoBuyThrough(firstSlot);
         if (onDone) onDone();
-    };
-    WinMgr::AskToFinishNow(GetBuyThroughCost(firstSlot), GetResearchTimeLeft(firstSlot), finish);
+    });
 }
 
 // --- the second slot
@@ -98,9 +101,12 @@ void ResearchHelper::DoBuySecondSlot() {
 
 // --- items
 
+bool ResearchHelper::IsSpeedUpInFlight(bool firstSlot) const {
+    return IsResearching(firstSlot) && JobSpeedUps::IsInFlight(ec, Slot(firstSlot).id);
+}
+
 void ResearchHelper::SetSpeedUpInFlight(const std::string& id, bool inFlight, bool toggleSpinner) {
-    for (ResearchSlot& slot : m_slots)
-        if (!slot.IsFree() && slot.id == id) slot.speedUpInFlight = inFlight;
+    if (FindSlot(id)) JobSpeedUps::SetInFlight(ec, id, inFlight);
     if (!inFlight && IsFinishedResearching()) m_stateMachine.ReenterCurrentState();  // it had to wait for the answer
     Overlay* overlay = toggleSpinner ? ec.GetOverlayComponent() : nullptr;
     if (overlay) inFlight ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
@@ -110,7 +116,7 @@ void ResearchHelper::SetSpeedUpInFlight(const std::string& id, bool inFlight, bo
 void ResearchHelper::ApplySpeedUpResearch(const Consumable::Counts& consumablesUsed, const std::string& id,
                                           Action onComplete) {
     const ResearchSlot* slot = FindSlot(id);
-    if (!slot || slot->speedUpInFlight || !ec.pm) return;
+    if (!slot || JobSpeedUps::IsInFlight(ec, id) || !ec.pm) return;
     SetSpeedUpInFlight(id, true, false);
     RefreshWindow();
     Main::UpdateEntity(ec);
@@ -119,10 +125,12 @@ void ResearchHelper::ApplySpeedUpResearch(const Consumable::Counts& consumablesU
         [this, id, number = slot->number, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
             OnSpeedUpReply(id, number, static_cast<double>(startTime.value_or(-1)), onComplete);
         },
-        [id, begun = slot->startTime](EntityController& successor, double startTime) {
+        [id, begun = slot->startTime](EntityController& successor, std::optional<int64_t> startTime) {
             ResearchHelper* researcher = Of(successor);
             const ResearchSlot* research = researcher ? researcher->FindSlot(id) : nullptr;
-            if (research && research->startTime <= begun) researcher->TrySetResearchStartTime(id, startTime);
+            if (!research || research->startTime > begun) return;  // another one
+            researcher->SetSpeedUpInFlight(id, false, false);
+            if (startTime) researcher->TrySetResearchStartTime(id, static_cast<double>(*startTime));
         });
 }
 
@@ -158,10 +166,7 @@ bool ResearchHelper::TrySetResearchStartTime(const std::string& id, double start
 void ResearchHelper::TryToFinishResearch(bool firstSlot) {
     if (!IsResearching(firstSlot)) return;
     if (!WinMgr::IsResearchClaimWinActive()) return FinishResearch(firstSlot);
-    WinMgr::researchClaimWin()->AddOnContinue(
-        [this, self = engine::Ref(&ec), firstSlot, number = Slot(firstSlot).number] {
-            if (self && Slot(firstSlot).number == number) FinishResearch(firstSlot);
-        });
+    if (Action next = ContinueWith(firstSlot)) WinMgr::researchClaimWin()->AddOnContinue(std::move(next));
 }
 
 }  // namespace game

@@ -39,7 +39,8 @@ class UniversityHelper final : public EntityHelper {
     explicit UniversityHelper(EntityController& entity) : EntityHelper(entity) {}
     static UniversityHelper* AtHome();  // the one in the player's own city; null without any
     static void UpdateWindow();         // the university's, when it is open
-    static bool RefuseBusy();           // a banner says that the server is still to confirm a change
+    // While the server is still to confirm a change, or a speed-up of these skills, a banner says so.
+    static bool RefuseBusy(const std::vector<int32_t>& skills = {});
 
     // --- life (UniversityHelper.cpp)
     void InitOnceOnCreateNew() override;
@@ -141,7 +142,7 @@ class UniversityHelper final : public EntityHelper {
     void ReleaseFinished();
     std::optional<Price> Pay(const Skill& skill, int citizens) const;  // none: it can't be researched now
     void FinishForCrowns(const std::vector<int32_t>& skills);
-    void Ask(int price, double timeLeft, std::function<void(UniversityHelper&)> buy) const;
+    void AskToFinish(const std::vector<int32_t>& skills) const;
 
     StateMachine m_stateMachine;
     Reminder m_reminder{85};

@@ -51,10 +51,14 @@ void AnnounceSkill(const MasterySkillConfig& skill) {
 
 }  // namespace
 
-bool UniversityHelper::RefuseBusy() {
-    const bool isBusy = Main::pm()->sm.Masteries().IsRequestInFlight();
-    if (isBusy) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
-    return isBusy;
+bool UniversityHelper::RefuseBusy(const std::vector<int32_t>& skills) {
+    const MasteryData& masteries = Main::pm()->sm.Masteries();
+    const bool isSpedUp = std::ranges::any_of(skills, [&](int32_t id) { return masteries.IsSpeedUpInFlight(id); });
+    const char* reason = masteries.IsRequestInFlight() ? "university_instant_wait"
+                         : isSpedUp                    ? "speed_up_item_wait"
+                                                       : nullptr;
+    if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason));
+    return reason != nullptr;
 }
 
 std::optional<UniversityHelper::Price> UniversityHelper::Pay(const Skill& skill, int citizens) const {
@@ -227,7 +231,7 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
             price += GetBuyThroughCost(*skill);
             running.push_back(id);
         }
-    if (running.empty() || OwnerTotal(TagEnum::GEMS) < price || RefuseBusy()) return;
+    if (running.empty() || OwnerTotal(TagEnum::GEMS) < price || RefuseBusy(running)) return;
     for (const int32_t id : running)
         ReportSkill(*this, *Skill::Get(id), "finish", TagEnum::GEMS, GetBuyThroughCost(*Skill::Get(id)));
     const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, price);
@@ -247,32 +251,37 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
     UpdateWindow();
 }
 
-void UniversityHelper::Ask(int price, double timeLeft, std::function<void(UniversityHelper&)> buy) const {
-    WinMgr::AskToFinishNow(price, timeLeft, [self = engine::Ref(&ec), buy = std::move(buy)] {
-        UniversityHelper* university = self ? self->Get<UniversityHelper>() : nullptr;
-        if (!university) return;
+// The confirmation only applies to the research that it was asked for. What has ended meanwhile costs nothing.
+void UniversityHelper::AskToFinish(const std::vector<int32_t>& skills) const {
+    const auto find = [self = engine::Ref(&ec)] { return self ? self->Get<UniversityHelper>() : nullptr; };
+    const auto getOffer = [find, skills]() -> std::optional<WinMgr::FinishOffer> {
+        const UniversityHelper* university = find();
+        if (!university) return {};
+        WinMgr::FinishOffer offer;
+        for (const int32_t id : skills)
+            if (const Skill* skill = Skill::Get(id); skill && university->IsResearchingSkill(*skill)) {
+                offer.crowns += university->GetBuyThroughCost(*skill);
+                offer.timeLeft += std::max(0.0, university->GetResearchTimeLeft(*skill));
+            }
+        return offer;
+    };
+    WinMgr::AskToFinishNow(getOffer, [find, skills] {
         AudioMgr::Play(TagEnum::buy_through);
-        buy(*university);
+        find()->FinishForCrowns(skills);
+        WinMgr::UpdateShowMeSpeedUp();
     });
 }
 
-// The confirmation only applies to the research that it was asked for. If that has ended meanwhile, it costs nothing.
 void UniversityHelper::OfferToFinish(const Skill& skill) {
-    if (!Masteries().IsResearching(skill.id) || RefuseBusy()) return;
+    if (!Masteries().IsResearching(skill.id) || RefuseBusy({skill.id})) return;
     if (GetResearchTimeLeft(skill) <= 0) return ShowFinishResearch();
-    if (!CanBuyThrough(skill)) return WinMgr::NotEnoughCrowns();
-    Ask(GetBuyThroughCost(skill), GetResearchTimeLeft(skill),
-        [id = skill.id](UniversityHelper& university) { university.DoBuyThrough(*Skill::Get(id)); });
+    CanBuyThrough(skill) ? AskToFinish({skill.id}) : WinMgr::NotEnoughCrowns();
 }
 
 void UniversityHelper::OfferToFinishAll() {
-    if (GetNumCurrentResearch() < 1 || RefuseBusy()) return;
+    if (GetNumCurrentResearch() < 1 || RefuseBusy(GetCurrentSkillsBeingResearched())) return;
     if (!IsResearching()) return ShowFinishResearch();
-    if (!CanBuyThroughAll()) return WinMgr::NotEnoughCrowns();
-    Ask(GetBuyThroughCostAll(), GetResearchTimeLeftAll(),
-        [skills = GetCurrentSkillsBeingResearched()](UniversityHelper& university) {
-            university.FinishForCrowns(skills);
-        });
+    CanBuyThroughAll() ? AskToFinish(GetCurrentSkillsBeingResearched()) : WinMgr::NotEnoughCrowns();
 }
 
 // --- cancelling
@@ -290,7 +299,7 @@ std::pair<TagEnum, int> UniversityHelper::GetRefund(const Skill& skill) const {
 }
 
 void UniversityHelper::CancelSkillResearch(const Skill& skill) {
-    if (!Masteries().IsResearching(skill.id) || Masteries().IsRequestInFlight()) return;
+    if (!Masteries().IsResearching(skill.id) || RefuseBusy({skill.id})) return;
     const auto [resource, refund] = GetRefund(skill);
     ReportSkill(*this, skill, "cancel", resource, -refund);
     const int stored = refund - ec.pm->SimAdd(resource, refund);

@@ -82,7 +82,7 @@ void WonderHelper::Reset() {
     m_timeScale = 1;
     m_bonusStartTime = 0;
     m_WonderHeal = 0;
-    m_speedUpInFlight = m_noxp = m_isChanged = m_hideDisabledPick = m_isShowingWonderBoost = false;
+    m_noxp = m_isChanged = m_hideDisabledPick = m_isShowingWonderBoost = false;
     m_connectedToRoad = false;
     SetState(STATE_IDLE2);
     m_stateMachine.ReenterCurrentState();
@@ -120,7 +120,7 @@ void WonderHelper::ExitTapToFinish() {
 
 // Waits for the server's answer to a speed-up, which may change the end time.
 void WonderHelper::TickJob() {
-    if (GetJobTimeLeft() <= 0 && !m_speedUpInFlight) FinishJob();
+    if (GetJobTimeLeft() <= 0 && !IsSpeedUpInFlight()) FinishJob();
 }
 
 void WonderHelper::SimTick() {

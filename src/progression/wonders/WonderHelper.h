@@ -97,7 +97,7 @@ class WonderHelper final : public EntityHelper {
     engine::Bounds GetWorkSite() const override { return GetJobSite(); }
     void UpdateJobTime(double delta) override;
     void ApplySpeedUp(const Consumable::Counts& consumablesUsed, std::function<void()> onComplete);
-    bool IsSpeedUpInFlight() const { return m_speedUpInFlight; }
+    bool IsSpeedUpInFlight() const;
     bool TrySetWonderStartTime(double startTime);  // allies have helped. False for no valid time.
     void CheckAllianceSpeedUpGuitarPick();
 
@@ -109,8 +109,8 @@ class WonderHelper final : public EntityHelper {
     };
     int32_t GetWonderAge() const;
     ReplaceTerms GetReplaceTerms() const;
-    bool CanBeExchanged() const;              // no job runs
-    ResourceAmount GetLossWithoutIt() const;  // of what the player stores; the other storages couldn't take it
+    bool CanBeExchanged() const;                             // no job runs
+    std::vector<ResourceAmount> GetLossesWithoutIt() const;  // what the other storages couldn't take, after the price
     struct ReplaceOptions {
         bool take_resources = false;
         bool instant = false;
@@ -276,7 +276,6 @@ class WonderHelper final : public EntityHelper {
     int64_t m_tempBonusEndTime = 0;
     int32_t m_rewardAmount = 0;  // the last random reward, for the server
 
-    bool m_speedUpInFlight = false;
     bool m_isChanged = false;  // it has replaced an unfinished wonder; its bar shows that once
     bool m_noxp = false;       // made by an exchange: the wonder before it has given the experience already
     bool m_hideDisabledPick = false;

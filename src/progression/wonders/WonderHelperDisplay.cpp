@@ -16,7 +16,6 @@
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/Overlay.h"
-#include "ui/popups/GlobalMessage.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
@@ -25,6 +24,7 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -146,9 +146,7 @@ template <class Action>
 std::function<void()> WonderHelper::UnlessInFlight(Action action) const {
     return [self = engine::Ref(&ec), action] {
         auto* wonder = self ? self->Get<WonderHelper>() : nullptr;
-        if (!wonder) return;
-        if (wonder->m_speedUpInFlight) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
-        action(*wonder);
+        if (wonder && !JobSpeedUps::RefuseWhileInFlight(wonder->ec)) action(*wonder);
     };
 }
 
@@ -209,9 +207,12 @@ void WonderHelper::AddReplacingIcon(Icons& list) const {
 void WonderHelper::AskToFinishReplace() {
     const int32_t cost = ec.GetJobBuyThroughCost();
     if (OwnerTotal(TagEnum::GEMS) < cost) return BuyThroughReplace(cost);
-    WinMgr::AskToFinishNow(cost, GetJobTimeLeft(), [self = engine::Ref(&ec), cost] {
-        auto* wonder = self ? self->Get<WonderHelper>() : nullptr;
-        if (wonder) wonder->BuyThroughReplace(cost);
+    const auto getOffer = [self = engine::Ref(&ec)]() -> std::optional<WinMgr::FinishOffer> {
+        if (!self || !self->IsUpgrading()) return {};
+        return WinMgr::FinishOffer{self->GetJobBuyThroughCost(), self->GetJobTimeLeft()};
+    };
+    WinMgr::AskToFinishNow(getOffer, [self = engine::Ref(&ec), cost] {
+        if (!JobSpeedUps::RefuseWhileInFlight(*self)) self->Get<WonderHelper>()->BuyThroughReplace(cost);
     });
 }
 
@@ -252,7 +253,8 @@ void WonderHelper::ShowWonderCancelPopup() {
         wonder ? popup.bodyLabel->SetText(wonder->DescribeRefund()) : popup.OnClose();
     };
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"), DescribeRefund(), update, [find] {
-        if (WonderHelper* wonder = find()) wonder->CancelWork();
+        WonderHelper* wonder = find();
+        if (wonder && !JobSpeedUps::RefuseWhileInFlight(wonder->ec)) wonder->CancelWork();
     });
 }
 

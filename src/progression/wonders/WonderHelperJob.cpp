@@ -109,7 +109,7 @@ void WonderHelper::EndJob() {
         m_citizenUsed = 0;
     }
     ++m_job;
-    if (m_speedUpInFlight) SetSpeedUpInFlight(false);
+    if (IsSpeedUpInFlight()) SetSpeedUpInFlight(false);
     if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));
 }
@@ -121,7 +121,7 @@ void WonderHelper::FinishJob() {
 // --- crowns
 
 bool WonderHelper::CanBuyThrough() const {
-    return IsUpgrading() && !m_speedUpInFlight && OwnerTotal(TagEnum::GEMS) >= ec.GetJobBuyThroughCost();
+    return IsUpgrading() && !IsSpeedUpInFlight() && OwnerTotal(TagEnum::GEMS) >= ec.GetJobBuyThroughCost();
 }
 
 // Ends within the call, so that the price and the end are saved together.
@@ -140,23 +140,29 @@ void WonderHelper::DoJobBuyThrough() {
 
 // --- items, and the help of allies
 
+bool WonderHelper::IsSpeedUpInFlight() const {
+    return JobSpeedUps::IsInFlight(ec);
+}
+
 void WonderHelper::SetSpeedUpInFlight(bool inFlight) {
-    m_speedUpInFlight = inFlight;
+    JobSpeedUps::SetInFlight(ec, {}, inFlight);
     if (Overlay* overlay = ec.GetOverlayComponent())
         inFlight ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
 }
 
 void WonderHelper::ApplySpeedUp(const Consumable::Counts& consumablesUsed, std::function<void()> onComplete) {
-    if (IsJobComplete() || m_speedUpInFlight || !ec.pm) return;
+    if (IsJobComplete() || IsSpeedUpInFlight() || !ec.pm) return;
     SetSpeedUpInFlight(true);
     JobSpeedUps::Send(
         ec, "wonder", std::to_string(ec.uniqueId()), consumablesUsed,
         [this, job = m_job, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
             if (job == m_job) OnSpeedUpReply(startTime, onComplete);
         },
-        [begun = m_startTime](EntityController& successor, double startTime) {
+        [begun = m_startTime](EntityController& successor, std::optional<int64_t> startTime) {
             auto* wonder = successor.Get<WonderHelper>();
-            if (wonder && wonder->m_startTime <= begun) wonder->TrySetWonderStartTime(startTime);
+            if (!wonder || wonder->m_startTime > begun) return;  // another job
+            wonder->SetSpeedUpInFlight(false);
+            if (startTime) wonder->TrySetWonderStartTime(static_cast<double>(*startTime));
         });
 }
 
@@ -199,7 +205,7 @@ void WonderHelper::ShowHelpPick(GuitarPickController& pick) {
     if (pick.Object().IsActiveSelf()) return;
     Util::EnableGameObject(&pick.Object());
     pick.ShowEnabledBackground();
-    GameInputArbitrator::DoUnselect(false);
+    if (ec.IsSelected()) GameInputArbitrator::DoUnselect(false);
     Util::SetOnClick(&pick.Object(), engine::Callback<>(&ec, [this] { WinMgr::ShowSpeedUpUseWin(ec); }));
 }
 

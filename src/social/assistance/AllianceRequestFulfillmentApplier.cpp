@@ -21,6 +21,7 @@
 #include "social/assistance/AllianceRequest.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeHelper.h"
 
 namespace game {
@@ -64,8 +65,12 @@ void SetInFlightForRequestTargets(const SpeedupRequests& requests, bool inFlight
             if (const UniversityHelper* university = UniversityHelper::AtHome()) university->ShowSpinner(inFlight);
         }
         if (request->SpeedupType == AllianceSpeedupType::BUILDING)
-            if (const EntityController* entity = FindEntityOfRequest(*request))
-                if (auto* upgrade = entity->Get<UpgradeHelper>()) upgrade->SetSpeedUpInFlight(inFlight, true);
+            if (const EntityController* entity = FindEntityOfRequest(*request)) {
+                if (auto* upgrade = entity->Get<UpgradeHelper>())
+                    upgrade->SetSpeedUpInFlight(inFlight, true);
+                else
+                    JobSpeedUps::SetInFlight(*entity, {}, inFlight);
+            }
     }
 }
 
@@ -157,10 +162,13 @@ void AllianceRequestFulfillmentApplier::ApplyForCurrentUser(ApplyCompleteCallbac
         Main::pm()->id(), [requests, onComplete = std::move(onComplete)](int32_t status, const JsonValue& data) {
             s_application.Release();
             GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
-            if (!Main::pm()) return;
-            SetInFlightForRequestTargets(requests, false);
-            const std::vector<std::string> spedUp = OnSpeedupApplyResponse(data["archiveMessages"], requests);
-            if (onComplete) onComplete(status == ServerStatus::OK, spedUp);
+            // The player may have left for a battle, and the server tells each new start only once.
+            JobSpeedUps::OnceHome(
+                [requests, onComplete, isGood = status == ServerStatus::OK, messages = data["archiveMessages"]] {
+                    SetInFlightForRequestTargets(requests, false);
+                    const std::vector<std::string> spedUp = OnSpeedupApplyResponse(messages, requests);
+                    if (onComplete) onComplete(isGood, spedUp);
+                });
         });
 }
 

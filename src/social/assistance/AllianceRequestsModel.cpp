@@ -111,7 +111,8 @@ void AllianceRequestsModel::UpdateRequest(const AllianceRequest& updatedRequest)
 }
 
 // Helpers keep the names that are stored locally. What the player has already been shown stays marked as seen, even if
-// the server doesn't know of it yet.
+// the server doesn't know of it yet. What has been applied only the server knows: help may have come while an answer
+// was on its way.
 void AllianceRequestsModel::MergeFulfillments(AllianceRequest& localRequest,
                                               const AllianceRequest& updatedRequest) const {
     std::vector<AllianceRequestFulfillment> merged;
@@ -121,7 +122,6 @@ void AllianceRequestsModel::MergeFulfillments(AllianceRequest& localRequest,
         merged.push_back(updated);
         if (known == localRequest.Fulfillments.end()) continue;
         merged.back().Username = known->Username;
-        merged.back().HasBeenApplied |= known->HasBeenApplied;
         merged.back().ApplicationSeen |= known->ApplicationSeen;
     }
     localRequest.Fulfillments = std::move(merged);

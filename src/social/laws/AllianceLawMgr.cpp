@@ -70,11 +70,13 @@ void PayForLaw(TagEnum resource, int32_t cost) {
     if (resource != TagEnum::GEMS) Main::SavePlayerState();
 }
 
-// Tested again: a popup may have asked since.
-void PerformContribution(AllianceLaw law, const ContributionEnd& onSuccess, const AllianceLawMgr::Action& onFailure) {
+// Tested again: a popup may have asked since, and each day begins with the lowest price.
+void PerformContribution(AllianceLaw law, const AllianceLawMgr::Eligibility& agreed, const ContributionEnd& onSuccess,
+                         const AllianceLawMgr::Action& onFailure) {
     const AllianceLawMgr::Eligibility terms = AllianceLawMgr::CanContributeToLaw(law);
     const auto parliament = AllianceLawMgr::GetParliament();
-    if (!terms.canContribute || !parliament) {
+    const bool isSamePrice = terms.costTypeTag == agreed.costTypeTag && terms.researchCost == agreed.researchCost;
+    if (!terms.canContribute || !parliament || !isSamePrice) {
         if (onFailure) onFailure();
         return;
     }
@@ -327,7 +329,7 @@ void AllianceLawMgr::TryContributeToLaw(AllianceLaw law, ContributionSuccessCall
         if (onFailure) onFailure();
         return;
     }
-    const auto contribute = [=] { PerformContribution(law, onSuccess, onFailure); };
+    const auto contribute = [=] { PerformContribution(law, terms, onSuccess, onFailure); };
     if (terms.costTypeTag == TagEnum::GEMS && Main::pm()->LastLawContributionPromptTime() <= 0)
         ShowCrownContributionPrompt(terms.researchCost, contribute);
     else

@@ -17,9 +17,11 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
+#include "presentation/input/GameInputArbitrator.h"
 #include "server/requests/ServerLeagues.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LeagueEvents.h"
+#include "social/leagues/LeagueDockHelper.h"
 #include "social/leagues/LeagueObj.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/GuitarPickIcons.h"
@@ -164,6 +166,9 @@ void LeagueBoatHelper::HandleClaim(const JsonValue& data) {
     ec.pm->SetLeagueBoatLastSpawnTime(Main::getTime());
     GoTo(RETURNING);
     Receive({m_chosen, m_rewards[m_chosen].ToInt()}, data["mailbox"]);
+    // The dock's name and buttons go with the boat.
+    const EntityController* selected = GameInputArbitrator::currentlySelectedObject();
+    if (selected && selected->Has<LeagueDockHelper>()) GameInputArbitrator::DoUnselect(false);
     Main::SavePlayerModelImmediate();
     ServerHVMREST::FlushAllBatches();
 }

@@ -144,10 +144,10 @@ void Recruits::ClaimReward(int32_t userId, int32_t age, std::function<void(bool)
                 for (RecruitReward& reward : recruit->rewards) reward.claimed |= reward.age == age;
                 ReportClaim(*recruit, age);
             }
+            OnComplete(success);  // still shows a friend who has brought everything
             std::erase_if(s_state.recruits, [userId](const Recruit& candidate) {
                 return candidate.userId == userId && candidate.HasClaimedAllRewards();
             });
-            OnComplete(success);
         });
 }
 

@@ -120,8 +120,10 @@ bool WorldWarLootHelper::HasRubies() const {
 }
 
 bool WorldWarLootHelper::CanHoldAll() const {
-    return ec.pm && std::ranges::all_of(ec.GetResourceTypes(),
-                                        [this](TagEnum resource) { return ec.pm->CanHoldMoreResource(resource); });
+    return ec.pm && std::ranges::all_of(ec.GetResourceTypes(), [this](TagEnum resource) {
+               const bool isHeld = resource == TagEnum::RUBIES ? HasRubies() : ec.GetResourceAvailable(resource) >= 1;
+               return !isHeld || ec.pm->CanHoldMoreResource(resource);
+           });
 }
 
 bool WorldWarLootHelper::CanHarvest() const {

@@ -25,7 +25,7 @@ class WorldWarLootHelper final : public EntityHelper {
 
     bool HasResources() const;
     bool HasRubies() const;
-    bool CanHoldAll() const;  // the player has room for more of everything
+    bool CanHoldAll() const;  // the player has room for more of everything in it
     void AddLoot(TagEnum key, int amount);
     void CollectResources();
 

@@ -26,7 +26,7 @@ void LayOutHud(HudLayout layout) {
     if (HudWinController* hud = hudWin()) (hud->*layout)();
 }
 
-// The screens of a battle open while its world is still covered.
+// The screens of a battle and of the war open while their world is still covered.
 void MoveBehindLoadingScreens(engine::SceneObject& window) {
     for (const WindowId id : {WindowId::loadinGlobeWin, WindowId::loadingWin})
         if (IsActive(id)) window.SetSiblingIndex(std::min(window.SiblingIndex(), GetWindow(id)->SiblingIndex()));
@@ -55,6 +55,9 @@ void PrepareUIForDefaultPlay() {
     LayOutHud(&HudWinController::PrepareUIForDefaultPlay);
     if (!ReturnsToWar()) return;
     ShowWorldWar(true);
+    for (const WindowId id :
+         {WindowId::worldWarWin, WindowId::worldWarHud, WindowId::worldWarReport, WindowId::worldWarPostScreen})
+        if (IsActive(id)) MoveBehindLoadingScreens(*GetWindow(id));
     WinMgrState& state = State();
     if (!state.showCommandPostOverflowFTUE || RailsMgr::IsEnabled()) return;
     RailsMgr::Go("command_post_storage_warning");

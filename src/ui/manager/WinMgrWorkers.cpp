@@ -57,9 +57,14 @@ void ShowJobNeed(PopupWinController& popup, const JobNeed& need) {
                    MiscMessageMgr::GetWithLoc(body, amountText, icon, workers), price);
 }
 
-// Disables the button until the server has answered earlier speed-ups, as they may free citizens.
+// Speed-ups may free citizens. They are used up in any case, so nobody pays for the same work before the server
+// answers.
+bool IsAwaitingSpeedUps() {
+    return GlobalVars::SpeedUpInFlight > 0 || GlobalVars::ManualsInFlight > 0;
+}
+
 void WaitForSpeedUps(PopupWinController& popup) {
-    const bool isWaiting = GlobalVars::SpeedUpInFlight > 0 || GlobalVars::ManualsInFlight > 0;
+    const bool isWaiting = IsAwaitingSpeedUps();
     if (isWaiting) popup.SetDoLabel(WorkerText("settings_please_wait"));
     popup.GrayOutDoButton(isWaiting);
     popup.DoButtonEnable(!isWaiting);
@@ -67,6 +72,7 @@ void WaitForSpeedUps(PopupWinController& popup) {
 
 void AcceptJobNeed(const JobNeed& need, const Action& callback) {
     Analytics::GetEvent<DialogEvent>().Confirm();
+    if (IsAwaitingSpeedUps()) return GlobalMessage::Add(WorkerText("settings_please_wait"));
     if (need.workers.WaitsForGeneral()) return GlobalMessage::Add(WorkerText("expedition_instant_wait_with_general"));
     if (!HasCrowns(need.Price())) return;
     need.workers.FreeThem();
@@ -74,13 +80,13 @@ void AcceptJobNeed(const JobNeed& need, const Action& callback) {
     if (callback) callback();
 }
 
-void AskForJob(const JobNeed& need, bool waitsForSpeedUps, Action callback) {
+void AskForJob(const JobNeed& need, Action callback) {
     const int32_t price = need.Price();
     ShowOkClosePopupWithUpdate(
         {},
-        [need, waitsForSpeedUps](PopupWinController& popup) {
+        [need](PopupWinController& popup) {
             ShowJobNeed(popup, need);
-            if (waitsForSpeedUps) WaitForSpeedUps(popup);
+            WaitForSpeedUps(popup);
         },
         [need, callback = std::move(callback)] { AcceptJobNeed(need, callback); },
         price < 1 ? WorkerText("popup_ok") : CrownCaption(price), [] { Analytics::GetEvent<DialogEvent>().Close(); });
@@ -113,7 +119,7 @@ void ShowWorkerFinishPopup(int32_t available, int32_t consumed, Action callback)
     const bool isNew = model && model->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1;
     if (isNew && RailsMgr::IsEnabled()) return CitizenManager::FreeUpWorkersForFree(consumed - available);
     if (!CitizenManager::CanFreeUpWorkers(consumed - available)) return TellThatCitizensLack();
-    AskForJob({{consumed}, {}}, true, std::move(callback));
+    AskForJob({{consumed}, {}}, std::move(callback));
 }
 
 void ShowResourceBuyAndWorkerFinishPopup(int32_t workersNeeded, int32_t resourceAmount, TagEnum resourceKey,
@@ -127,7 +133,7 @@ void ShowResourceBuyAndWorkerFinishPopup(int32_t workersNeeded, int32_t resource
         return TellThatCitizensLack();
     Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", subject.objectName, subject.objectLevel);
     subject.categoryName = "resource";
-    AskForJob({{workersNeeded}, ResourceNeed::Of(resourceKey, resourceAmount, std::move(subject))}, false,
+    AskForJob({{workersNeeded}, ResourceNeed::Of(resourceKey, resourceAmount, std::move(subject))},
               std::move(callback));
 }
 

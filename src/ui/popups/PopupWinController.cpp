@@ -116,10 +116,8 @@ void PopupWinController::PopupToggle(const std::string& title, const std::string
     m_answers.doCheck = std::move(onConfirm);
     m_answers.dontCheck = std::move(onDeny);
     m_allowCancelChecked = allowCancelChecked;
-    if (!allowCancelChecked) {
-        Util::SetActive(checkmarkSprite, true);
-        Util::GrayOutButton(dontButton);
-    }
+    Util::SetActive(checkmarkSprite, !allowCancelChecked);  // not the tick of an earlier question
+    if (!allowCancelChecked) Util::GrayOutButton(dontButton);
     ShowModal();
 }
 

@@ -8,6 +8,7 @@
 #include "player/PlayerModel.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/speedups/SpeedUpUseController.h"
 #include "ui/speedups/SpeedableTarget.h"
@@ -71,12 +72,17 @@ void SpeedUpUseSlotController::InitForVideoRewards(const Consumable& item, Speed
     Util::OnTap(&watchButton->Object(), "speed_up_video_button_click", [this] { WatchVideo(); });
 }
 
-// Items that the player has picked go along with the video's.
+// The job may have ended, or the window have been closed, before the server has counted the video.
 void SpeedUpUseSlotController::WatchVideo() {
     SpeedUpVideo::Watch([window = m_speedUpUseWin, target = m_speedUpUseWin->Target(), item = m_consumable] {
-        if (!window || window->Target() != target) return;
-        window->AddSpeedUp(item);
-        window->ApplySpeedUp();
+        target->SetTime();
+        if (target->GetTimeLeft() < 1)
+            return GlobalMessage::Add(
+                MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", target->GetDisplayName()));
+        if (window && window->IsShown() && window->Target() == target) return window->ApplyVideo(item);
+        Consumable::Counts used;
+        used.Set(item, 1);
+        target->ApplySpeedUp(used, {});
     });
 }
 

@@ -7,6 +7,7 @@
 #include "world/entity/HelperCalls.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // A timed job is finished at once, for crowns or for nothing.
 namespace game {
@@ -37,10 +38,17 @@ bool EntityController::CanBuyThrough() const {
                          : Ask(*this, HelperAnswers::BUY_JOB, &EntityHelper::CanBuyThrough);
 }
 
-// Asks first, except new players and where it costs nothing.
+// Asks first, except new players and where it costs nothing. A building may have something else to finish once its
+// upgrade has ended.
 void EntityController::DoBuyThrough() {
-    WinMgr::AskToFinishNow(GetJobBuyThroughCost(), GetJobTimeLeft(), [self = Ref(this)] {
-        if (self && self->CanBuyThrough()) self->_DoBuyThrough();
+    const auto getOffer = [self = Ref(this), isUpgrade = IsUpgrading()]() -> std::optional<WinMgr::FinishOffer> {
+        if (!self || self->IsUpgrading() != isUpgrade) return {};
+        const int crowns = self->GetJobBuyThroughCost();  // also chooses what CanBuyThrough answers for
+        if (!self->CanBuyThrough()) return {};
+        return WinMgr::FinishOffer{crowns, self->GetJobTimeLeft()};
+    };
+    WinMgr::AskToFinishNow(getOffer, [self = Ref(this)] {
+        if (!JobSpeedUps::RefuseWhileInFlight(*self)) self->_DoBuyThrough();
     });
     GameInputArbitrator::DoUnselect(false);
 }

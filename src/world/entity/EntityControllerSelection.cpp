@@ -91,6 +91,7 @@ bool EntityController::CanBeSelected() const {
     if (IsTravelingMerchant() || Has<TravelingMerchantDebrisHelper>()) return isAfterFirstSteps;
     if (const EntityHelper* dock = Find(HelperKind::CrownDockHelper)) return dock->CanBeSelected();
     if (const EntityHelper* boat = Find(HelperKind::CrownPassBoatHelper)) return boat->CanBeSelected();
+    if (const EntityHelper* boat = Find(HelperKind::LeagueBoatHelper)) return boat->CanHarvest();
     return Has<SupplyDropHelper>() || HasHelper(HelperKind::TollCollectorHelper) || Main::GodMode();
 }
 

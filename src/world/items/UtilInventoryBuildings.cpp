@@ -24,6 +24,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/UtilDirections.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "server/ServerHVMREST.h"
 #include "ui/overlays/ActionWinController.h"
 #include "ui/overlays/GuitarPickIcons.h"
 #include "ui/popups/GlobalMessage.h"
@@ -193,7 +194,8 @@ bool CompleteClaimBuilding(EntityController& building, const std::string& key) {
         return false;
     }
     const std::optional<InventoryItem> item = InventoryItem::Find(key);
-    if (!item) return false;
+    // Before the building is finished, as that saves the city at once.
+    if (!item || !Main::player()->InventoryClaim(item->claimId, key, 1)) return false;
     const int32_t level = std::max(1, item->loot.level);
     const bool isBlessing = building.HasTag(TagEnum::blessing);
     if (isBlessing && building.HasTag(TagEnum::expedition_blessing)) building.SetLevel(level);
@@ -210,8 +212,8 @@ bool CompleteClaimBuilding(EntityController& building, const std::string& key) {
         if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
     }
     if (isBlessing) QuestMgr::AddLifetimeStat(TagEnum::boosts_purchased, 1);
-    Main::player()->InventoryClaim(item->claimId, key, 1);
     Main::InsertEntity(building);
+    ServerHVMREST::FlushAllBatches();  // its levels
     if (isBlessing) ShowOnPurchaseBuildingBuffEffect(building, building.entityId);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_received", building.GetDisplayName()));
     AttackHistoryWinController::SetInboxDirty();

@@ -67,7 +67,7 @@ void ExpansionHelper::Reset() {
     CitizenJob::Reset();
     m_timeScale = 1;
     m_citizenUsed = m_paid = m_currentExpansions = 0;
-    m_speedUpInFlight = m_isOpen = false;
+    m_isOpen = false;
     m_guitarPick = nullptr;
 }
 
@@ -330,22 +330,28 @@ void ExpansionHelper::UpdateJobTime(double delta) {
     if (start) m_startTime = static_cast<double>(*start);
 }
 
+bool ExpansionHelper::IsSpeedUpInFlight() const {
+    return JobSpeedUps::IsInFlight(ec);
+}
+
 void ExpansionHelper::ApplySpeedUp(const Consumable::Counts& consumablesUsed, std::function<void()> onComplete) {
-    if (!WillBe(STATE_CLEARING) || !ec.pm || m_speedUpInFlight) return;
-    m_speedUpInFlight = true;
+    if (!WillBe(STATE_CLEARING) || !ec.pm || IsSpeedUpInFlight()) return;
+    JobSpeedUps::SetInFlight(ec, {}, true);
     if (Overlay* overlay = ec.GetOverlayComponent()) overlay->ShowBuildingSpinner();
     JobSpeedUps::Send(
         ec, "expansion", std::to_string(ec.uniqueId()), consumablesUsed,
         [this, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
-            m_speedUpInFlight = false;
+            JobSpeedUps::SetInFlight(ec, {}, false);
             if (Overlay* overlay = ec.GetOverlayComponent()) overlay->HideBuildingSpinner();
             if (!startTime)
                 return GlobalMessage::Add(
                     MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
             OnSpedUp(static_cast<double>(*startTime), onComplete);
         },
-        [](EntityController& successor, double startTime) {
-            if (auto* land = successor.Get<ExpansionHelper>()) land->OnSpedUp(startTime, {});
+        [](EntityController& successor, std::optional<int64_t> startTime) {
+            JobSpeedUps::SetInFlight(successor, {}, false);
+            auto* land = successor.Get<ExpansionHelper>();
+            if (land && startTime) land->OnSpedUp(static_cast<double>(*startTime), {});
         });
 }
 

@@ -65,7 +65,7 @@ class ExpansionHelper final : public CitizenJob {
     bool CanBuyThrough() const override;
     void DoJobBuyThrough() override;
     void DoFreeBuyThrough(bool doRebate) override;
-    bool IsSpeedUpInFlight() const { return m_speedUpInFlight; }
+    bool IsSpeedUpInFlight() const;
     void ApplySpeedUp(const Consumable::Counts& consumablesUsed, std::function<void()> onComplete);
 
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
@@ -88,14 +88,12 @@ class ExpansionHelper final : public CitizenJob {
     void ShowPick();
     void SpawnObjects();
     void PayRewards();
-    bool RefuseWhileInFlight() const;
     void AskToCancelClear();
 
     double m_timeScale = 1;
     int m_citizenUsed = 0, m_paid = 0;
     int m_currentExpansions = 0;  // its place in the order of purchases; 0: not bought yet
-    bool m_speedUpInFlight = false;
-    bool m_isOpen = false;  // the land has been given
+    bool m_isOpen = false;        // the land has been given
     engine::Ref<GuitarPickController> m_guitarPick;
 };
 

@@ -26,6 +26,7 @@
 #include "world/land/ExpansionsConfig.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -130,11 +131,6 @@ void ExpansionHelper::PayRewards() {
 
 // --- actions
 
-bool ExpansionHelper::RefuseWhileInFlight() const {
-    if (m_speedUpInFlight) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
-    return m_speedUpInFlight;
-}
-
 void ExpansionHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (RailsMgr::IsEnabled() && RailsMgr::CurrentStep() && !RailsMgr::StepHas(TagEnum::allow_expansion_actions))
         return;
@@ -154,18 +150,16 @@ void ExpansionHelper::FillActionIconDataList(std::vector<ActionIconData>& list) 
         AddIcon(list, "action_finish", "finish",
                 ActLater<ExpansionHelper>(ec,
                                           [](ExpansionHelper& plot) {
-                                              if (!plot.RefuseWhileInFlight()) WinMgr::ShowSpeedUpUseWin(plot.ec);
+                                              if (!JobSpeedUps::RefuseWhileInFlight(plot.ec))
+                                                  WinMgr::ShowSpeedUpUseWin(plot.ec);
                                           }))
             .title = MiscMessageMgr::GetInterned("action_speed_up");
     } else {
         AddFinishIcon(list);
-        list.back().action = ActLater<ExpansionHelper>(ec, [](ExpansionHelper& plot) {
-            if (!plot.RefuseWhileInFlight()) WinMgr::BuyThroughOrAskForCrowns(plot.ec);
-        });
     }
     if (!RailsMgr::IsEnabled())
         AddIcon(list, "action_cancel", "cancel", ActLater<ExpansionHelper>(ec, [](ExpansionHelper& plot) {
-                    if (!plot.RefuseWhileInFlight()) plot.AskToCancelClear();
+                    if (!JobSpeedUps::RefuseWhileInFlight(plot.ec)) plot.AskToCancelClear();
                 }));
 }
 

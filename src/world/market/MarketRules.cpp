@@ -40,7 +40,10 @@ int MaxOf(TagEnum kind) {
     if (kind == TagEnum::town_hall) return 1;
     if (kind == TagEnum::GoldMine2)
         return player->GetTotalStat(TagEnum::TECH_PURCHASE_GOLDMINE) + std::min(CountOf(TagEnum::GoldMine), 2);
-    return player->GetTotalMaxStat(kind) + (kind == TagEnum::house ? Util::GetStarterHouseAmount() : 0);
+    if (kind != TagEnum::house) return player->GetTotalMaxStat(kind);
+    // Paid houses never count against the limit, and one that waits in the inventory can be placed.
+    return player->GetTotalMaxStat(kind) + Util::GetStarterHouseAmount() +
+           (Util::GetHouseInInventory() != TagEnum::NULL_TAG ? 1 : 0);
 }
 
 }  // namespace

@@ -47,9 +47,7 @@ class RoadHelper : public EntityHelper {
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
     // These answer for the road through which the network is upgraded, whichever tile is asked. Without one they return
     // defaults.
-    bool CanBuyThrough() const override;
     int GetJobBuyThroughCost() const;
-    void DoBuyThrough();
     float GetUpgradeTime() const;
     double GetJobTimeLeft() const override;
     std::pair<TagEnum, int> GetRefund() const override;

@@ -10,6 +10,7 @@
 #include "world/roads/RoadHelper.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
 // The actions of a selected road: the one upgrade of the whole network.
@@ -27,7 +28,8 @@ void AskToCancelRoadJob(const RoadHelper& tile) {
                                                                       UIMarkup::GetResourceTextIcon(resource)),
                                                    resource, amount),
                            [] {
-                               if (RoadMgr::IsRoadNetworkUpgrading()) RoadMgr::CancelRoadUpgrade();
+                               const EntityController* road = RoadMgr::GetUpgradingRoad();
+                               if (road && !JobSpeedUps::RefuseWhileInFlight(*road)) RoadMgr::CancelRoadUpgrade();
                            });
 }
 
@@ -61,28 +63,21 @@ void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     finish.costType = TagEnum::GEMS;
     finish.cost = static_cast<float>(GetJobBuyThroughCost());
     finish.action = [tile = engine::Ref(&ec)] {
-        if (tile) WinMgr::BuyThroughOrAskForCrowns(*tile->Get<RoadHelper>());
+        if (EntityController* road = RoadMgr::GetUpgradingRoad(); tile && road) WinMgr::BuyThroughOrAskForCrowns(*road);
     };
     list.push_back(std::move(finish));
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;
     ActionIconData cancel = ActionIconData::Make("action_cancel", "cancel");
     cancel.action = [tile = engine::Ref(&ec)] {
-        if (tile && RoadMgr::GetUpgradingRoad()) AskToCancelRoadJob(*tile->Get<RoadHelper>());
+        const EntityController* road = RoadMgr::GetUpgradingRoad();
+        if (tile && road && !JobSpeedUps::RefuseWhileInFlight(*road)) AskToCancelRoadJob(*tile->Get<RoadHelper>());
     };
     list.push_back(std::move(cancel));
-}
-
-bool RoadHelper::CanBuyThrough() const {
-    return AskUpgradingRoad(&EntityController::CanBuyThrough);
 }
 
 int RoadHelper::GetJobBuyThroughCost() const {
     const EntityController* road = RoadMgr::GetUpgradingRoad();
     return road ? road->GetJobBuyThroughCost() : 0;
-}
-
-void RoadHelper::DoBuyThrough() {
-    if (EntityController* road = RoadMgr::GetUpgradingRoad()) road->DoBuyThrough();
 }
 
 float RoadHelper::GetUpgradeTime() const {

@@ -37,6 +37,11 @@ std::string CrownPrice::GetQuestion() const {
     return Util::GetInstantBuyoutConfirmText(resource, ShownAmount(), TagEnum::GEMS, Crowns());
 }
 
+bool CrownPrice::StillHolds(const CrownPrice& now) const {
+    return now.resource == resource && now.amount == amount && now.timeCrowns == timeCrowns &&
+           std::max(now.missing, 0) <= std::max(missing, 0);
+}
+
 bool CrownPrice::PayCrowns(PlayerModel& player, const Subject& subject) const {
     if (!CheckCrowns(player)) return false;
     Analytics::SpendEvent({.action = subject.action,

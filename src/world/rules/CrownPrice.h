@@ -22,6 +22,9 @@ struct CrownPrice {
     int ShownAmount() const { return missing >= 1 ? amount - missing : amount; }  // beside the crowns
     std::string GetButtonText() const;
     std::string GetQuestion() const;
+    // Whether the player who was asked for this price may pay it without another question: it is the same now, and
+    // nothing that it counted on has been spent.
+    bool StillHolds(const CrownPrice& now) const;
 
     // What is bought, as analytics name it.
     struct Subject {

@@ -1,16 +1,20 @@
 #include "world/upgrades/JobSpeedUps.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerItems.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
@@ -18,9 +22,20 @@
 namespace game {
 namespace {
 
+struct JobInFlight {
+    int32_t uniqueId;
+    std::string work;
+    RequestLock request;
+};
+
+std::vector<JobInFlight>& JobsInFlight() {
+    static auto* jobs = new std::vector<JobInFlight>;
+    return *jobs;
+}
+
 struct LateReply {
-    int32_t playerId, uniqueId;
-    std::function<void(EntityController&)> act;
+    int32_t playerId;
+    std::function<void()> act;
 };
 
 std::vector<LateReply>& LateReplies() {
@@ -29,6 +44,26 @@ std::vector<LateReply>& LateReplies() {
 }
 
 }  // namespace
+
+bool JobSpeedUps::IsInFlight(const EntityController& entity, std::string_view work) {
+    return std::ranges::any_of(JobsInFlight(), [&](const JobInFlight& job) {
+        return job.uniqueId == entity.uniqueId() && job.work == work && job.request.IsHeld();
+    });
+}
+
+void JobSpeedUps::SetInFlight(const EntityController& entity, std::string_view work, bool inFlight) {
+    std::vector<JobInFlight>& jobs = JobsInFlight();
+    std::erase_if(jobs, [&](const JobInFlight& job) {
+        return !job.request.IsHeld() || (job.uniqueId == entity.uniqueId() && job.work == work);
+    });
+    if (inFlight) jobs.emplace_back(JobInFlight{entity.uniqueId(), std::string(work), {}}).request.TryHold();
+}
+
+bool JobSpeedUps::RefuseWhileInFlight(const EntityController& entity) {
+    const bool isInFlight = entity.IsUpgrading() ? entity.IsSpeedUpInFlight() : entity.IsSpeedUpInFlightResearch();
+    if (isInFlight) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
+    return isInFlight;
+}
 
 std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
     constexpr double LATEST = 1e12;
@@ -49,30 +84,31 @@ void JobSpeedUps::Send(int32_t playerId, const std::string& targetType, const st
 
 void JobSpeedUps::Send(EntityController& entity, const std::string& targetType, const std::string& targetId,
                        const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply,
-                       std::function<void(EntityController& successor, double startTime)> onLateReply) {
+                       std::function<void(EntityController&, std::optional<int64_t> startTime)> onLateReply) {
     Send(entity.pm->id(), targetType, targetId, used,
          [self = engine::Ref(&entity), uniqueId = entity.uniqueId(), onReply = std::move(onReply),
           onLateReply = std::move(onLateReply)](double startTime) {
-             if (self)
-                 onReply(ToStoredTime(startTime));
-             else if (ToStoredTime(startTime))
-                 OnceHome(uniqueId, [=](EntityController& successor) { onLateReply(successor, startTime); });
+             const std::optional<int64_t> stored = ToStoredTime(startTime);
+             if (self) return onReply(stored);
+             OnceHome(uniqueId, [=](EntityController& successor) { onLateReply(successor, stored); });
          });
 }
 
 void JobSpeedUps::OnceHome(int32_t uniqueId, std::function<void(EntityController&)> act) {
+    OnceHome([uniqueId, act = std::move(act)] {
+        if (EntityController* entity = Main::pm()->GetObjectByUniqueId(uniqueId)) act(*entity);
+    });
+}
+
+void JobSpeedUps::OnceHome(std::function<void()> act) {
     if (!Main::pm()) return;
-    LateReplies().push_back({Main::pm()->id(), uniqueId, std::move(act)});
+    LateReplies().push_back({Main::pm()->id(), std::move(act)});
     if (Main::IsAtPeacefulHome() && !GlobalVars::isInWorldInitialization) UseLateReplies();
 }
 
 void JobSpeedUps::UseLateReplies() {
-    for (const LateReply& late : std::exchange(LateReplies(), {})) {
-        const PlayerModel* player = Main::pm();
-        EntityController* entity =
-            player && player->id() == late.playerId ? player->GetObjectByUniqueId(late.uniqueId) : nullptr;
-        if (entity) late.act(*entity);
-    }
+    for (const LateReply& late : std::exchange(LateReplies(), {}))
+        if (Main::pm() && Main::pm()->id() == late.playerId) late.act();
 }
 
 void JobSpeedUps::ShowEnd(EntityController& entity) {

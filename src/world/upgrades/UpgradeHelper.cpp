@@ -83,7 +83,7 @@ void UpgradeHelper::EnterUpgrading() {
 
 // While a speed-up is being sent, the server's reply decides when the job ends.
 void UpgradeHelper::TickUpgrading() {
-    if (GetJobTimeLeft() <= 0 && !m_speedUpInFlight) FinishUpgrade(false, true);
+    if (GetJobTimeLeft() <= 0 && !IsSpeedUpInFlight()) FinishUpgrade(false, true);
 }
 
 void UpgradeHelper::EnterAgeReady() {
@@ -110,7 +110,6 @@ void UpgradeHelper::ClearJob() {
     m_copyNumber = 0;
     m_spedUpAt = 0;
     m_useAlternateResource = false;
-    m_speedUpInFlight = m_upgradeManualInFlight = false;
 }
 
 void UpgradeHelper::Reset() {

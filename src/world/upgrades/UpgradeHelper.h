@@ -84,8 +84,8 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void DoHarvest(HarvestOptions options) override;  // a town hall enters the next age
     bool IsNationSpecific() const override { return nationSpecific; }
     bool CanDoRebate() const { return m_doRebate; }
-    bool IsSpeedUpInFlight() const { return m_speedUpInFlight; }
-    bool IsUpgradeManualInFlight() const { return m_upgradeManualInFlight; }
+    bool IsSpeedUpInFlight() const;
+    bool IsUpgradeManualInFlight() const;
     bool HasTimeScale() const override { return m_timeScale > 1; }
     float GetRange() const override;
     std::string GetJobType() const override;
@@ -275,7 +275,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     int32_t m_copyNumber = 0;                // at the start, if each copy takes longer: later ones don't count
     bool nationSpecific = false;
     bool m_useAlternateResource = false, m_doRebate = true;
-    bool m_speedUpInFlight = false, m_upgradeManualInFlight = false;
     bool m_isTransitionState = false;  // finished, but not idle before the next step
     bool m_fullRefund = false;         // what the open question about cancelling promises
     bool m_needsAgeUpConfirmation = false;

@@ -36,7 +36,7 @@ void UpgradeHelper::EnableSpeedUpGuitarPick() {
     if (!pick->Object().IsActiveSelf()) {
         Util::EnableGameObject(&pick->Object());
         pick->ShowEnabledBackground();
-        GameInputArbitrator::DoUnselect(false);
+        if (ec.IsSelected()) GameInputArbitrator::DoUnselect(false);
     }
     ec.GetOverlayComponent()->addGuitarPick(&pick->Object());
     Util::SetOnClick(&pick->Object(), engine::Callback<>(&ec, [this] { WinMgr::ShowSpeedUpUseWin(ec); }));

@@ -8,6 +8,7 @@
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
@@ -24,6 +25,7 @@
 #include "world/production/HarvestHelper.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -75,7 +77,7 @@ void UpgradeHelper::EndJob() {
     m_timeScale = 1;
     m_citizenUsed = 0;
     m_copyNumber = 0;
-    m_speedUpInFlight = false;
+    JobSpeedUps::SetInFlight(ec, {}, false);
     if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
     AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));
 }
@@ -154,7 +156,7 @@ void UpgradeHelper::CancelUpgrade() {
     m_resourcesUsed = 0;
     CheckAllianceSpeedUpGuitarPick();
     DoKavrelFtueCheck();
-    if (m_isTownHall && ec.GetAge() == 3) TakeBackNation();
+    if (m_isTownHall && ec.GetAge() == NationConfig::FIRST_AGE - 1) TakeBackNation();
 
     if (GetLevel() != 0 || ec.HasTag(TagEnum::non_store_building)) {
         Main::UpdateEntity(ec);

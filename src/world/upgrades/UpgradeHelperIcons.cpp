@@ -16,6 +16,7 @@
 #include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
@@ -36,9 +37,9 @@ std::string RefundText(const char* id, const UpgradeHelper& upgrade) {
 
 // Shows a banner and returns true while the server handles a speed-up or a manual.
 bool UpgradeHelper::RefuseWhileInFlight() const {
-    const char* reason = m_speedUpInFlight ? "speed_up_item_wait" : m_upgradeManualInFlight ? "manual_wait" : nullptr;
-    if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason));
-    return reason != nullptr;
+    if (!IsUpgradeManualInFlight()) return JobSpeedUps::RefuseWhileInFlight(ec);
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_wait"));
+    return true;
 }
 
 template <class Function>
@@ -137,7 +138,7 @@ void UpgradeHelper::AskToCancel() {
     };
     WinMgr::ShowYesNoPopup(title, RefundText(body, *this), update, [find] {
         UpgradeHelper* upgrade = find();
-        if (!upgrade || !upgrade->ec.IsUpgrading()) return;
+        if (!upgrade || !upgrade->ec.IsUpgrading() || upgrade->RefuseWhileInFlight()) return;
         upgrade->ec.CancelUpgrade();
         upgrade->UpdateRoadConnections(true);
     });

@@ -16,14 +16,22 @@
 // Speed-ups and manuals: the server uses them up and says what they did.
 namespace game {
 
+bool UpgradeHelper::IsSpeedUpInFlight() const {
+    return JobSpeedUps::IsInFlight(ec);
+}
+
+bool UpgradeHelper::IsUpgradeManualInFlight() const {
+    return JobSpeedUps::IsInFlight(ec, JobSpeedUps::MANUALS);
+}
+
 void UpgradeHelper::SetSpeedUpInFlight(bool inFlight, bool toggleSpinner) {
-    m_speedUpInFlight = inFlight;
+    JobSpeedUps::SetInFlight(ec, {}, inFlight);
     Overlay* overlay = toggleSpinner ? ec.GetOverlayComponent() : nullptr;
     if (overlay) inFlight ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
 }
 
 void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::function<void()> onComplete) {
-    if (!IsUpgrading() || m_speedUpInFlight || !ec.pm) return;
+    if (!IsUpgrading() || IsSpeedUpInFlight() || !ec.pm) return;
     SetSpeedUpInFlight(true, true);
     // The server knows all roads as one entity.
     const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;
@@ -32,9 +40,11 @@ void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::f
         [this, job = m_job, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
             OnSpeedUpReply(job, startTime, onComplete);
         },
-        [begun = m_startTime](EntityController& successor, double startTime) {
+        [begun = m_startTime](EntityController& successor, std::optional<int64_t> startTime) {
             auto* upgrade = successor.Get<UpgradeHelper>();
-            if (upgrade && upgrade->m_startTime <= begun) upgrade->TrySetUpgradeStartTime(startTime, -1);
+            if (!upgrade || upgrade->m_startTime > begun) return;  // another job
+            upgrade->SetSpeedUpInFlight(false, true);
+            if (startTime) upgrade->TrySetUpgradeStartTime(static_cast<double>(*startTime), -1);
         });
 }
 
@@ -42,7 +52,7 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTim
                                    const std::function<void()>& onComplete) {
     if (Overlay* overlay = ec.GetOverlayComponent()) overlay->HideBuildingSpinner();
     if (job != m_job) return;  // it has ended in another way meanwhile
-    m_speedUpInFlight = false;
+    SetSpeedUpInFlight(false, false);
     if (!startTime)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
     m_startTime = *startTime;
@@ -57,28 +67,25 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTim
 
 void UpgradeHelper::ApplyUpgradeManual(const ConsumableCounts& consumablesUsed,
                                        std::function<void(int newLevel)> onComplete, std::function<void()> onFailure) {
-    if (!ec.pm || m_upgradeManualInFlight) return;
-    m_upgradeManualInFlight = true;
-    const auto finish = [self = engine::Ref(&ec)](const std::function<void(UpgradeHelper&)>& act) {
-        auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
-        if (!upgrade) return;
-        act(*upgrade);
-        upgrade->m_upgradeManualInFlight = false;
+    if (!ec.pm || IsUpgradeManualInFlight()) return;
+    JobSpeedUps::SetInFlight(ec, JobSpeedUps::MANUALS, true);
+    const auto finish = [self = engine::Ref(&ec), uniqueId = ec.uniqueId()](std::function<void(UpgradeHelper&)> act) {
+        const auto end = [act = std::move(act)](EntityController& entity) {
+            if (auto* upgrade = entity.Get<UpgradeHelper>()) act(*upgrade);
+            JobSpeedUps::SetInFlight(entity, JobSpeedUps::MANUALS, false);
+        };
+        self ? end(*self) : JobSpeedUps::OnceHome(uniqueId, end);  // the city may have been left meanwhile
     };
     Util::ApplyUpgradeManual(
         ec.entityId, std::to_string(ec.uniqueId()), consumablesUsed,
-        [finish, self = engine::Ref(&ec), uniqueId = ec.uniqueId(), onComplete = std::move(onComplete)](int newLevel) {
-            if (!self)  // the city was left meanwhile
-                return JobSpeedUps::OnceHome(uniqueId, [newLevel](EntityController& successor) {
-                    if (auto* upgrade = successor.Get<UpgradeHelper>()) upgrade->RaiseTo(newLevel);
-                });
-            finish([&](UpgradeHelper& upgrade) {
+        [finish, onComplete = std::move(onComplete)](int newLevel) {
+            finish([newLevel, onComplete](UpgradeHelper& upgrade) {
                 upgrade.RaiseTo(newLevel);
                 if (onComplete) onComplete(newLevel);
             });
         },
         [finish, onFailure = std::move(onFailure)] {
-            finish([&](UpgradeHelper&) {
+            finish([onFailure](UpgradeHelper&) {
                 if (onFailure) onFailure();
             });
         });

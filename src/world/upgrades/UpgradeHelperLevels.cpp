@@ -85,7 +85,7 @@ void UpgradeHelper::LevelUp(const LevelUpOptions& options) {
 void UpgradeHelper::RaiseSiloTactic() {
     const ActivationHelperConfig* activation = ec.c->activationHelperConfig.Get();
     if (!activation || GetLevel() < activation->minLevel) return;
-    GameInputArbitrator::DoUnselect(false);
+    if (ec.IsSelected()) GameInputArbitrator::DoUnselect(false);
     ec.FreeFill();
     if (PlayerModel* player = Main::pm())
         player->SetSpellLevel(activation->spell, GetLevel() - activation->minLevel + 1);

@@ -124,8 +124,9 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
         if (start.shouldLevel) LevelAtOnce(start);
     } else {
         StartTimer();
+        const bool hasVisitor = DoBlobOnlyEmissaryLogic(false);  // saved in one batch with the start of his age
         if (start.saveEntity) RequestStartTime();
-        DoEmissaryLogic(false);
+        if (hasVisitor) DoEmissaryLogic(false, 1);
     }
     ec.ClearAgeUpRewards();  // the age after this one has others
     CheckAllianceSpeedUpGuitarPick();
@@ -183,8 +184,9 @@ void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
         }
     } else {
         StartTimer();
+        const bool hasVisitor = DoBlobOnlyEmissaryLogic(false);  // saved in one batch with the start of his age
         if (start.saveEntity) RequestStartTime();
-        DoEmissaryLogic(false);
+        if (hasVisitor) DoEmissaryLogic(false, 1);
     }
     Main::SavePlayerState();
     CheckAllianceSpeedUpGuitarPick();
@@ -200,9 +202,19 @@ void UpgradeHelper::InstantUpgrade() {
 // The server moves the start back by what a wonder saves, so that the time left is the one that was offered.
 void UpgradeHelper::RequestStartTime() {
     if (ec.HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(ec);  // its job is saved with all the roads
-    Main::UpdateEntityAndGetData(ec, [self = engine::Ref(&ec), job = m_job](const JsonValue& data) {
-        auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
-        if (upgrade && upgrade->m_job == job) upgrade->OnUpgradeStartBatchReturn(data);
+    Main::UpdateEntityAndGetData(ec, [self = engine::Ref(&ec), uniqueId = ec.uniqueId(), job = m_job,
+                                      begun = m_startTime](const JsonValue& data) {
+        if (self) {
+            auto* upgrade = self->Get<UpgradeHelper>();
+            if (upgrade && upgrade->m_job == job) upgrade->OnUpgradeStartBatchReturn(data);
+            return;
+        }
+        JobSpeedUps::OnceHome(uniqueId, [data, begun](EntityController& successor) {  // the city was left meanwhile
+            auto* upgrade = successor.Get<UpgradeHelper>();
+            if (!upgrade || upgrade->m_startTime != begun) return;
+            upgrade->OnUpgradeStartBatchReturn(data);
+            Main::UpdateEntity(successor);  // the city may have been saved without it
+        });
     });
 }
 

@@ -128,6 +128,34 @@ TEST_F(OffersTest, PurchasesForMoneyChargeSalesUp) {
     EXPECT_EQ(Find(Sync(*bob)["sale_event"], "storm_of_crowns")["currentPoints"].ToInt(), 0);
 }
 
+TEST_F(OffersTest, WhatPurchasesHaveEarnedOutlastsItsSale) {
+    const auto chests = [this] {
+        Sync(*ada);
+        return Stock(*ada, "mystery_box_gold");
+    };
+    const int64_t before = chests();
+    for (const char* product : {"crowns_xsmall", "crowns_small", "crowns_medium"}) {
+        EXPECT_TRUE(BuyForMoney(*ada, product, ""));
+        PassTime(12 * HOUR);
+    }
+    EXPECT_EQ(chests(), before);
+    PassTime(240 * HOUR);
+    EXPECT_EQ(chests(), before + 1);
+    EXPECT_EQ(chests(), before + 1);
+}
+
+TEST_F(OffersTest, OffersAreDescribedAnewInANewAge) {
+    const JsonValue known = Find(Sync(*ada)["sale_event"], "campaign_chest");
+    const JsonValue hashes = JsonValue::MakeList({known["dataHash"]});
+    PassTime(HOUR);
+    Sync(*ada, hashes);
+    PassTime(120);
+    EXPECT_TRUE(Find(Sync(*ada, hashes)["sale_event"], "campaign_chest").IsNull());
+    Reach(*ada, 6);
+    const JsonValue later = Find(Sync(*ada, hashes)["sale_event"], "campaign_chest");
+    EXPECT_NE(later["packages"][0]["saleItemsV2"], known["packages"][0]["saleItemsV2"]) << ToJson(later);
+}
+
 TEST_F(OffersTest, AConditionalSaleBeginsOnce) {
     const auto activate = [this] { return IsGood(ada->Ask("sales/" + ada->id + "/activate", R"({"hash":"mason"})")); };
     EXPECT_EQ(Find(Sync(*ada)["conditional_sales"], "mason")["endDate"].ToLong(), -1);

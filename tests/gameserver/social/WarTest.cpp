@@ -170,6 +170,11 @@ TEST_F(WarServerTest, AlliesGiveTroopsOnPlanningDay) {
     EXPECT_EQ(given(), 1);
     const JsonValue removed = JsonValue::MakeMap({{"removed_troop", troop[0]}});
     EXPECT_EQ(TellOf(ada, bob, "C2S_REMOVE_TROOP_DONATION", removed)["status"].ToInt(), WarStatus::DECLINED);
+    JsonValue stronger = troop[0];
+    stronger.Set("level", "2");
+    EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_TROOP_DONATION", JsonValue::MakeMap({{"removed_troop", stronger}}))["status"]
+                  .ToInt(),
+              WarStatus::DECLINED);
     EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_TROOP_DONATION", removed)["status"].ToInt(), WarStatus::DONE);
     EXPECT_EQ(given(), 0);
     PassDay();
@@ -199,6 +204,9 @@ TEST_F(WarServerTest, AlliesGiveTacticsThatTheBaseHasAPlaceFor) {
     Search(cleo);
     EXPECT_EQ(give(bob), WarStatus::NO_WAR_LAYOUT);
     buildStronghold(true);
+    stored.Run("INSERT INTO tray VALUES (?, 'trade_heal!1', 3)", bob.id);
+    EXPECT_EQ(give(bob), WarStatus::DECLINED) << "all are in his army";
+    stored.Run("UPDATE tray SET count = 2");
     EXPECT_EQ(give(bob), WarStatus::DONE);
     EXPECT_EQ(give(bob), WarStatus::DECLINED) << "one place";
     EXPECT_EQ(Count("SELECT count FROM inventory WHERE item = 'trade_heal!1'"), 2) << "a refusal costs nothing";

@@ -31,7 +31,13 @@ wait 2
 expect widget RecruitNotifPanel hidden
 """
 CLAIMING = f"""{HOME}as ada
-{PAGE}tap recruitClaimButton
+{PAGE}expect text recruitRewardName "Building speed-up: 1h"
+tap recruitRewardSlot
+wait 1
+expect window InfoWin open
+key escape
+wait 1
+tap recruitClaimButton
 wait 3
 tap recruitClaimButton
 wait 3

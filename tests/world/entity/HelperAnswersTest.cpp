@@ -55,7 +55,6 @@ struct Answer {
 // Answers that code asks by class, or that a helper inherits but never gives.
 const std::map<std::string_view, std::set<std::string_view>> NOT_ASKED_BY_LIST = {
     {"CanBeSelected", {"CrownDockHelper"}},
-    {"CanBuyThrough", {"RoadHelper"}},
     {"CanHarvest", {"FTUEHelper", "MuseumHelper", "TollHelper", "VaultHelper"}},
     {"DoHarvest", {"FTUEHelper", "TollHelper"}},
     {"FillActionIconDataList",

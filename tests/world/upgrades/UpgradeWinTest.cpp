@@ -22,12 +22,16 @@ struct NotingPanel : UpgradeWinPanel {
         : UpgradeWinPanel(window), kind(ownKind), notes(allNotes) {}
     void Note(const std::string& what) { notes.push_back(ToText(kind) + " " + what); }
     void SetSubject(const Subject& subject) override { Note("of " + ToText(subject.type)); }
-    void UpdateUI(bool displayOnly) override { Note(displayOnly ? "displays" : "offers"); }
+    void UpdateUI(bool displayOnly) override {
+        Note(displayOnly ? "displays" : "offers");
+        upgradeWin.upgradeLabel->SetText(price);
+    }
     void Upgrade() override { Note("upgrades"); }
     void Instant() override { Note("finishes"); }
 
     const TagEnum kind;
     std::vector<std::string>& notes;
+    std::string price;
 };
 
 class UpgradeWinTest : public WindowsTest {
@@ -86,9 +90,25 @@ TEST_F(UpgradeWinTest, EachSortOfThingReachesItsOwnPanel) {
         each.show();
         Wait(0.5);
         Tap("upgradeButton");
-        EXPECT_THAT(notes, ElementsAre(kind + " of " + ToText(each.type), kind + " offers", kind + " upgrades"));
+        EXPECT_THAT(notes, ElementsAre(kind + " of " + ToText(each.type), kind + " offers", kind + " offers",
+                                       kind + " upgrades"));
         WinMgr::Hide(WindowId::upgradeWin);
         Wait(0.5);
+    }
+}
+
+TEST_F(UpgradeWinTest, ATapPaysOnlyThePriceThatWasShown) {
+    auto panel = std::make_unique<NotingPanel>(*WinMgr::upgradeWin(), TagEnum::troop, notes);
+    std::string& price = panel->price;
+    WinMgr::upgradeWin()->AddPanel(TagEnum::troop, std::move(panel));
+    price = "[ff0000]100[-]";
+    WinMgr::ShowTroopUpgradeWin(TagEnum::soldier, *armory, false);
+    Wait(0.5);
+    for (const auto& [next, pays] : {std::pair{"120", false}, {"120", true}, {"[ff0000]120[-]", true}}) {
+        price = next;
+        Tap("upgradeButton");
+        EXPECT_EQ(notes.back(), pays ? "troop upgrades" : "troop offers") << next;
+        EXPECT_EQ(WinMgr::upgradeWin()->upgradeLabel->Text(), next);
     }
 }
 

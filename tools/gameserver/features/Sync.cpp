@@ -9,6 +9,7 @@
 #include "features/Stock.h"
 #include "features/alliances/Donations.h"
 #include "features/events/Events.h"
+#include "features/offers/OfferRecords.h"
 #include "features/war/War.h"
 
 namespace gameserver {
@@ -53,6 +54,7 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
     constexpr int64_t MAIL_OVERLAP = 60000;  // milliseconds: the last reply may have been lost
     AdvanceWars(call);                       // the end of one pays, and takes coalitions away
     PayUnclaimedEventRewards(call);
+    PayEarnedSales(call);
     int64_t mailSince = 0;
     Database& database = call.database;
     JsonValue data = JsonValue::MakeMap();

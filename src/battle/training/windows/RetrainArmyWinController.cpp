@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/training/UtilGenerals.h"
@@ -59,20 +58,23 @@ const RetrainSectionKind& SectionKindOf(Group group) {
     return RETRAIN_SECTIONS[static_cast<size_t>(group)];
 }
 
-bool RefuseWhileVideoPending() {
-    if (AdMgr::IsAwaitingRetrainReward()) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_pending"));
-    return AdMgr::IsAwaitingRetrainReward();
+bool RefuseWhileFreePending() {
+    const bool isPending = Retrain::IsFreeRetrainPending();
+    if (isPending)
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc(AdMgr::IsAwaitingRetrainReward() ? "retrain_instant_pending"
+                                                                                       : "settings_please_wait"));
+    return isPending;
 }
 
 void SetRetrainAction(engine::Button* button, const std::string& name, std::function<void()> action) {
     Util::SetOnClick(&button->Object(), engine::Callback<>([name, action = std::move(action)] {
         DBG::AddEventHistory("retrain_army_win_on_click_" + name + "_button");
-        if (!RefuseWhileVideoPending()) action();
+        if (!RefuseWhileFreePending()) action();
     }));
 }
 
 void ColorRetrainButton(engine::Button* button, void (*usualColor)(engine::Button*)) {
-    (AdMgr::IsAwaitingRetrainReward() ? Util::GrayOutButton : usualColor)(button);
+    (Retrain::IsFreeRetrainPending() ? Util::GrayOutButton : usualColor)(button);
 }
 
 std::string RetrainCostText(const Retrain::Amounts& amounts) {
@@ -190,7 +192,12 @@ void RetrainSectionController::ShowMissingBuilding() {
     ColorRetrainButton(unlockButton, Util::GreenOutButton);
 }
 
+// The tiles stay while nothing has changed: the player may have scrolled, or be tapping one.
 void RetrainSectionController::SetupGrid(const Retrain::Amounts& lost) {
+    std::vector<std::pair<TagEnum, int32_t>> tiles;
+    for (const auto& [kind, count] : lost) tiles.emplace_back(kind, count);
+    if (m_tiles == tiles) return;
+    m_tiles = std::move(tiles);
     Util::DestroyChildren(*grid, true);
     for (const auto& [kind, count] : lost) {
         InfoWinTroopController& tile = InfoWinTroopController::Add(*grid, *slot, UnitCardController::GetPicture(kind));
@@ -254,7 +261,7 @@ void RetrainArmyWinController::OnDisable() {
 void RetrainArmyWinController::Update(float) {
     constexpr uint32_t FRAMES_PER_COUNTDOWN = 12;
     if (!Main::pm() || !IsShown()) return;
-    if (m_shownArmyVersion != TroopMgr::GetVersion())
+    if (m_shownArmyVersion != TroopMgr::GetVersion() || m_showsFreePending != Retrain::IsFreeRetrainPending())
         UpdateUI();
     else if (++m_frames % FRAMES_PER_COUNTDOWN == 0)
         SetupInstantVideoButton();
@@ -262,6 +269,7 @@ void RetrainArmyWinController::Update(float) {
 
 void RetrainArmyWinController::UpdateUI() {
     m_shownArmyVersion = TroopMgr::GetVersion();
+    m_showsFreePending = Retrain::IsFreeRetrainPending();
     if (std::ranges::all_of(Retrain::ALL_GROUPS, [](Group group) { return Retrain::GetLost(group).Count() == 0; }))
         return Close();
     const Retrain::Amounts returning = GetAllReturning();
@@ -289,11 +297,11 @@ void RetrainArmyWinController::UpdateResources() {
 // --- the free offers share one button
 
 void RetrainArmyWinController::SetupInstantVideoButton() {
-    const bool isVip = Retrain::IsVIPRetrainAvailable();
+    const bool isVip = Retrain::IsVIPRetrainAvailable() || Retrain::IsVIPRetrainPending();
     Util::SetActive(instantVideoButton, isVip || AdMgr::VideosEnabled());
     if (!instantVideoButton->Object().IsActiveSelf()) return;
     // A free retrain would be used up for nothing while the buildings of all that was lost are being upgraded.
-    const bool isBlocked = !Retrain::CanRetrainAnything() || (!isVip && AdMgr::IsAwaitingRetrainReward());
+    const bool isBlocked = !Retrain::CanRetrainAnything() || Retrain::IsFreeRetrainPending();
     const bool hasVideo = !isVip && !isBlocked && AdMgr::IsVideoAvailable();
     const bool canWatch = hasVideo && Main::pm()->CanWatchRetrainVideo();
     const double untilReset = Main::pm()->GetRetrainVideoResetTime() - Main::getUnwarpedTime();
@@ -309,7 +317,7 @@ void RetrainArmyWinController::OnVideoButton() {
     const bool isVip = Retrain::IsVIPRetrainAvailable();
     DBG::AddEventHistory(isVip ? "retrain_army_win_on_click_free_vip_retrain_button"
                                : "retrain_army_win_on_click_instant_video_button");
-    if (AdMgr::InVideoAd || Retrain::IsVIPRetrainPending()) return;
+    if (RefuseWhileFreePending() || AdMgr::InVideoAd) return;
     if (!Retrain::CanRetrainAnything())
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
     isVip ? Retrain::RetrainWithVIPBonus() : WatchInstantVideo();
@@ -325,7 +333,7 @@ void RetrainArmyWinController::WatchInstantVideo() {
 void RetrainArmyWinController::TryVideoAdRetrainFTUE() {
     PlayerModel& player = *Main::pm();
     if (!AdMgr::VideosEnabled() || Retrain::IsVIPRetrainAvailable() || RailsMgr::IsEnabled()) return;
-    if (AdMgr::InVideoAd || Main::Context().instantRetrainPending) return;
+    if (AdMgr::InVideoAd || Retrain::IsFreeRetrainPending()) return;
     if (player.GetTotalStat(TagEnum::STAT_FTUE_RETRAIN_WIN_AD) > 0) return;
     RailsMgr::Go("retrain_win_video_ad");
     player.SimAdd(TagEnum::STAT_FTUE_RETRAIN_WIN_AD, 1);

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <utility>
+#include <vector>
 
 #include "battle/training/Retrain.h"
 #include "ui/manager/WindowController.h"
@@ -25,6 +28,7 @@ class RetrainSectionController : public engine::Controller {
 
     void Init(Retrain::Group group);
     void UpdateUI();
+    void OnDisable() override { m_tiles.reset(); }
 
   private:
     bool HasBuilding() const;
@@ -33,6 +37,7 @@ class RetrainSectionController : public engine::Controller {
     void SetupButtons(const Retrain::Amounts& lost);
 
     Retrain::Group m_group{};
+    std::optional<std::vector<std::pair<TagEnum, int32_t>>> m_tiles;  // the kinds and numbers that the grid shows
 };
 
 // Lists what the last attack has cost, and offers to bring it back.
@@ -64,6 +69,7 @@ class RetrainArmyWinController : public WindowController {
 
     std::vector<CollectionCellController*> m_goodCells;
     bool m_showedFTUE = false, m_shouldShowConditional = false;
+    bool m_showsFreePending = false;
     uint32_t m_shownArmyVersion = 0, m_frames = 0;
 };
 

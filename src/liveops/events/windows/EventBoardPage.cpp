@@ -103,6 +103,7 @@ void EventBoardPage::UpdateLeaderboard() {
     Util::DestroyChildren(*m_ownList, true);
     const bool isRanked = Main::pm()->sm.CanBeOnEventLeaderboards();
     m_tip->Object().SetActive(!isRanked);
+    m_heads->SetActive(isRanked);
     m_spinner->SetActive(isRanked && Shown().rows.empty());
     if (!isRanked) return ShowTip();
     Shown().rows.empty() ? AskForBoard() : ShowRows();

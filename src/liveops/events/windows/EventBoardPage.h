@@ -60,7 +60,7 @@ class EventBoardPage final : public EventPage {
     Part m_viewRewards{this, "viewRewardsButton"};
     Part m_topReward{this, "topReward"}, m_topRewardTile{this, "topRewardTile"};
     engine::Bound<engine::ScrollView> m_scroll{this, "boardScroll"};
-    Part m_list{this, "boardList"}, m_ownList{this, "boardOwnList"};
+    Part m_heads{this, "boardHeads"}, m_list{this, "boardList"}, m_ownList{this, "boardOwnList"};
     engine::Bound<EventLeaderboardSlotController> m_slot{this, "boardSlot"};
     Board m_global, m_group;
     bool m_showGlobal = true;

@@ -112,6 +112,11 @@ void InboxPage::ShowRows(size_t count, bool resetToOrigin, const std::string& te
     m_list->Update(resetToOrigin);
 }
 
+void MailPage::OnEnable() {
+    InboxPage::OnEnable();
+    m_mailbox.clear();  // the list starts at its top
+}
+
 void MailPage::Refresh() {
     Player& player = *Main::player();
     const bool wasEmpty = m_mailbox.empty();

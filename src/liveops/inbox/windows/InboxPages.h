@@ -50,6 +50,9 @@ class InboxPage : public engine::Controller {
 };
 
 class MailPage final : public InboxPage {
+  public:
+    void OnEnable() override;
+
   private:
     void Refresh() override;
     void FillRow(size_t index, InboxSlotController& row) override { row.Init(m_mailbox[index]); }

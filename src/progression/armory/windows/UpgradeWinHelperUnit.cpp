@@ -210,7 +210,7 @@ void UpgradeWinHelperUnit::Upgrade() {
     const int32_t missing = offer.amount - Main::pm()->GetTotalStat(offer.resource);
     if (missing <= 0) return Start();
     const auto start = [this, type = m_type] {
-        if (m_type == type) Start();
+        if (m_type == type) Upgrade();
     };
     const char* category = m_category->isTroop                        ? "troops"
                            : m_category->building == TagEnum::embassy ? "coalition"
@@ -233,16 +233,17 @@ void UpgradeWinHelperUnit::Instant() {
     const CrownPrice price = GetCrownPrice(offer);
     if (!upgradeWin.StorageCheck(price.missing, price.resource)) return;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), price.GetQuestion(),
-                           [this, type = m_type, level = offer.level] {
-                               if (m_type == type && ResearchOffer::For(type).level == level) StartInstant();
+                           [this, price, type = m_type, level = offer.level] {
+                               if (m_type == type && ResearchOffer::For(type).level == level) StartInstant(price);
                            });
 }
 
-void UpgradeWinHelperUnit::StartInstant() {
+void UpgradeWinHelperUnit::StartInstant(const CrownPrice& agreed) {
     const ResearchOffer offer = ResearchOffer::For(m_type);
     if (RefuseBusy(offer) || m_armory->IsItemBeingResearched(m_type)) return;
+    if (!agreed.StillHolds(GetCrownPrice(offer))) return Instant();
     const CrownPrice::Subject subject{m_category->isTroop ? "troop" : "spell", ToText(m_type), offer.level};
-    if (!GetCrownPrice(offer).PayCrowns(*Main::pm(), subject)) return;
+    if (!agreed.PayCrowns(*Main::pm(), subject)) return;
     WinMgr::HideUpgradeWin();
     m_armory->StartInstantResearch(m_type, true);
 }

@@ -27,7 +27,7 @@ class UpgradeWinHelperUnit final : public UpgradeWinPanel {
     bool RefuseBusy(const ResearchOffer& offer) const;
     CrownPrice GetCrownPrice(const ResearchOffer& offer) const;
     void Start();
-    void StartInstant();
+    void StartInstant(const CrownPrice& agreed);
 
     engine::Ref<EntityController> m_armory;
     const ResearchCategory* m_category = nullptr;

@@ -49,12 +49,12 @@ const char* FindObstacle(const LibraryHelper& library, const TechConfig& tech) {
     return isAllowed ? nullptr : "library_must_upgrade";
 }
 
-void ResearchAtOnce(const TechConfig& tech) {
+void ResearchAtOnce(const TechConfig& tech, const CrownPrice& price) {
     LibraryHelper* library = FindLibrary();
     if (!library || library->HasResearchedTech(tech) || library->IsBeingResearched(tech.id)) return;
     if (const char* obstacle = FindObstacle(*library, tech))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(obstacle));
-    const CrownPrice price = PriceOf(tech);
+    if (!price.StillHolds(PriceOf(tech))) return LibraryWinController::ConfirmInstant(tech);
     if (!price.PayCrowns(*Main::pm(), {.category = "tech_track", .name = tech.id, .action = "instant"})) return;
     Analytics::SpendEvent({.action = "instant",
                            .category = "tech_track",
@@ -74,9 +74,14 @@ void LibraryWinController::TryStartLibraryResearch(const TechConfig& tech) {
     DBG::AddEventHistory("library_leaf_click: " + tech.GetDisplayName());
     const std::string body =
         tech.GetFormattedDescriptionText() + "\n" + Extensions::Colorized(tech.GetXPText(), UIMarkup::darkGreenColor);
+    const auto forThisPrice = [&tech](void (*research)(const TechConfig&)) {
+        return WithTech(tech, [research, shown = PriceOf(tech)](const TechConfig& chosen) {
+            shown.StillHolds(PriceOf(chosen)) ? research(chosen) : TryStartLibraryResearch(chosen);
+        });
+    };
     WinMgr::ShowPurchasePopup(MiscMessageMgr::GetWithLoc("popup_research", tech.GetDisplayName()), body,
-                              WithTech(tech, &AttemptResearchTech), cost.ResearchPriceMessage,
-                              WithTech(tech, &ConfirmInstant), cost.InstantPriceMessage, cost.ResearchTimeMessage,
+                              forThisPrice(&AttemptResearchTech), cost.ResearchPriceMessage,
+                              forThisPrice(&ConfirmInstant), cost.InstantPriceMessage, cost.ResearchTimeMessage,
                               cost.InstantTimeMessage);
 }
 
@@ -101,13 +106,7 @@ void LibraryWinController::AttemptResearchTech(const TechConfig& tech) {
         library->StartLibraryResearch(tech);
         return;
     }
-    WinMgr::ShowResourceBuyPopup(missing, resource,
-                                 WithTech(tech,
-                                          [](const TechConfig& bought) {
-                                              if (LibraryHelper* found = FindLibrary())
-                                                  found->StartLibraryResearch(bought);
-                                          }),
-                                 {"tech_track", tech.id, 0});
+    WinMgr::ShowResourceBuyPopup(missing, resource, WithTech(tech, &AttemptResearchTech), {"tech_track", tech.id, 0});
 }
 
 void LibraryWinController::ConfirmInstant(const TechConfig& tech) {
@@ -119,7 +118,7 @@ void LibraryWinController::ConfirmInstant(const TechConfig& tech) {
         return Util::ShowCantHoldResourceMessage(price.resource);
     }
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), price.GetQuestion(),
-                           WithTech(tech, &ResearchAtOnce));
+                           WithTech(tech, [price](const TechConfig& agreed) { ResearchAtOnce(agreed, price); }));
 }
 
 void LibraryWinController::SpeedUpResearch(bool firstSlot) {

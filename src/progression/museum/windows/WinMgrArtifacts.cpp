@@ -159,6 +159,7 @@ void ShowUnseenUpgrades() {
     ArtifactList unseen;
     for (const ArtifactPtr& artifact : Main::pm()->sm.GetOwnedArtifacts())
         if (std::ranges::count(Main::pm()->sm.GetUpgradedArtifacts(), artifact->id) > 0) unseen.push_back(artifact);
+    if (unseen.empty()) return Main::pm()->sm.ResetUpgradedArtifacts();  // none of them is left
     ShowUpgradeArtifactAnimWin(unseen, true);
 }
 

@@ -149,7 +149,7 @@ void UpgradeWinHelperMastery::UpgradeMasterySkillCallBack() {
                                                            subject);
     // Meant for this skill, whatever the window shows by then.
     const auto start = [this, building = ec, skill = m_masterySkill] {
-        if (building && ec == building && m_masterySkill == skill) StartMasterySkillResearch();
+        if (building && ec == building && m_masterySkill == skill) UpgradeMasterySkillCallBack();
     };
     if (missing > 0) return WinMgr::ShowResourceBuyPopup(missing, resource, start, subject);
     if (available >= offer.citizens) return StartMasterySkillResearch();
@@ -211,17 +211,15 @@ void UpgradeWinHelperMastery::InstantMasterySkillCallBack() {
                            });
 }
 
-// Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
 void UpgradeWinHelperMastery::StartInstantMasterySkillResearch(const CrownPrice& agreed) {
     UniversityHelper* university = University();
     if (!university || UniversityHelper::RefuseBusy() || ec->IsUpgrading() ||
         !university->CanResearchWithoutCheckingResource(*m_masterySkill))
         return;
-    const int missing = std::max(agreed.missing, 0);
-    if (MakeOffer().price.missing > missing) return InstantMasterySkillCallBack();
+    if (!agreed.StillHolds(MakeOffer().price)) return InstantMasterySkillCallBack();
     const int level = university->GetResearchedMasterySkillLevel(*m_masterySkill) + 1;
     if (!agreed.PayCrowns(*ec->pm, {"mastery_research", m_masterySkill->GetObjectName(), level})) return;
-    university->InstantResearch(*m_masterySkill, {.crowns = agreed.Crowns(), .resources = missing});
+    university->InstantResearch(*m_masterySkill, {.crowns = agreed.Crowns(), .resources = std::max(agreed.missing, 0)});
     WinMgr::HideUpgradeWin();
 }
 

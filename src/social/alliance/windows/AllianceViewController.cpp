@@ -318,8 +318,11 @@ void AllianceViewController::Leave() {
             if (self->Window().IsAllianceViewActive()) self->Show(Main::pm()->GetClanId2());
         });
     };
-    WinMgr::ShowOkCancelPopup(MiscMessageMgr::GetWithLoc("alliance_leave_confirmation_title" + suffix),
-                              MiscMessageMgr::GetWithLoc("alliance_leave_confirmation_body" + suffix), leave, {});
+    std::string body = MiscMessageMgr::GetWithLoc("alliance_leave_confirmation_body" + suffix);
+    if (WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY && !WorldWarMgr::IsObserver() && WorldWarMgr::CanAttack())
+        body += "\n" + MiscMessageMgr::GetWithLoc("alliance_leave_war_attacks", WorldWarMgr::GetAttacksLeft());
+    WinMgr::ShowOkCancelPopup(MiscMessageMgr::GetWithLoc("alliance_leave_confirmation_title" + suffix), body, leave,
+                              {});
 }
 
 void AllianceViewController::ToggleBookmark() {

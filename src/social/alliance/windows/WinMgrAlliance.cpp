@@ -59,6 +59,7 @@ std::string DefaultRequestText() {
 void AskForRequestText(TextAction onTyped) {
     ShowInputPopup(MiscMessageMgr::GetWithLoc("chat_request_troops"), DefaultRequestText(),
                    [onTyped = std::move(onTyped)](const std::string& typed) {
+                       if (!Main::pm()->IsInAlliance()) return AllianceBanners::Refuse("alliance_join_error");
                        const std::string text = Util::ProfanityFilter(typed, false);
                        onTyped(text.empty() ? DefaultRequestText() : text);
                    });

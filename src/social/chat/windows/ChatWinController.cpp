@@ -90,7 +90,7 @@ void ChatWinController::OnEnable() {
         if (self) self->Refresh(message);
     };
     ChatMgr::OnStatusChanged = [self = engine::Ref(this)] {
-        if (self) self->HandleChatStatusChange();
+        if (self) self->UpdateUI();  // the chat of an alliance that the player has just joined connects, too
     };
     m_inspected.clear();
     UpdateUI();

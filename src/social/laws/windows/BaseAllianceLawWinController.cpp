@@ -8,6 +8,7 @@
 #include "core/text/NumericFormatter.h"
 #include "engine/Tween.h"
 #include "engine/graphics/Particles.h"
+#include "engine/ui/Touches.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
@@ -111,6 +112,13 @@ void BaseAllianceLawWinController::UpdateCostUI() {
     ApplyState(m_canStoreResourceType ? "CanContribute" : "CannotContribute");
 }
 
+// False if the player knows the price already.
+bool BaseAllianceLawWinController::ShowNewPrice() {
+    const std::pair shown{m_resourceTypeTag, m_donateCost};
+    UpdateCostUI();
+    return shown != std::pair{m_resourceTypeTag, m_donateCost};
+}
+
 // --- highlight and leaders
 
 bool BaseAllianceLawWinController::IsHighlightDue() const {
@@ -136,6 +144,7 @@ void BaseAllianceLawWinController::UpdateLeaderUI() {
 void BaseAllianceLawWinController::TryDonate() {
     if (!m_parts.hasDonateButton || IgnoreBaseEvents() || !m_canStoreResourceType) return;
     while (m_playing != Playing::Nothing) FinishPlaying();  // a quick second tap
+    if (ShowNewPrice()) return;
     AllianceLawMgr::TryContributeToLaw(
         m_law,
         [self = engine::Ref(this)](uint16_t multiplier, int32_t bonus) {
@@ -151,7 +160,9 @@ void BaseAllianceLawWinController::OnContributionAttemptComplete(uint16_t multip
     PlayMultiplier(multiplier, crownBonus);
     PlayBurst(multiplier + crownBonus);
     if (const AllianceLawModel* current = CurrentModel()) ShowProgress(*current);
+    const TagEnum paid = m_resourceTypeTag;
     UpdateCostUI();
+    if (m_resourceTypeTag != paid) engine::Touches::ForgetClicks();  // a quick second tap doesn't spend crowns
 }
 
 void BaseAllianceLawWinController::PlayMultiplier(uint16_t multiplier, int32_t crownBonus) {
@@ -190,6 +201,7 @@ void BaseAllianceLawWinController::PlayBurst(int32_t points) const {
 
 // If the player has too little, offers to buy the rest. Otherwise shows a banner and refreshes the law.
 void BaseAllianceLawWinController::OnContributionAttemptFailed() {
+    if (ShowNewPrice()) return;
     const int32_t missing = m_donateCost - Main::pm()->GetTotalStat(m_resourceTypeTag);
     if (missing <= 0) {
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_law_fail"));

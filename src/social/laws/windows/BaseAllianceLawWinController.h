@@ -58,6 +58,7 @@ class BaseAllianceLawWinController : public engine::Controller {
     void ShowProgress(const AllianceLawModel& current);
     void PlayUnlock(const AllianceLawModel& current);
     void UpdateCostUI();
+    bool ShowNewPrice();
     void UpdateHighlightUI(bool isHighlighted);
     void UpdateHighlightUI() { UpdateHighlightUI(IsHighlightDue()); }
     void ApplyState(const char* state);

@@ -101,7 +101,11 @@ void RecruitPage::ShowRewards(const Recruit* recruit) {
                  item.amount > 0 ? "×" + NumericFormatter::ToDelimitedString(item.amount) : "");
         engine::Image* icon = slot.FindDescendant("recruitRewardIcon")->GetComponent<engine::Image>();
         Util::SetActive(icon, !item.key.empty());
-        if (!item.key.empty()) Extensions::SetUISpriteNameUsingXmlId(icon, item.GetSpriteName());
+        SetLabel(slot, "recruitRewardName", item.key.empty() ? std::string() : item.GetDisplayName());
+        if (!item.key.empty()) {
+            Extensions::SetUISpriteNameUsingXmlId(icon, item.GetSpriteName());
+            Util::SetOnClick(&slot, engine::Callback<>(this, [item] { WinMgr::ShowInfo(item); }));
+        }
         engine::SceneObject* mark = slot.FindDescendant("recruitClaimedMark");
         mark->SetActive(reward && reward->claimed);
         if (age == m_claimedAge) PopIn(*mark);
@@ -116,7 +120,7 @@ void RecruitPage::ShowRewards(const Recruit* recruit) {
 
 void RecruitPage::Claim(int32_t userId, int32_t age) {
     if (!m_claim.TryHold()) return;
-    Recruits::ClaimReward(userId, age, [self = engine::Ref(this), age](bool success) {
+    Recruits::ClaimReward(userId, age, [self = engine::Ref(this), userId, age](bool success) {
         GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc(success ? "recruit_friend_claimed" : "recruit_friend_claim_error"));
         if (success) Main::player()->Sync(Main::player()->id(), true);  // it brings the reward into the inventory
@@ -126,7 +130,22 @@ void RecruitPage::Claim(int32_t userId, int32_t age) {
         self->m_claimedAge = success ? age : 0;
         self->UpdateUI();
         self->m_claimedAge = 0;
+        const Recruit* shown = RecruitAt(self->m_position);
+        if (success && shown && shown->userId == userId && shown->HasClaimedAllRewards())
+            self->StartTask(self->FreePlace());
     });
+}
+
+// The friend has brought everything: after the last reward the place gets its tick, too, and then shows as free.
+engine::Task RecruitPage::FreePlace() {
+    constexpr float SECONDS_FOR_EACH = 0.7f;
+    const engine::Ref mark = recruitGrid->Child(m_position)->FindDescendant("recruitCompletedMark");
+    co_await engine::Seconds(SECONDS_FOR_EACH);
+    if (!mark) co_return;  // the player looks at another friend
+    mark->SetActive(true);
+    PopIn(*mark);
+    co_await engine::Seconds(SECONDS_FOR_EACH);
+    if (mark) UpdateUI();
 }
 
 void RecruitPage::AskForCode() {

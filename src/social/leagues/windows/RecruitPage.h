@@ -20,6 +20,7 @@ class RecruitPage final : public engine::Controller {
     void ShowPlaces();
     void ShowRewards(const Recruit* recruit);
     void Claim(int32_t userId, int32_t age);
+    engine::Task FreePlace();
     void AskForCode();
     static void Share();
     void Teach();

@@ -107,6 +107,13 @@ bool OnTroopAnswer(const WarDonation& donation, const TroopModel& troop, int32_t
     return isGiven;
 }
 
+// A tactic in the army stays in the inventory until a battle uses it.
+int32_t CountDonatable(TagEnum tactic) {
+    const auto stronghold = TagQuery::First(TagEnum::stronghold);
+    const auto* tactics = stronghold ? stronghold->Get<TroopSpellContainerHelper>() : nullptr;
+    return Main::player()->GetInventoryCountByTroopSpellType(tactic) - (tactics ? tactics->CountActive(tactic) : 0);
+}
+
 void TellTacticRefusal(TagEnum tactic, int32_t status) {
     const std::string name = SpellMgr::GetDisplayName(tactic);
     if (status == WarStatus::DONOR_VERSION) return Tell("troopspellrequest_version", name);
@@ -254,7 +261,7 @@ void WorldWarDonateTroopsWinController::InitTroopSpellSlot(DonateTroopsSlotContr
     cell.troopPop = 1;
     cell.slotImage->ShowTactic(tactic, 1);
     cell.nameLabel->SetText(SpellMgr::GetDisplayName(tactic));
-    cell.countLabel->SetText("[x]" + std::to_string(Main::player()->GetInventoryCountByTroopSpellType(tactic)));
+    cell.countLabel->SetText("[x]" + std::to_string(CountDonatable(tactic)));
     cell.roomLabel->SetText({});
     cell.ShowDonatable(CanDonateTroopSpell(tactic, false));
     Util::OnTap(&cell.Object(), "world_war_donate_tactic_click", [this, tactic] {
@@ -295,10 +302,13 @@ bool WorldWarDonateTroopsWinController::CanDonateTroopSpell(TagEnum tactic, bool
     const WorldWarDotData* base = Base();
     const PlayerStatusModel* status = Main::psm();
     if (!base || !status || !TagQuery::First(TagEnum::stronghold)) return false;
-    const bool hasAny = Main::player()->GetInventoryCountByTroopSpellType(tactic) > 0;
+    const bool hasAny = CountDonatable(tactic) > 0;
     const int32_t room = base->totalDonatedTroopSpells - static_cast<int32_t>(base->currentDonatedTroopSpells.size()) -
                          PendingOf(status->pendingTroopSpellDonationsByTerritory, m_territoryName);
-    if (printErrors && !hasAny) Tell("alliance_gifting_fail_wondercd", SpellMgr::GetDisplayName(tactic));
+    if (printErrors && !hasAny)
+        Tell(Main::player()->GetInventoryCountByTroopSpellType(tactic) > 0 ? "worldwar_donate_error_in_army"
+                                                                           : "alliance_gifting_fail_wondercd",
+             SpellMgr::GetDisplayName(tactic));
     if (printErrors && hasAny && room < 1) Tell("worldwar_donate_error_no_room_troopspells");
     return hasAny && room >= 1;
 }

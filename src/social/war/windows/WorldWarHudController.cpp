@@ -161,6 +161,10 @@ void WorldWarHudController::ChooseParticipants() {
 void WorldWarHudController::ShowCombatantsList() {
     combatantsList->Object().SetActive(true);
     combatantsList->ShowPanel();
+    // A leader may have begun another search meanwhile.
+    WorldWarMgr::ServerLoadData([list = engine::Ref(combatantsList.Get())] {
+        if (list) list->Init();
+    });
 }
 
 // --- refreshing
@@ -309,7 +313,7 @@ bool WorldWarHudController::ShouldShowMuseumButton() {
 }
 
 void WorldWarHudController::RunMuseumButtonFtue() {
-    if (ShouldShowMuseumButton())
+    if (!m_isResultsScreenDue && ShouldShowMuseumButton())
         RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_WW_SHORTCUT_ATTENTION, "WW_Shortcut_Attention");
 }
 

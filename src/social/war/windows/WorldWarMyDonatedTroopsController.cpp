@@ -51,10 +51,24 @@ void WorldWarMyDonatedTroopsController::Close() {
 
 void WorldWarMyDonatedTroopsController::Open(const WorldWarDotData& dot) {
     Object().SetActive(true);
+    m_shown = ListOf(dot);
     ShowTroops(dot);
     ShowTactics(dot);
     UpdateUI(dot);
     Extensions::SetUISpriteNameUsingXmlId(allianceSprite, Main::pm()->GetAllianceCrestSprite());
+}
+
+void WorldWarMyDonatedTroopsController::Follow(const WorldWarDotData& dot) {
+    if (Object().IsActive() && ListOf(dot) != m_shown) Open(dot);
+}
+
+WorldWarMyDonatedTroopsController::Donations WorldWarMyDonatedTroopsController::ListOf(const WorldWarDotData& dot) {
+    Donations donations;
+    for (const TroopModel& troop : dot.currentDonatedTroops)
+        donations.emplace_back(troop.troopType, troop.level, troop.nation);
+    for (const SpellBucket& tactic : dot.currentDonatedTroopSpells)
+        donations.emplace_back(tactic.spellType, 0, TagEnum::NULL_TAG);
+    return donations;
 }
 
 // Troops with the same picture share a tile with their number. Its info button explains the last one.
@@ -104,7 +118,7 @@ void WorldWarMyDonatedTroopsController::OnRemoved(WorldWarMyDonatedTroopsControl
     if (!own) return;
     auto& troops = own->currentDonatedTroops;
     const auto found = std::ranges::find_if(troops, [&troop](const TroopModel& other) {
-        return other.troopType == troop.troopType && other.nation == troop.nation;
+        return other.troopType == troop.troopType && other.nation == troop.nation && other.level == troop.level;
     });
     if (found != troops.end()) troops.erase(found);
     if (panel && panel->Object().IsActive()) panel->Open(*own);

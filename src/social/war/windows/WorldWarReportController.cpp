@@ -76,8 +76,8 @@ void WorldWarReportController::Close() {
     if (WorldWarHudController* hud = WinMgr::worldWarHud(Load::Never)) hud->HideReportsScreen();
     const auto onClose = m_onClose;
     WinMgr::HideWorldWarReport();
+    if (onClose) onClose();  // may open the results, which cover the map
     WinMgr::HandleReturnToWorldWarMapView();
-    if (onClose) onClose();
 }
 
 void WorldWarReportController::OpenOverResults() {

@@ -57,6 +57,7 @@ void WorldWarSwapWinController::UpdateSwapWin(WorldWarDotController* selected) {
     Object().SetActive(dot != nullptr);
     if (!dot || !dot->IsPlayer()) myDonatedTroops->Close();
     if (!dot) return;
+    if (dot->IsPlayer()) myDonatedTroops->Follow(*dot);
     ShowOwner(*dot);
     ShowBuffs(*dot);
     ownContainer->SetActive(dot->IsPlayer());

@@ -22,6 +22,7 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 
@@ -31,9 +32,13 @@ void UpgradeWinHelperExpansion::SetSubject(const Subject& subject) {
     upgradeWin.nameLabel->SetText(ec->GetDisplayName());
     upgradeWin.descriptionLabel->SetText(MiscMessageMgr::GetWithLoc("clear_expansion"));
     upgradeWin.ShowIcon(ec->entityId, 1);
-    for (auto* grid : {&upgradeWin.duoInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid, true);
+    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid, true);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
     upgradeWin.upgradeCaption->SetText(MiscMessageMgr::GetWithLoc("action_clear"));
+}
+
+void UpgradeWinHelperExpansion::ShowCount() {
+    Util::DestroyChildren(*upgradeWin.largeInfoBarGrid, true);
     const int cleared = ec->OwnerTotal(TagEnum::EXPANSIONS_PURCHASED), allowed = ec->GetAgeLimit(ec->GetAge());
     const InfoBarData row{.title = fmt::format("{}/{}", cleared, allowed),
                           .subtitle = MiscMessageMgr::GetWithLoc("clear_expansion_count"),
@@ -71,6 +76,7 @@ void UpgradeWinHelperExpansion::UpdateUI(bool displayOnly) {
     upgradeWin.statTopPanel->SetActive(false);
     upgradeWin.statTopLargePanel->SetActive(true);
     upgradeWin.claimButton->SetActive(false);
+    ShowCount();
     if (const std::string requirement = FindRequirement(); !requirement.empty()) {
         upgradeWin.ShowRequirementLabelWithText(requirement);
         return upgradeWin.UpdateButtonLabels(false, false, true);
@@ -95,15 +101,15 @@ void UpgradeWinHelperExpansion::UpgradeExpansionCallBack() {
     const UpgradeOffer offer = MakeOffer();
     const bool lacksCitizens = !offer.HasCitizens();
     if (lacksCitizens && offer.missing > 0)
-        return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource, {},
-                                                           {{}, ec->Name(), ec->GetLevel()});
+        return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource,
+                                                           &WinMgr::RefreshUpgradeUI, {{}, ec->Name(), ec->GetLevel()});
     if (lacksCitizens) {
         Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
-        return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+        return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, &WinMgr::RefreshUpgradeUI);
     }
     // Bought for this plot, whatever the window shows by then.
     const auto start = [this, bought = ec] {
-        if (bought && ec == bought) StartExpansion();
+        if (bought && ec == bought) UpgradeExpansionCallBack();
     };
     WinMgr::ShowResourceBuyPopup(offer.missing, offer.resource, start, {"expansion_item", ec->Name(), 1});
 }
@@ -123,13 +129,10 @@ void UpgradeWinHelperExpansion::InstantExpansionCallBack() {
                            });
 }
 
-// Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
 void UpgradeWinHelperExpansion::StartInstantExpansionClear(const UpgradeOffer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm || ec->IsBeingCleared()) return;
-    const UpgradeOffer now = MakeOffer();
-    if (now.amount != offer.amount || std::max(now.missing, 0) > std::max(offer.missing, 0))
-        return InstantExpansionCallBack();
+    if (!offer.StillHolds(MakeOffer())) return InstantExpansionCallBack();
     const int level = ec->OwnerTotal(TagEnum::EXPANSIONS_PURCHASED) + 1;
     if (!offer.PayCrowns(*pm, {"wonder", ToText(ec->entityId), level})) return;
     ec->StartInstantClear();

@@ -95,8 +95,10 @@ void MarketSlotController::EndClick() {
 void MarketSlotController::AskBeforePayingCrowns() {
     const std::string& type = marketItemConfig->purchaseType;
     const PeaceTreatyConfig* treaty = IsTreaty() ? PeaceTreatyConfig::Get(m_type) : nullptr;
-    const auto buy = [slot = engine::Ref(this)] {
+    const auto buy = [slot = engine::Ref(this), shown = m_costAmount] {
         if (!slot) return;
+        slot->UpdateUI();  // a storage may have grown since
+        if (slot->m_costAmount != shown) return slot->OnClickHandler();
         if (slot->IsTreaty())
             slot->BeginTreatyPurchase();
         else

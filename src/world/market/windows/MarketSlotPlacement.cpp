@@ -76,15 +76,14 @@ void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
 
 // Begins to place the next piece, unless the limit has been reached.
 void MarketSlotController::ContinueLine(const Places& bought) {
-    if (m_type == TagEnum::wall) {
-        Main::pm()->UpdateConditional(ConditionalID::BuildingWall, std::max(static_cast<int>(bought.size()), 1), {},
-                                      true);
-        Util::WaitForNextFrame(&RefreshGates);
-    }
     if (CheckPurchaseRequirements(false, static_cast<int>(bought.size()), true))
         BeginUpgradeableBuildingPurchase(false);
     else
         CancelPlacement();
+    if (m_type != TagEnum::wall) return;
+    // Only now, as an offer that it brings waits while the player places walls.
+    Main::pm()->UpdateConditional(ConditionalID::BuildingWall, std::max(static_cast<int>(bought.size()), 1), {}, true);
+    Util::WaitForNextFrame(&RefreshGates);
 }
 
 // --- wonders: one for each age

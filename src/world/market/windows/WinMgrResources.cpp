@@ -13,9 +13,11 @@
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
 #include "world/market/windows/ResourceNeed.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 // Offers to buy what is missing of resources, blueprints and crowns.
 namespace game::WinMgr {
@@ -134,12 +136,28 @@ void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, Purchas
     AskToBuy(type, need.Price(), update, buy);
 }
 
-void AskToFinishNow(int32_t price, double timeLeft, Action finish) {
-    if (price < 1 || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return finish();
-    ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("popup_finish_now"),
-        MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon),
-        static_cast<float>(timeLeft - 1), std::move(finish));
+void AskToFinishNow(std::function<std::optional<FinishOffer>()> getOffer, Action finish) {
+    const std::optional<FinishOffer> offer = getOffer();
+    if (!offer) return;
+    if (offer->crowns < 1 || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return finish();
+    const auto update = [getOffer](PopupWinController& popup) {
+        const std::optional<FinishOffer> now = getOffer();
+        if (!now || now->timeLeft <= 1) popup.CloseAll();
+    };
+    const auto onYes = [getOffer, finish = std::move(finish), shown = offer->crowns] {
+        const std::optional<FinishOffer> now = getOffer();
+        if (!now) return;
+        now->crowns > shown ? AskToFinishNow(getOffer, finish) : finish();
+    };
+    ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
+                   MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(offer->crowns),
+                                              UIMarkup::gemsIcon),
+                   update, onYes);
+}
+
+void BuyThroughOrAskForCrowns(EntityController& entity) {
+    if (JobSpeedUps::RefuseWhileInFlight(entity)) return;
+    entity.CanBuyThrough() ? entity.DoBuyThrough() : NotEnoughCrowns();
 }
 
 void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action onPurchaseCancel) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "ui/manager/WinMgr.h"
@@ -9,6 +10,7 @@
 // the player has while they are open, and nothing is paid before the answer is checked once more.
 namespace game {
 
+class EntityController;
 enum class TagEnum : uint16_t;
 
 namespace WinMgr {
@@ -21,18 +23,20 @@ struct PurchaseSubject {
 
 // Offers to buy what is missing of a resource; callback runs once it was bought.
 void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, PurchaseSubject subject = {});
-// Whether to finish something for crowns at once; closes when no time is left. What is free, and new players, go ahead
-// without a question.
-void AskToFinishNow(int32_t price, double timeLeft, Action finish);
+
+// What it takes to finish a job at once.
+struct FinishOffer {
+    int32_t crowns = 0;
+    double timeLeft = 0;
+};
+// Asks whether to finish a job at once; what is free, and new players, go ahead without a question. getOffer tells what
+// that job costs now, and nothing once it has ended: the question then closes. "Yes" never takes more than it has
+// shown.
+void AskToFinishNow(std::function<std::optional<FinishOffer>()> getOffer, Action finish);
 // Leads to the store of crowns. Not before a new player has finished the guided start.
 void NotEnoughCrowns(Action onPurchaseSuccess = {}, bool isCraftingArtifact = false, Action onPurchaseCancel = {});
-// Finishes the job of an entity or of one of its helpers for crowns, or says that there aren't enough.
-void BuyThroughOrAskForCrowns(auto& job) {
-    if (job.CanBuyThrough())
-        job.DoBuyThrough();
-    else
-        NotEnoughCrowns();
-}
+// Finishes an entity's job for crowns, or says why not: there aren't enough, or a speed-up is on its way.
+void BuyThroughOrAskForCrowns(EntityController& entity);
 void NotEnoughCrownHelper(Action onPurchaseSuccess);
 // Blueprints and, unless it is NULL_TAG, a resource together. amount: blueprints needed in all.
 void ShowMuseumResourcePopup(int32_t amount, int32_t resourceAmount, TagEnum resource, Action callback,

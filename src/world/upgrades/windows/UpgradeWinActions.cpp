@@ -59,7 +59,7 @@ void UpgradeWinHelperBuilding::UpgradeBuildingCallBack() {
 
 void UpgradeWinHelperBuilding::OfferCitizens(const UpgradeOffer& offer) const {
     Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
-    WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+    WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, &WinMgr::RefreshUpgradeUI);
 }
 
 void UpgradeWinHelperBuilding::OfferWhatIsMissing(const UpgradeOffer& offer) {
@@ -71,7 +71,7 @@ void UpgradeWinHelperBuilding::OfferWhatIsMissing(const UpgradeOffer& offer) {
     if (lacksCitizens) return OfferCitizens(offer);
     // Bought for this building, whatever the window shows by then.
     const auto start = [this, bought = ec] {
-        if (bought && ec == bought) UpgradeBuildingCallBack();
+        if (bought && ec == bought && !upgradeWin.ShowChangedOffer()) UpgradeBuildingCallBack();
     };
     WinMgr::ShowResourceBuyPopup(offer.missing, offer.resource, start, subject);
 }
@@ -102,11 +102,10 @@ void UpgradeWinHelperBuilding::InstantBuildingCallBack() {
                            });
 }
 
-// Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
 void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const UpgradeOffer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm) return;
-    if (MakeOffer().missing > std::max(offer.missing, 0)) return InstantBuildingCallBack();
+    if (!offer.StillHolds(MakeOffer())) return InstantBuildingCallBack();
     if (!offer.CheckCrowns(*pm)) return;
     if (pm->PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
     Analytics::GetEvent<SpendEvent>().InstantUpgrade(*ec, offer.Crowns());

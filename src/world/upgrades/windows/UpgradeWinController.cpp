@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "engine/ui/Markup.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "liveops/offers/PromoConfig.h"
 #include "player/PlayerModel.h"
@@ -88,14 +89,27 @@ void UpgradeWinController::WireButtons() {
 
 void UpgradeWinController::UseManuals() {
     DBG::AddEventHistory("upgrade_win_use_upgrade_manuals_click");
-    if (Util::HasActiveArchive())
-        m_panel->UseManuals();
-    else
-        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_no_archive"));
+    if (!Util::HasActiveArchive()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_no_archive"));
+    if (!ShowChangedOffer()) m_panel->UseManuals();
+}
+
+std::string UpgradeWinController::ReadOffer() const {
+    std::string texts;
+    for (const engine::Label* label : {titleLabel.Get(), upgradeLabel.Get(), upgradeTimeLabel.Get()})
+        texts += engine::StripMarkup(label->Text()) + '\n';  // colours tell what the player can pay
+    if (useManualsButton->IsActiveSelf()) texts += engine::StripMarkup(useManualsLabel->Text());
+    return texts;
+}
+
+bool UpgradeWinController::ShowChangedOffer() {
+    const std::string shown = ReadOffer();
+    Refresh();
+    return ReadOffer() != shown;
 }
 
 // An upgrade that the age-up offer contains is free. Any other upgrade ends the offer.
 void UpgradeWinController::UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)()) {
+    if (ShowChangedOffer()) return;
     const bool isInDeal = m_upgradeType == TagEnum::building && ec &&
                           PromoConfig::IsBuildingInAgeUpDeal(ec->entityId) && Util::NonStoreBuilding(ec->entityId);
     if (!isInDeal) return (m_panel->*action)();

@@ -75,6 +75,9 @@ class UpgradeWinController : public WindowController {
     // --- for the panels
     void UpdateUI(bool displayOnly);
     void Refresh() { UpdateUI(m_displayOnly); }  // what it shows has changed
+    // A tap pays only what the player has read: if level, price or time have changed since, shows the new ones and
+    // returns true.
+    bool ShowChangedOffer();
     void UpdateReadOnlyUniversityUI(const UpgradeWinPanel::MasterySkills& masterySkills);
     void UpdateUpgradeGridAndButtonFrame(bool inventoryClaimAvailable, bool displayOnly);
     void UpdateButtonLabels(bool hasCostDiscount, bool hasCitizenDiscount, bool offersActions);
@@ -103,6 +106,7 @@ class UpgradeWinController : public WindowController {
     bool Choose(TagEnum kind, const UpgradeWinPanel::Subject& subject);  // selects the panel, without drawing it
     bool Enter(TagEnum kind, const UpgradeWinPanel::Subject& subject, bool displayOnly);
     void ClearForPanel();
+    std::string ReadOffer() const;
     void UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)());
     void UseManuals();
     int GetXP() const;

@@ -31,12 +31,12 @@ bool UpgradeWinController::Enter(TagEnum kind, const UpgradeWinPanel::Subject& s
 
 void UpgradeWinController::SetEntity(EntityController& target, bool useAlternateResource) {
     Choose(TagEnum::building, {&target});
-    buildingHelper->SetBuilding(target, useAlternateResource);
+    buildingHelper->Show(false, useAlternateResource);
 }
 
-void UpgradeWinController::SetEntities(const Entities& ecs, EntityController& target, bool useAlternateResource) {
+void UpgradeWinController::SetEntities(const Entities&, EntityController& target, bool useAlternateResource) {
     Choose(TagEnum::building, {&target});
-    buildingHelper->SetBuildings(ecs, target, useAlternateResource);
+    buildingHelper->Show(true, useAlternateResource);
 }
 
 bool UpgradeWinController::SetExpansion(EntityController& target) {

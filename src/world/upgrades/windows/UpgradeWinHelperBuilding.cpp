@@ -30,44 +30,35 @@ UpgradeHelper* UpgradeWinHelperBuilding::Levels() const {
 }
 
 ExpandSelectionHelper* UpgradeWinHelperBuilding::Group() const {
-    return m_expandSelection && ec ? ec->Get<ExpandSelectionHelper>() : nullptr;
+    return m_expandSelection && ec ? ExpandSelectionHelper::OfRun(*ec) : nullptr;
 }
 
 void UpgradeWinHelperBuilding::SetSubject(const Subject& subject) {
     ec = subject.entity;
 }
 
-void UpgradeWinHelperBuilding::SetBuilding(EntityController& target, bool useAlternateResource) {
-    const int next = target.GetLevel() + 1;
-    const std::string title = target.HasTag(TagEnum::town_hall)
-                                  ? MiscMessageMgr::GetWithLoc("upgrade_sure_advance_age", Age::GetAgeName(next))
-                              : target.HasTag(TagEnum::alliance_gate) && next <= 1
-                                  ? MiscMessageMgr::GetWithLoc("upgrade_sure_alliance_gate", target.GetDisplayName())
-                                  : MiscMessageMgr::GetWithLoc("upgrade_sure_level", next);
-    m_expandSelection = false;
-    ShowBuilding(useAlternateResource, title, next);
-}
-
-void UpgradeWinHelperBuilding::SetBuildings(const Entities&, EntityController& target, bool useAlternateResource) {
-    m_expandSelection = true;
-    if (!Group()) return SetBuilding(target, useAlternateResource);
-    const int next = Group()->GetLowestLevelInSelection() + 1;
-    const size_t count = Group()->GetLowestEntitiesInSelection().size();
-    const std::string title =
-        MiscMessageMgr::GetWithLoc("upgrade_upgrade_number_level", count, target.GetDisplayNamePlural(), next);
-    ShowBuilding(useAlternateResource, title, next);
-}
-
-void UpgradeWinHelperBuilding::ShowBuilding(bool useAlternateResource, const std::string& title, int level) {
+void UpgradeWinHelperBuilding::Show(bool isGroup, bool useAlternateResource) {
+    m_expandSelection = isGroup;
     m_useAlternateResource = useAlternateResource;
-    upgradeWin.SetTitle(title);
-    upgradeWin.nameLabel->SetText(ec->GetDisplayName());
-    upgradeWin.descriptionLabel->SetText(ec->GetDescription());
-    upgradeWin.ShowIcon(ec->entityId, level);
-    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid, true);
-    upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
     upgradeWin.UpdateUI(false);
     GameReviewRatingMgr::TryToBeginReviewFlow();
+}
+
+void UpgradeWinHelperBuilding::ShowHeading() const {
+    const auto* group = Group();
+    const int next = (group ? group->GetLowestLevelInSelection() : ec->GetLevel()) + 1;
+    upgradeWin.SetTitle(
+        group ? MiscMessageMgr::GetWithLoc("upgrade_upgrade_number_level", group->GetLowestEntitiesInSelection().size(),
+                                           ec->GetDisplayNamePlural(), next)
+        : ec->HasTag(TagEnum::town_hall) ? MiscMessageMgr::GetWithLoc("upgrade_sure_advance_age", Age::GetAgeName(next))
+        : ec->HasTag(TagEnum::alliance_gate) && next <= 1
+            ? MiscMessageMgr::GetWithLoc("upgrade_sure_alliance_gate", ec->GetDisplayName())
+            : MiscMessageMgr::GetWithLoc("upgrade_sure_level", next));
+    upgradeWin.nameLabel->SetText(ec->GetDisplayName());
+    upgradeWin.descriptionLabel->SetText(ec->GetDescription());
+    upgradeWin.ShowIcon(ec->entityId, next);
+    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid, true);
+    upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
 }
 
 Util::ManualCost UpgradeWinHelperBuilding::GetUpgradeManualCost() const {
@@ -125,6 +116,8 @@ UpgradeOffer UpgradeWinHelperBuilding::MakeOffer() const {
 
 void UpgradeWinHelperBuilding::UpdateUI(bool displayOnly) {
     if (!Levels()) return;
+    if (!Group()) m_expandSelection = false;
+    ShowHeading();
     if (const std::string requirement = FindRequirement(); !requirement.empty()) {
         upgradeWin.ShowRequirementLabelWithText(requirement);
         upgradeWin.UpdateButtonLabels(false, false, true);

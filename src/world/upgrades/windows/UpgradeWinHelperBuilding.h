@@ -16,12 +16,10 @@ struct LootItem;
 // Upgrades a building, or several walls or roads at once.
 class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
   public:
-    using Entities = UpgradeWinController::Entities;
     using UpgradeWinPanel::UpgradeWinPanel;
 
     void SetSubject(const Subject& subject) override;
-    void SetBuilding(EntityController& target, bool useAlternateResource);
-    void SetBuildings(const Entities& ecs, EntityController& target, bool useAlternateResource);
+    void Show(bool isGroup, bool useAlternateResource);  // of those that are selected with it
 
     void UpdateUI(bool displayOnly) override;
     void Upgrade() override { UpgradeBuildingCallBack(); }
@@ -38,7 +36,7 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
   private:
     UpgradeHelper* Levels() const;         // of the shown building; null once it is gone
     ExpandSelectionHelper* Group() const;  // null for one alone
-    void ShowBuilding(bool useAlternateResource, const std::string& title, int level);
+    void ShowHeading() const;
     UpgradeOffer MakeOffer() const;
     std::string FindRequirement() const;  // empty when nothing stands in the way
     std::string AgeRequirement() const;
@@ -69,7 +67,7 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
     void AddRewardSlot(const LootItem& reward) const;
 
     engine::Ref<EntityController> ec;
-    bool m_expandSelection = false;  // several, of which ec was selected
+    bool m_expandSelection = false;  // several, of which ec was selected, as long as they are
     bool m_useAlternateResource = false;
 };
 

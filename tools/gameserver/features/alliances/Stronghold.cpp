@@ -99,13 +99,8 @@ void UseTroopTactic(Call& call, const JsonValue& used) {
 }
 
 bool GiveAwayTactic(Call& call, const std::string& requested) {
-    for (const bool isFree : {true, false})
-        for (const std::string& item : {requested, WithoutFirstLevel(requested)}) {
-            const int64_t owned = CountOwned(call, item), inTray = CountInTray(call, item);
-            if (owned < 1 || (isFree && owned <= inTray)) continue;
-            if (!isFree) ChangeTray(call, item, -1);
-            return TakeItems(call, JsonValue::MakeMap({{item, 1}}));
-        }
+    for (const std::string& item : {requested, WithoutFirstLevel(requested)})
+        if (CountOwned(call, item) > CountInTray(call, item)) return TakeItems(call, JsonValue::MakeMap({{item, 1}}));
     return false;
 }
 

@@ -20,7 +20,7 @@
 namespace gameserver {
 namespace {
 
-constexpr const char *ADVANCEMENT = "ADVANCEMENT_REWARDS", *PAID_AGE = "advancement paid";
+constexpr const char *ADVANCEMENT = "ADVANCEMENT_REWARDS", *PAID_AGE = "advancement paid", *AGE_BEGAN = "age began";
 
 // --- crowns for each new age
 
@@ -93,6 +93,7 @@ void NoteNewAge(Call& call, const JsonValue& model) {
     // Before the check for news: ages that were reached earlier may still be unpaid, as the crowns once came only with
     // the next visitor.
     if (HasAdvancement(call)) PayForAgesUpTo(call, reached);
+    if (reached > ReadAge(call, call.player)) SetAmount(call.database, call.player, AGE_BEGAN, call.now);
     if (reached <= ReadAge(call, call.player) && started <= ReadStartedAge(call, call.player)) return;
     const int64_t age = std::max(reached, started);
     const AgeUpDeal last = ReadLastDeal(call, call.player);
@@ -170,6 +171,10 @@ std::vector<Offer> ListAdvancementOffers(Call& call, int64_t player) {
     std::vector<Offer> offers = Offer::List("advancement", call.now, age);
     for (Offer& offer : offers) offer.hash += fmt::format("_age_{}", age);
     return offers;
+}
+
+int64_t WhenAgeBegan(Call& call, int64_t player) {
+    return ReadAmount(call.database, player, AGE_BEGAN);
 }
 
 JsonValue PayForVisitor(Call& call, const JsonValue& object) {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "features/Batch.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
@@ -117,4 +119,27 @@ const ProductSources OFFER_PRODUCTS = {{"offer", FindProduct, CountProduct, true
 const PurchaseListeners OFFER_LISTENERS = {{ChargeSales}, {PayCrownBonus}};
 
 }  // namespace
+
+void PayEarnedSales(Call& call) {
+    const int64_t age = ReadAge(call, call.player);
+    const std::vector<Offer> running = Offer::List("sales", call.now, age);
+    for (const JsonValue& rules : Rules()["offers"]["sales"].Items()) {
+        if (rules["pointGoal"].ToInt() < 1 || rules["packages"][0]["costAmount"].ToLong() > 0) continue;
+        const std::string id = rules["id"].ToText();
+        std::vector<Offer> ended;
+        auto runs = call.database.Query(
+            "SELECT hash FROM offers WHERE player = ? AND hash > ? AND hash < ? AND data ->> '$.bought' IS NULL",
+            call.player, id + "_", id + "_:");  // the character after the digits
+        while (runs.Next())
+            if (std::ranges::count(running, runs.Text(0), &Offer::hash) == 0)
+                ended.push_back({&rules, id, runs.Text(0), 0, 0});
+        for (const Offer& offer : ended) {
+            OfferState state(call, call.player, offer.hash);
+            if (ReadCharge(offer, state).IsChargeUpSaleLocked()) continue;
+            state.CountPurchase(offer, 0);
+            PayGoods(call, GoodsOf(offer.Package(0)["items"], age));
+        }
+    }
+}
+
 }  // namespace gameserver

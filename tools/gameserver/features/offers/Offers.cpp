@@ -18,13 +18,17 @@ namespace {
 class OfferUpdate {
   public:
     OfferUpdate(Call& call, int64_t player, const JsonValue& known)
-        : m_call(call), m_player(player), m_age(ReadAge(call, player)), m_known(known) {
+        : m_call(call),
+          m_player(player),
+          m_age(ReadAge(call, player)),
+          m_ageBegan(WhenAgeBegan(call, player)),
+          m_known(known) {
         constexpr int64_t OVERLAP = 60000;  // milliseconds: the last reply may have been lost
         auto last = call.database.Query("SELECT last_sync FROM players WHERE id = ?", player);
         if (last.Next()) m_since = last.Number(0) - OVERLAP;
     }
 
-    // The records of what the client lacks, and of what has changed for this player.
+    // The records of what the client lacks, and of what has changed for this player. Many goods depend on the age.
     JsonValue Describe(const std::vector<Offer>& offers, DescribeOffer describe) {
         JsonValue records = JsonValue::MakeList();
         for (const Offer& offer : offers) {
@@ -32,7 +36,8 @@ class OfferUpdate {
             const int64_t end = state["end"].ToLong(std::numeric_limits<int64_t>::max());
             if (state["claimed"].ToBool() || state.IsBoughtOut(offer) || end <= m_call.now) continue;
             m_current.emplace_back(offer.hash);
-            if (std::ranges::count(m_known.Items(), m_current.back()) == 0 || state.ChangedAt() > m_since)
+            if (std::ranges::count(m_known.Items(), m_current.back()) == 0 ||
+                std::max(state.ChangedAt(), m_ageBegan) > m_since)
                 records.Append(describe(m_call, m_player, offer, state, m_age));
         }
         return records;
@@ -49,7 +54,7 @@ class OfferUpdate {
 
   private:
     Call& m_call;
-    int64_t m_player, m_age, m_since = 0;
+    int64_t m_player, m_age, m_ageBegan, m_since = 0;
     const JsonValue& m_known;
     std::vector<JsonValue> m_current;
 };
@@ -167,9 +172,9 @@ Reply SetChargeUpCooldown(Call& call) {
 
 const SyncParts OFFERS_SYNC = {AddOffersToSync};
 const RouteTable OFFERS_ROUTES = {
-    {"POST", "sales/{player}/activate", ActivateSale, Effect::Changes},
+    {"POST", "sales/{player}/activate", ActivateSale, Effect::Deferrable},
     {"POST", "sales/{player}/cooldown", SetChargeUpCooldown, Effect::Changes},
-    {"POST", "claim_vip/{player}", ClaimVipReward, Effect::Changes},
+    {"POST", "claim_vip/{player}", ClaimVipReward, Effect::Deferrable},
 };
 
 }  // namespace

@@ -75,7 +75,7 @@ Reply GiveTroop(Call& call, const Action& action) {
     return rows.Next() ? Reply{} : Reply::Decline("no such promise");
 }
 
-// Removes a troop of that kind for good.
+// Removes a troop of that kind and level for good.
 int32_t RemoveTroop(Call& call, JsonValue&) {
     const WarTerritory territory = FindTerritory(call);
     if (territory.base.player != call.player || territory.war.PhaseAt(call.Seconds()) != WarPhase::Planning)
@@ -83,8 +83,8 @@ int32_t RemoveTroop(Call& call, JsonValue&) {
     const JsonValue& troop = call.body["removed_troop"];
     auto rows = call.database.Query(
         "DELETE FROM war_donations WHERE id = (SELECT min(id) FROM war_donations WHERE war = ? AND player = ? AND "
-        "given AND data ->> '$.troopType' = ? AND data ->> '$.nation' = ?) RETURNING id",
-        territory.war.id, call.player, troop["troopType"].ToText(), troop["nation"].ToText());
+        "given AND data ->> '$.troopType' = ? AND data ->> '$.nation' = ? AND data ->> '$.level' = ?) RETURNING id",
+        territory.war.id, call.player, troop["troopType"].ToText(), troop["nation"].ToText(), troop["level"].ToLong(1));
     return rows.Next() ? WarStatus::DONE : WarStatus::DECLINED;
 }
 

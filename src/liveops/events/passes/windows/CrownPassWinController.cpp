@@ -191,7 +191,6 @@ void CrownPassWinController::ChooseSelection() {
 
 void CrownPassWinController::Init() {
     WindowController::Init();
-    m_arriveLabel->SetText(ClaimTimeText("treasure_pass_shipments_arrive"));
     m_infoLabel->SetText(ClaimTimeText("treasure_pass_info"));
     m_buyButton->SetOnClick(engine::Bind<&CrownPassWinController::OnBuyButtonClick>(this));
     m_okButton->SetOnClick(engine::Bind<&CrownPassWinController::OnOkButtonClick>(this));
@@ -219,6 +218,7 @@ void CrownPassWinController::Reinit() {
 
 void CrownPassWinController::ActivateSlot(const std::string& id) {
     m_selectedId = id;
+    m_numPasses = Main::pm()->sm.GetDailyLoginBonuses().Count();
     CreateTabSlots();
     const DailyLoginBonusData* pass = GetPass();
     const OfferPtr offer = GetOffer();
@@ -234,12 +234,20 @@ void CrownPassWinController::Update(float) {
     if (!m_hasPrice) UpdatePrice();
     if (Main::getTime() < m_nextUpdate) return;
     m_nextUpdate = Main::getTime() + 1;
+    // A pass may have come while its offer was shown.
+    if (Main::pm()->sm.GetDailyLoginBonuses().Count() > m_numPasses) Reinit();
     if (const DailyLoginBonusData* pass = GetPass()) UpdateCaptainsLog(*pass);
     const auto now = std::chrono::floor<std::chrono::seconds>(Main::GetUnwarpedDateTime());
     const std::chrono::hh_mm_ss time(now - std::chrono::floor<std::chrono::days>(now));
     m_utcLabel->SetText(MiscMessageMgr::GetWithLoc(
         "treasure_pass_current_utc",
         fmt::format("{:02}:{:02}:{:02}", time.hours().count(), time.minutes().count(), time.seconds().count())));
+    // A pass that is bought late in the day begins with a shipment that won't wait for long.
+    const std::chrono::seconds left = std::chrono::days(1) - time.to_duration();
+    m_arriveLabel->SetText(left <= std::chrono::hours(3)
+                               ? MiscMessageMgr::GetWithLoc("treasure_pass_ship_leaves",
+                                                            UIMarkup::GetTimeString(static_cast<double>(left.count())))
+                               : ClaimTimeText("treasure_pass_shipments_arrive"));
 }
 
 // --- an offer
