@@ -124,8 +124,7 @@ void MailPage::Refresh() {
     for (const JsonValue& record : player.GetMail()) m_mailbox.push_back(Mail::Of(record));
     std::ranges::reverse(m_mailbox);
     ShowRows(m_mailbox.size(), wasEmpty || player.unseenMailCount > 0, MiscMessageMgr::GetWithLoc("mail_empty"));
-    const auto unseen = std::min(m_mailbox.size(), static_cast<size_t>(std::max(0, player.unseenMailCount)));
-    for (size_t i = 0; i < unseen; ++i) Analytics::GetEvent<MultiwinEvent>().ViewInbox(m_mailbox[i].title);
+    if (wasEmpty && !m_mailbox.empty()) Analytics::GetEvent<MultiwinEvent>().ViewInbox(m_mailbox.front().title);
     if (player.unseenMailCount > 0) player.ResetMailCount();
 }
 
