@@ -114,16 +114,16 @@ void InboxPage::ShowRows(size_t count, bool resetToOrigin, const std::string& te
 
 void MailPage::OnEnable() {
     InboxPage::OnEnable();
-    m_mailbox.clear();  // the list starts at its top
+    m_startsAtTop = true;
 }
 
 void MailPage::Refresh() {
     Player& player = *Main::player();
-    const bool wasEmpty = m_mailbox.empty();
     m_mailbox.clear();
     for (const JsonValue& record : player.GetMail()) m_mailbox.push_back(Mail::Of(record));
     std::ranges::reverse(m_mailbox);
-    ShowRows(m_mailbox.size(), wasEmpty || player.unseenMailCount > 0, MiscMessageMgr::GetWithLoc("mail_empty"));
+    ShowRows(m_mailbox.size(), std::exchange(m_startsAtTop, false) || player.unseenMailCount > 0,
+             MiscMessageMgr::GetWithLoc("mail_empty"));
     const auto unseen = std::min(m_mailbox.size(), static_cast<size_t>(std::max(0, player.unseenMailCount)));
     for (size_t i = 0; i < unseen; ++i) Analytics::GetEvent<MultiwinEvent>().ViewInbox(m_mailbox[i].title);
     if (player.unseenMailCount > 0) player.ResetMailCount();
