@@ -132,6 +132,13 @@ void HoldSaves() {
 }
 
 void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd) {
+    if (request->IsForLogin && !ServerHVMREST::GetBaseURL().empty()) {
+        if (GlobalVars::inPersistenceError || ServerSaves::WaitsForLogin())  // nothing changes before the restart
+            return RunLater([request = std::shared_ptr(std::move(request)), OnEnd = std::move(OnEnd)] {
+                if (OnEnd) OnEnd(*request);
+            });
+        OnEnd = ServerSaves::KeepUntilAnswered(*request, std::move(OnEnd));
+    }
     request->OnEnd = std::move(OnEnd);
     Connection().transport.Send(std::move(request));
 }

@@ -38,6 +38,7 @@ struct ServerSettings {
 // Every completion is called exactly once, on the main thread and never inside the call that asked, also when the
 // server refuses or can't be reached: data is then null, a success flag false. The exceptions are ResetTransport and
 // Close, which drop all requests without calling their completions, and a login, which does so with requests that save.
+// What changes something has no end but the server's answer, so its completion may be called minutes later.
 //
 // Changes of a player's data are blob actions. They wait in a batch of their player until FlushAllBatches sends them,
 // and reach the server once each, in their order, also when the game restarts meanwhile (ServerSaves). After a

@@ -20,8 +20,11 @@
 namespace game {
 namespace {
 
+constexpr std::string_view ANSWERED = "answered";  // in place of a path: that change needs no login any more
+
 struct KeptSave {
     std::string request, path, body;
+    std::string name = {};  // of a change that isn't a save
 };
 
 struct KeptSaves {
@@ -30,6 +33,7 @@ struct KeptSaves {
     int64_t newestTime = 0;  // by the server's clock, in milliseconds; 0 when it isn't known
     std::string server;      // whose clock that is: a player may have cities on several
     bool waitForLogin = false;
+    std::vector<std::string> lateAnswers;
     std::string file;
     std::ofstream stream;
 };
@@ -40,9 +44,11 @@ KeptSaves& Kept() {
 }
 
 // Two lines for each save. The first has a checksum, the request's id, its path and the save that it follows; the
-// second its body. Files of earlier versions have no checksums.
+// second its body. A change that isn't a save has its name behind the path. Files of earlier versions have no
+// checksums.
 std::string RecordOf(const KeptSave& save, const std::string& follows) {
-    const std::string record = save.request + ' ' + save.path + ' ' + follows + '\n' + save.body + '\n';
+    const std::string path = save.name.empty() ? save.path : save.path + '#' + save.name;
+    const std::string record = save.request + ' ' + path + ' ' + follows + '\n' + save.body + '\n';
     return '#' + Util::Checksum(record) + ' ' + record;
 }
 
@@ -52,6 +58,10 @@ bool ReadKeptSave(std::istream& file, KeptSave& save, std::string& follows) {
     std::istringstream words(head);
     if (head.starts_with('#')) words >> checksum;
     words >> save.request >> save.path >> follows;
+    if (const size_t end = save.path.find('#'); end != save.path.npos) {
+        save.name = save.path.substr(end + 1);
+        save.path.resize(end);
+    }
     if (!checksum.empty()) return RecordOf(save, follows) == head + '\n' + save.body + '\n';
     JsonValue body;
     return save.path.find('/') != std::string::npos && std::isalnum(static_cast<unsigned char>(head[0])) &&
@@ -73,6 +83,10 @@ void ReadKeptSaves(KeptSaves& kept) {
             return;
         }
         sound += RecordOf(save, follows);
+        if (save.path == ANSWERED) {
+            std::erase_if(kept.saves, [&save](const KeptSave& other) { return other.request == save.request; });
+            continue;
+        }
         if (kept.saves.empty()) kept.newest = std::move(follows);
         kept.saves.push_back(std::move(save));
     }
@@ -92,6 +106,20 @@ void Forget(KeptSaves& kept, const std::string& request) {
     const auto save = std::ranges::find_if(kept.saves, isMeant);  // nearly always the first
     if (save != kept.saves.end()) kept.saves.erase(save);
     if (kept.saves.empty()) ForgetAll(kept);
+}
+
+// The server knows which saves it has, but after a crash it would be asked for an answered change once more.
+void ForgetChange(KeptSaves& kept, const std::string& request) {
+    Forget(kept, request);
+    if (!kept.saves.empty() && kept.stream.is_open())
+        kept.stream << RecordOf({request, std::string(ANSWERED), "{}"}, kept.newest) << std::flush;
+}
+
+// The server hasn't carried it out, and does so for the session that the next login begins.
+bool NeedsLogin(const ServerTransportData& reply) {
+    constexpr int32_t STATUSES[] = {ServerStatus::LOGIN_AGAIN, ServerStatus::FORBIDDEN, ServerStatus::OTHER_DEVICE,
+                                    ServerStatus::STORAGE_FAILURE};
+    return reply.Success && std::ranges::count(STATUSES, reply.StatusCode) > 0;
 }
 
 std::string TimeFile(const KeptSaves& kept) {
@@ -137,7 +165,7 @@ void ServerSaves::Open(const std::string& file) {
 
 void ServerSaves::Keep(const ServerTransportData& save) {
     KeptSaves& kept = Kept();
-    kept.saves.push_back({save.Id, save.Path, save.Body});
+    kept.saves.push_back({save.Id, save.Path, save.Body, save.IsForLogin ? save.Name : std::string()});
     if (!kept.stream.is_open()) return;
     kept.stream << RecordOf(kept.saves.back(), kept.newest) << std::flush;
     if (kept.stream) return;
@@ -157,6 +185,16 @@ void ServerSaves::Send(ServerTransportDataPtr save, std::function<void(const Ser
         Settle(reply);
         OnEnd(reply);
     });
+}
+
+std::function<void(const ServerTransportData&)> ServerSaves::KeepUntilAnswered(
+    const ServerTransportData& change, std::function<void(const ServerTransportData&)> OnEnd) {
+    Keep(change);
+    return [OnEnd = std::move(OnEnd)](const ServerTransportData& reply) {
+        if (NeedsLogin(reply)) Kept().waitForLogin = true;
+        if (OnEnd) OnEnd(reply);
+        if (!NeedsLogin(reply)) ForgetChange(Kept(), reply.Id);
+    };
 }
 
 void ServerSaves::WaitForLogin() {
@@ -180,10 +218,13 @@ bool ServerSaves::AddToLogin(JsonValue& login) {
     if (kept.newestTime > 0) login.Set("newest_save_time", kept.newestTime);
     login.Set("newest_save_server", kept.server);
     if (kept.saves.empty()) return false;
-    JsonValue saves = JsonValue::MakeList();
-    for (const KeptSave& save : kept.saves)
+    JsonValue saves = JsonValue::MakeList(), unanswered = JsonValue::MakeList();
+    for (const KeptSave& save : kept.saves) {
         saves.Append(JsonValue::MakeMap({{"request", save.request}, {"path", save.path}, {"body", save.body}}));
+        if (!save.name.empty()) unanswered.Append(save.request);
+    }
     login.Set("saves", std::move(saves));
+    if (unanswered.Count() > 0) login.Set("unanswered", std::move(unanswered));
     login.Set("newest_save", kept.newest);
     return true;
 }
@@ -195,11 +236,21 @@ void ServerSaves::OnLoggedIn(const JsonValue& reply) {
     if (reply["saves_outdated"].ToBool()) {
         DBG::Log("{0} saves from before the login were outdated", DBG::WARN, DBG::Server, kept.saves.size());
     }
+    kept.lateAnswers.clear();
+    for (const KeptSave& save : kept.saves)
+        if (std::ranges::count(reply["done"].Items(), JsonValue(save.request)) > 0)
+            kept.lateAnswers.push_back(save.name);
+        else if (!save.name.empty())
+            DBG::Log("{0} hasn't been done before the login", DBG::WARN, DBG::Server, save.name);
     ForgetAll(kept);
     kept.newest = reply["newest_save"].ToText();
     kept.server = reply["server"].ToText();
     RememberTime(kept, reply["time"].ToDouble());
     kept.waitForLogin = false;
+}
+
+std::vector<std::string> ServerSaves::TakeLateAnswers() {
+    return std::exchange(Kept().lateAnswers, {});
 }
 
 }  // namespace game

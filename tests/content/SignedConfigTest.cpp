@@ -120,7 +120,7 @@ TEST_F(TransferTest, AnAnswerThatSaysNoIsAnError) {
 }
 
 TEST(Transfer, OnlySilenceEndsIt) {
-    constexpr int PARTS = 12;
+    constexpr int PARTS = 20;
     std::atomic<bool> isSilent = false;
     tests::SocketServer server([&](tests::SocketServer::Connection& connection) {
         connection.ReadUntil("\r\n\r\n");
@@ -130,7 +130,7 @@ TEST(Transfer, OnlySilenceEndsIt) {
         connection.ReadUntil("never");
     });
     KRBTransferUtility::SetHosts({{server.Url(""), server.Url("")}, ""});
-    const TransferOptions options{.maxAttempts = 1, .patience = 0.8};
+    const TransferOptions options{.maxAttempts = 1, .patience = 1.5};
     EXPECT_EQ(KRBTransferUtility::Download("large", options).Data, std::string(PARTS, 'x')) << "it takes longer";
     isSilent = true;
     EXPECT_FALSE(KRBTransferUtility::Download("large", options).IsOk());

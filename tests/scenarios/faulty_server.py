@@ -19,13 +19,13 @@ class FaultyLine(http.server.BaseHTTPRequestHandler):
 
     def pass_on(self):
         body = self.rfile.read(int(self.headers.get("Content-Length", 0)))
-        isLogin = "/krb/login" in self.path
-        self.server.logins += isLogin
-        if isLogin and self.server.logins == 2:
+        is_login = "/krb/login" in self.path
+        self.server.logins += is_login
+        if is_login and self.server.logins == 2:
             self.server.before_second_login()
         if self.server.logins <= self.server.bad_logins and re.search(self.server.refused, self.path):
             self.server.refusals += 1
-            return self.reply(200, [], MAINTENANCE) if isLogin else self.reply(404, [], b"")
+            return self.reply(200, [], MAINTENANCE) if is_login else self.reply(404, [], b"")
         connection = http.client.HTTPConnection("127.0.0.1", self.server.port)
         connection.request(self.command, self.path, body, dict(self.headers))
         answer = connection.getresponse()

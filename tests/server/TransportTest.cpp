@@ -178,6 +178,20 @@ TEST_F(TransportTest, EveryRequestEndsExactlyOnce) {
     }
 }
 
+TEST_F(TransportTest, AsksForAChangeUntilItIsAnswered) {
+    AnswerWith("503 Service Unavailable", "");
+    int changes = 0, troops = 0;
+    ServerHVMREST::ClaimVIPReward("x", [&changes](bool isGood) { changes += isGood; });
+    ServerHVMREST::TroopRequestFulfillmentSave2({}, [&troops](const JsonValue& data) { troops += data.IsMap(); });
+    Play(150);
+    EXPECT_EQ(changes + troops, 0);
+    EXPECT_GT(ServerHVMREST::GetCPUTimeBehind(), 120) << "the game notices that it has no connection";
+    AnswerWith("200 OK", R"({"status_code":200,"data":{}})");
+    PlayUntilQuiet();
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(troops, 1);
+}
+
 TEST_F(TransportTest, GivesUpOrGoesOnAsTheRequestSays) {
     AnswerWith("503 Service Unavailable", "");
     int ends = 0;

@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "DatabaseCopy.h"
+#include "KeptAnswers.h"
 #include "Limits.h"
 #include "Log.h"
 #include "Storage.h"
@@ -31,14 +32,6 @@ namespace {
 
 constexpr int64_t COPY_MILLISECONDS = 24 * 3600 * 1000, FIRST_COPY_MILLISECONDS = 600 * 1000;
 constexpr std::string_view GAME_PREFIX = "/krb/", SOCKET_PATH = "/krb/socket";
-
-std::string Envelope(const Reply& reply, int64_t now) {
-    JsonValue envelope = JsonValue::MakeMap({{"status_code", reply.status}, {"server_time", now}});
-    if (!reply.data.IsNull()) envelope.Set("data", reply.data);
-    if (!reply.error.empty()) envelope.Set("error", reply.error);
-    if (!reply.message.empty()) envelope.Set("message", reply.message);
-    return ToJson(envelope);
-}
 
 const WebPage* FindPage(std::string_view path) {
     const auto& pages = WebPages::Rows();
@@ -184,7 +177,7 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
         answered = AnswerOrReportStorage(request, call, *route);
     }
     if (m_exchanges.IsOpen()) {
-        if (answered.text.empty()) answered.text = Envelope(answered.reply, call.now);
+        if (answered.text.empty()) answered.text = WriteAnswer(answered.reply, call.now);
         m_exchanges.Add(*route, call, request.Parameter("request"), answered.text);
     }
     if (!m_nextCopy && isForPlayer && route->effect == Effect::Saves) m_nextCopy = call.now + FIRST_COPY_MILLISECONDS;
@@ -192,7 +185,7 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     if (isCopyDue) m_nextCopy = call.now + COPY_MILLISECONDS;
     lock.unlock();
     if (isCopyDue) CopyWhileRunning();
-    HttpAnswer answer = AnswerJson(answered.text.empty() ? Envelope(answered.reply, call.now) : answered.text);
+    HttpAnswer answer = AnswerJson(answered.text.empty() ? WriteAnswer(answered.reply, call.now) : answered.text);
     answer.isForPlayer = isForPlayer;
     return answer;
 }
@@ -245,10 +238,7 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
     const std::string id = request.Parameter("request");
     Database::Transaction transaction(m_database);
     const Database::WorkLimit limit(m_database, MostSeconds(request));
-    if (!id.empty()) {
-        auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
-        if (rows.Next()) return {{}, rows.Text(0)};
-    }
+    if (std::optional<std::string> answer = FindAnswer(m_database, call.player, id)) return {{}, std::move(*answer)};
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.Parameter("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
@@ -261,8 +251,8 @@ GameServer::Answered GameServer::AnswerOnce(const HttpRequest& request, Call& ca
         CountPlay(call);
     }
     if (!id.empty() && (route.effect != Effect::None || answered.reply.isKept)) {
-        answered.text = Envelope(answered.reply, call.now);
-        KeepAnswer(call.player, id, answered.text);
+        answered.text = WriteAnswer(answered.reply, call.now);
+        KeepAnswer(m_database, call.player, id, answered.text);
     }
     m_clock.Save();
     transaction.Commit();
@@ -277,32 +267,17 @@ HttpAnswer GameServer::AnswerChat(const HttpRequest& request) {
     if (std::optional<HttpAnswer> refusal = AdmitToChat(call, request)) return *refusal;
     HttpAnswer answer{.type = "application/json", .isForPlayer = true};
     const std::string id = request.Parameter("request");
-    auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
-    if (!id.empty() && rows.Next()) {
-        answer.body = rows.Text(0);
+    if (std::optional<std::string> kept = FindAnswer(m_database, call.player, id)) {
+        answer.body = std::move(*kept);
         return answer;
     }
     const std::optional<JsonValue> reply = AnswerInChat(call, request);
     if (!reply) return {.status = 400};  // without any change
     answer.body = ToJson(*reply);
-    if (!id.empty() && reply->Count() > 0) KeepAnswer(call.player, id, answer.body);
+    if (!id.empty() && reply->Count() > 0) KeepAnswer(m_database, call.player, id, answer.body);
     m_clock.Save();
     transaction.Commit();
     return answer;
-}
-
-void GameServer::KeepAnswer(int64_t player, const std::string& request, const std::string& answer) {
-    int64_t number = 1;
-    if (auto rows = m_database.Query("SELECT max(number) FROM answers WHERE player = ?", player); rows.Next())
-        number += rows.Number(0);
-    m_database.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", player, request, number, answer);
-    // A client repeats only what it has just sent.
-    m_database.Run("DELETE FROM answers WHERE player = ? AND number <= ?", player, number - Limits::KEPT_ANSWERS);
-    if (std::ssize(answer) > Limits::KEPT_ANSWER_BYTES / Limits::KEPT_ANSWERS)
-        m_database.Run(
-            "DELETE FROM answers WHERE player = ?1 AND number < ?2 AND (SELECT sum(length(newer.answer)) FROM answers "
-            "AS newer WHERE newer.player = ?1 AND newer.number >= answers.number) > ?3",
-            player, number, Limits::KEPT_ANSWER_BYTES);
 }
 
 HttpAnswer GameServer::SendFile(const HttpRequest& request) {

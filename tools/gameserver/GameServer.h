@@ -53,7 +53,6 @@ class GameServer {
     std::optional<Reply> CheckAccess(const HttpRequest& request, const std::string& owner, bool isOpen, Call& call);
     Answered AnswerOrReportStorage(const HttpRequest& request, Call& call, const Route& route);
     Answered AnswerOnce(const HttpRequest& request, Call& call, const Route& route);
-    void KeepAnswer(int64_t player, const std::string& request, const std::string& answer);
     HttpAnswer AnswerChat(const HttpRequest& request);
     HttpAnswer SendFile(const HttpRequest& request);
     void KeepLogLines(const std::string& lines);

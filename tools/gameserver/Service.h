@@ -61,8 +61,9 @@ constexpr std::string_view REFUSE_ALL = "all";
 
 enum class Effect : uint8_t {
     None,
-    Changes,  // the answer is kept, so that a repeated request gets it again and does nothing
-    Saves     // the same, and it has to follow the player's newest save
+    Changes,     // the answer is kept, so that a repeated request gets it again and does nothing
+    Deferrable,  // the same, and a login may bring it, if the game restarted before the answer came
+    Saves        // the same, and it has to follow the player's newest save
 };
 
 // The server's side of an operation. In a path "{player}" must be the one who asks; "{}" stands for anything.

@@ -17,7 +17,7 @@ namespace game::Main {
 void SingleLogin();
 void SingleLoginCallback(int32_t status, std::shared_ptr<const JsonValue> reply);
 void CompleteLogin(std::shared_ptr<const JsonValue> reply, bool newUser);
-void StopLogin();        // ends what the last login has begun, up to the loading of the city
+void StopLogin();        // ends what the last start has begun, up to the loading of the city, and closes its alerts
 void StartHeartbeats();  // the player's, and that of the world war
 std::string GetDeviceId();
 const JsonValue* AnalyticsEnrichment();  // null until it arrives

@@ -118,6 +118,7 @@ void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
 void Main::StopLogin() {
     MainContext& main = Context();
     for (engine::TaskHandle* task : {&main.loginCompletion, &main.localization, &main.playerLoad}) task->Stop();
+    CloseAlertsOfStart();
 }
 
 void Main::StartHeartbeats() {

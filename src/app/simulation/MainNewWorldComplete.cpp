@@ -3,6 +3,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/LateAnswers.h"
 #include "app/lifecycle/MainPause.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
@@ -153,6 +154,7 @@ void ServeHomePlayer(MainContext& main) {
 void GreetHomePlayer(const MainContext& main) {
     if (!Main::IsAtPeacefulHome()) return;
     JobSpeedUps::UseLateReplies();
+    TellLateAnswers();
     RefusedPayments::GiveBackWaiting();
     // An offer would close these windows: the report of an interrupted battle, and the questions for a name and about
     // an unsaved layout.

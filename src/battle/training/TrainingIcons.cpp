@@ -20,10 +20,13 @@ namespace game::TrainingIcons {
 void AskToFinishAll(const char* classification) {
     const char* body =
         Util::HasActiveWarAcademy() ? "action_finish_all_training_body" : "action_finish_all_troop_training_body";
-    const std::string price = NumericFormatter::ToDelimitedString(Util::GetFinishAllTrainingCost());
+    const int32_t cost = Util::GetFinishAllTrainingCost();
+    const std::string price = NumericFormatter::ToDelimitedString(cost);
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("action_finish_all_training_title"),
                            MiscMessageMgr::GetWithLoc(body, price, UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
-                           [classification] {
+                           [classification, cost] {
+                               // A barracks whose upgrade has ended meanwhile trains again.
+                               if (Util::GetFinishAllTrainingCost() > cost) return AskToFinishAll(classification);
                                if (!Util::FinishAllTraining(classification)) WinMgr::NotEnoughCrowns();
                            });
 }

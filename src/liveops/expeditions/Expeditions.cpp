@@ -133,7 +133,9 @@ bool IsBusy() {
 }
 
 void Refresh() {
-    AskServer("list", JsonValue::MakeMap());
+    if (IsBusy()) return;
+    BeginPortRequest();
+    ServerHVMREST::ListExpeditions(&EndPortRequest);
 }
 
 void Start(int slot) {

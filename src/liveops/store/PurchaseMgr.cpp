@@ -45,6 +45,11 @@ struct StoreState {
     bool isAsking = false;
     size_t known = 0;  // number of items in the last request for the list; 0: it had no answer
     std::function<void()> onListed;
+    // A purchase of something that is newer than the list, which is being asked for.
+    struct {
+        std::function<void()> begin;
+        PurchaseMgr::OnFail onFail;
+    } beforePrice;
 
     enum class Stage : uint8_t { Idle, Paying, Verifying } stage = Stage::Idle;
     PurchaseHandler waiting;                // for the purchase that is under way
@@ -107,8 +112,10 @@ void FillItem(StoreItem& item, const JsonValue& record) {
 void TakeProductList(const JsonValue& data) {
     StoreState& store = Store();
     store.isAsking = false;
+    const auto purchase = std::exchange(store.beforePrice, {});
     if (!data.IsMap()) {
         store.known = 0;  // asked again with the next heartbeat
+        if (purchase.onFail) purchase.onFail(false);
         return Report("QUERY_INVENTORY", "no answer");
     }
     store.isOpen = data["isOpen"].ToBool();
@@ -118,6 +125,7 @@ void TakeProductList(const JsonValue& data) {
         store.isOpen ? funnel.PurchasingAvailable() : funnel.PurchasingNotAvailable();
         if (store.onListed) store.onListed();
     }
+    if (purchase.begin) purchase.begin();
     if (store.known < store.items.size()) return PurchaseMgr::GetAllItemsFromStore();
     if (store.mayHaveOpen) PurchaseMgr::ProcessPendingPayments();
 }
@@ -351,7 +359,13 @@ bool PurchaseMgr::CanCurrentlyPurchase() {
 
 void PurchaseMgr::PurchaseItem(int storeId, int quantity, OnSuccess onSuccess, OnFail onFail, std::string_view token) {
     const StoreItem item = GetItemDescription(storeId);
-    if (item.formattedPrice.empty()) GetAllItemsFromStore();  // for the next try
+    StoreState& store = Store();
+    if (item.formattedPrice.empty() && store.known < store.items.size() && CanCurrentlyPurchase()) {
+        GetAllItemsFromStore();
+        store.beforePrice = {
+            [=, token = std::string(token)] { PurchaseItem(storeId, quantity, onSuccess, onFail, token); }, onFail};
+        return;
+    }
     if (item.formattedPrice.empty() || quantity != 1 || !CanCurrentlyPurchase()) return FailLater(onFail, false);
     if (IsDealRefused(item.productIdentifier)) return FailLater(onFail, true);
     AskForConsent(item.title.empty() ? MiscMessageMgr::GetWithLoc("store_notice_title") : item.title,
@@ -400,6 +414,7 @@ void PurchaseMgr::OnSoftReset() {
     store.late.clear();
     store.verified.clear();
     store.taken.clear();  // a package whose save was lost comes again
+    if (const auto purchase = std::exchange(store.beforePrice, {}); purchase.onFail) purchase.onFail(true);
     if (const PurchaseHandler handler = std::exchange(store.waiting, {}); handler.onFail) handler.onFail(true);
 }
 

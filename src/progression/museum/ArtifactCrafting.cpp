@@ -61,6 +61,11 @@ std::vector<ArtifactPtr> TakeIn(const std::vector<int32_t>& packed) {
     return artifacts;
 }
 
+void CountVideo(int32_t views) {
+    Main::pm()->AddArtifactVideoViews(views);
+    Main::SavePlayerModelImmediate();
+}
+
 void BeginCraft() {
     s_craft.TryHold();
     WinMgr::ShowSavingAnimation();
@@ -161,8 +166,10 @@ void TryToCraftArtifact(const ArtifactCraftableCategory& entry, OnCrafted onCraf
 void CraftVideoArtifact(OnCrafted onCrafted) {
     if (s_craft.IsHeld()) return;
     BeginCraft();
+    const auto giveBack = [] { CountVideo(-1); };
     ServerHVMREST::CraftVideoArtifact(static_cast<int64_t>(Main::pm()->GetArtifactVideoResetTime()),
-                                      OnCraftArtifactComplete(1, Origin::Craft, {}, std::move(onCrafted)));
+                                      OnCraftArtifactComplete(1, Origin::Craft, giveBack, std::move(onCrafted)));
+    CountVideo(1);
 }
 
 void CraftForItem(const ItemEffect& effect, OnCrafted onCrafted) {

@@ -299,7 +299,7 @@ std::pair<TagEnum, int> UniversityHelper::GetRefund(const Skill& skill) const {
 }
 
 void UniversityHelper::CancelSkillResearch(const Skill& skill) {
-    if (!Masteries().IsResearching(skill.id) || Masteries().IsRequestInFlight()) return;
+    if (!Masteries().IsResearching(skill.id) || RefuseBusy({skill.id})) return;
     const auto [resource, refund] = GetRefund(skill);
     ReportSkill(*this, skill, "cancel", resource, -refund);
     const int stored = refund - ec.pm->SimAdd(resource, refund);

@@ -49,7 +49,7 @@ std::string PathOf(int32_t allianceId, std::string_view operation) {
 void AskAsMember(const char* name, int32_t allianceId, std::string_view operation, const JsonValue& body,
                  ServerHVMREST::SuccessAction OnComplete) {
     ServerHVMREST::FlushAllBatches();
-    ServerRequests::Send(ServerTransfer::Post(name, PathOf(allianceId, operation), body),
+    ServerRequests::Send(ServerTransfer::Change(name, PathOf(allianceId, operation), body),
                          [OnComplete = std::move(OnComplete)](const Reply& reply) {
                              const bool isDone = CheckOrExplain(reply, MEMBER_REFUSALS);
                              if (OnComplete) OnComplete(isDone);
@@ -135,7 +135,7 @@ void ServerHVMREST::SaveNewAlliance(const Clan2& alliance, const JsonValue& spen
 void ServerHVMREST::UpdateAlliance(const Clan2& alliance, std::function<void(const Clan2*)> OnComplete) {
     FlushAllBatches();
     ServerRequests::Send(
-        ServerTransfer::Post("UpdateAlliance", PathOf(alliance.clanId, "update"), alliance.GetSaveData()),
+        ServerTransfer::Change("UpdateAlliance", PathOf(alliance.clanId, "update"), alliance.GetSaveData()),
         [give = GiveAlliance(alliance, std::move(OnComplete))](const Reply& reply) mutable {
             give(CheckOrExplain(reply, MEMBER_REFUSALS) ? reply.Data : JsonValue::Null());
         });
@@ -145,7 +145,7 @@ void ServerHVMREST::JoinAlliance(int32_t allianceId, const std::string& message,
                                  std::function<void(bool, int32_t)> OnComplete) {
     FlushAllBatches();
     ServerRequests::Send(
-        ServerTransfer::Post("JoinAlliance", PathOf(allianceId, "join"), JsonValue::MakeMap({{"message", message}})),
+        ServerTransfer::Change("JoinAlliance", PathOf(allianceId, "join"), JsonValue::MakeMap({{"message", message}})),
         [OnComplete = std::move(OnComplete)](const Reply& reply) {
             OnComplete(CheckOrExplain(reply, JOIN_REFUSALS), reply.StatusCode);
         });
@@ -161,8 +161,8 @@ void ServerHVMREST::RejectAllianceRequest(int32_t allianceId, int32_t playerId, 
 
 void ServerHVMREST::LeaveAlliance(int32_t allianceId, int32_t playerId, SuccessAction OnComplete) {
     FlushAllBatches();
-    ServerRequests::Send(ServerTransfer::Post("LeaveAlliance", PathOf(allianceId, "leave"),
-                                              JsonValue::MakeMap({{"target_id", playerId}})),
+    ServerRequests::Send(ServerTransfer::Change("LeaveAlliance", PathOf(allianceId, "leave"),
+                                                JsonValue::MakeMap({{"target_id", playerId}})),
                          [OnComplete = std::move(OnComplete)](const Reply& reply) {
                              // "Not in the alliance" counts as having left it.
                              const bool hasLeft = reply.Success && reply.StatusCode == ServerStatus::NOT_IN_ALLIANCE;
@@ -205,12 +205,12 @@ void ServerHVMREST::TroopRequestFulfillmentSave2(const TroopDonation& donation, 
                                                 {"troopType", donation.troopType},
                                                 {"numTroops", std::to_string(donation.numTroops)},
                                                 {"numDiff", std::to_string(donation.numDiff)}}));
-    auto request = ServerTransfer::Post("TroopRequestFulfillment", PathOf(donation.allianceId, "troopRequest"),
-                                        JsonValue::MakeMap({{"requesterId", donation.requesterId},
-                                                            {"amount", donation.numTroops},
-                                                            {"requestTime", donation.requestTime},
-                                                            {"requestType", "TROOP_REQUEST"},
-                                                            {"fulfillment", EscapeUrl(record)}}));
+    auto request = ServerTransfer::ChangeNow("TroopRequestFulfillment", PathOf(donation.allianceId, "troopRequest"),
+                                             JsonValue::MakeMap({{"requesterId", donation.requesterId},
+                                                                 {"amount", donation.numTroops},
+                                                                 {"requestTime", donation.requestTime},
+                                                                 {"requestType", "TROOP_REQUEST"},
+                                                                 {"fulfillment", EscapeUrl(record)}}));
     request->Queue = ServerQueue::IMMEDIATE;
     ServerRequests::Send(std::move(request), [OnComplete = std::move(OnComplete)](const Reply& reply) {
         OnComplete(CheckOrExplain(reply, MEMBER_REFUSALS) ? reply.Data : JsonValue::Null());

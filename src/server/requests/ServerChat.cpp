@@ -198,11 +198,12 @@ void ServerHVMREST::CreateChallengeBaseRequest(const std::string& text, int32_t 
                                                SuccessAction OnComplete) {
     FlushAllBatches();
     ServerRequests::AskWhether(
-        ServerTransfer::Post("CreateChallengeBaseRequest", "challengeBase/create",
-                             JsonValue::MakeMap({{"message", Util::Base64Encode(text)},
-                                                 {"layoutIndex", layout},
-                                                 {"isWorldWarLayout", isWorldWar},
-                                                 {"replayVersion", std::to_string(GlobalVars::ReplayDataVersion)}})),
+        ServerTransfer::ChangeNow(
+            "CreateChallengeBaseRequest", "challengeBase/create",
+            JsonValue::MakeMap({{"message", Util::Base64Encode(text)},
+                                {"layoutIndex", layout},
+                                {"isWorldWarLayout", isWorldWar},
+                                {"replayVersion", std::to_string(GlobalVars::ReplayDataVersion)}})),
         std::move(OnComplete));
 }
 

@@ -50,7 +50,7 @@ void ClaimEventReward(std::shared_ptr<EventEarnedReward> reward, Action OnComple
     reward->OnClaimStarted();
     const JsonValue body = JsonValue::MakeMap({{"index", reward->RewardSourceId}, {"source", ToText(reward->Source)}});
     ServerRequests::Send(
-        ServerTransfer::Post("ClaimEventReward", ServerTransfer::Path("event/quest/{}/claim", {OwnId()}), body),
+        ServerTransfer::Change("ClaimEventReward", ServerTransfer::Path("event/quest/{}/claim", {OwnId()}), body),
         [reward = std::move(reward), OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
             const bool isClaimed = ServerRequests::CheckStatus(reply);
             if (!isClaimed)
@@ -64,8 +64,8 @@ void ClaimEventReward(std::shared_ptr<EventEarnedReward> reward, Action OnComple
 
 void ClaimEventLeaderboardAward(Action OnSuccess, Action OnFailure) {
     ServerRequests::AskWhether(
-        ServerTransfer::Post("ClaimEventLeaderboardAward",
-                             ServerTransfer::Path("event/quest/leaderboard/{}/claim", {OwnId()})),
+        ServerTransfer::Change("ClaimEventLeaderboardAward",
+                               ServerTransfer::Path("event/quest/leaderboard/{}/claim", {OwnId()})),
         [OnSuccess = std::move(OnSuccess), OnFailure = std::move(OnFailure)](bool isClaimed) {
             if (isClaimed) GetPlayerMailInventory(ServerRequests::Session().playerId);
             isClaimed ? OnSuccess() : OnFailure();

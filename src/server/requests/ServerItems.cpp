@@ -145,7 +145,7 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
 }
 
 void ServerHVMREST::RetrainWithVIPBonus(SuccessAction OnComplete) {
-    auto request = ServerTransfer::Post("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
+    auto request = ServerTransfer::ChangeNow("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
     request->Queue = ServerQueue::IMMEDIATE;
     AskWhether(std::move(request), [OnComplete = std::move(OnComplete)](bool isGood) {
         if (isGood) ServerLayer().InstantRetrainAll();

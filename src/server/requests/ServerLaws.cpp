@@ -58,7 +58,7 @@ std::vector<JsonValue> ServerHVMREST::DequeuePendingAllianceBatches(int32_t play
 
 void ServerHVMREST::AllianceLawHighlight(int32_t allianceId, AllianceLaw law,
                                          std::function<void(AllianceLaw)> OnSuccess, Action OnSuccessOrFail) {
-    ServerRequests::Send(ServerDataTransferHVMREST::Post(
+    ServerRequests::Send(ServerDataTransferHVMREST::Change(
                              "AllianceLawHighlight", fmt::format("alliance/{}/{}/highlight", allianceId, ToText(law)),
                              JsonValue::MakeMap()),
                          [=](const ServerTransportData& reply) {
@@ -79,7 +79,7 @@ void ServerHVMREST::AllianceGetLaws(int32_t allianceId,
 void ServerHVMREST::RequestAllianceSpeedup(int32_t allianceId, const AllianceSpeedupRequest& request,
                                            SpeedupRequestAction OnComplete) {
     FlushAllBatches();
-    auto post = ServerDataTransferHVMREST::Post(
+    auto post = ServerDataTransferHVMREST::ChangeNow(
         "RequestAllianceSpeedup", fmt::format("alliance/{}/requests/speedup", allianceId),
         JsonValue::MakeMap({{"type", ToText(request.SpeedupType)},
                             {"targetID", request.TargetId},

@@ -37,7 +37,7 @@ void GetLeagueBonusRewards(const JsonValue& bonuses, DataAction OnComplete) {
 
 void ClaimLeagueBonusReward(const std::string& rewardType, DataAction OnComplete) {
     const JsonValue body = JsonValue::MakeMap({{"rewardType", rewardType}});
-    ServerRequests::Send(ServerTransfer::Post("ClaimLeagueBonusReward", PathOfPlayer("claimboatreward"), body),
+    ServerRequests::Send(ServerTransfer::ChangeNow("ClaimLeagueBonusReward", PathOfPlayer("claimboatreward"), body),
                          [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
                              if (!ServerRequests::CheckStatus(reply)) return OnComplete(JsonValue::Null());
                              // A server of an earlier version answers without data.
@@ -49,13 +49,13 @@ void ClaimLeagueBonusReward(const std::string& rewardType, DataAction OnComplete
 void AcceptRecruitCodeInvite(const std::string& code, SuccessAction OnComplete) {
     FlushAllBatches();
     const JsonValue body = JsonValue::MakeMap({{"code", code}});
-    ServerRequests::AskWhether(ServerTransfer::Post("AcceptRecruitCodeInvite", "recruit/accept", body),
+    ServerRequests::AskWhether(ServerTransfer::Change("AcceptRecruitCodeInvite", "recruit/accept", body),
                                std::move(OnComplete));
 }
 
 void ClaimRecruitFriendReward(int32_t recruitId, int32_t age, SuccessAction OnComplete) {
     const JsonValue body = JsonValue::MakeMap({{"recruitId", recruitId}, {"age", age}});
-    ServerRequests::AskWhether(ServerTransfer::Post("ClaimRecruitFriendReward", "recruit/claim", body),
+    ServerRequests::AskWhether(ServerTransfer::Change("ClaimRecruitFriendReward", "recruit/claim", body),
                                std::move(OnComplete));
 }
 

@@ -82,7 +82,7 @@ void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&
 void ClaimVictoryBonusReward(const std::string& rewardType, std::function<void(const JsonValue&)> OnComplete) {
     const JsonValue body = JsonValue::MakeMap({{"rewardType", rewardType}});
     ServerRequests::Ask(
-        ServerDataTransferHVMREST::Post("ClaimVictoryBonusReward", VictoryChestPath("claimvictoryreward"), body),
+        ServerDataTransferHVMREST::Change("ClaimVictoryBonusReward", VictoryChestPath("claimvictoryreward"), body),
         std::move(OnComplete));
 }
 

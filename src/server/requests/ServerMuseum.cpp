@@ -17,7 +17,7 @@ ServerTransportDataPtr MuseumCommand(const char* name, const char* command, Json
     FlushAllBatches();
     fields.Set("uid", std::to_string(ServerRequests::Session().playerId));
     fields.Set("cmd", command);
-    return ServerTransfer::Post(name, "museum", fields);
+    return ServerTransfer::Change(name, "museum", fields);
 }
 
 void AskForArtifacts(const char* command, JsonValue fields, ArtifactsAction OnComplete) {

@@ -28,14 +28,14 @@ void ConfirmResourceSalePurchase(const CrownSalePurchase& purchase, const JsonVa
 }
 
 void ActivateSale(const std::string& saleHash, SuccessAction OnComplete) {
-    ServerRequests::AskWhether(ServerDataTransferHVMREST::Post("ActivateSale", OffersPath("sales", "/activate"),
-                                                               JsonValue::MakeMap({{"hash", saleHash}})),
+    ServerRequests::AskWhether(ServerDataTransferHVMREST::Change("ActivateSale", OffersPath("sales", "/activate"),
+                                                                 JsonValue::MakeMap({{"hash", saleHash}})),
                                std::move(OnComplete));
 }
 
 void ClaimVIPReward(const std::string& promotionHash, SuccessAction OnComplete) {
-    ServerRequests::AskWhether(ServerDataTransferHVMREST::Post("ClaimVIPReward", OffersPath("claim_vip"),
-                                                               JsonValue::MakeMap({{"hash", promotionHash}})),
+    ServerRequests::AskWhether(ServerDataTransferHVMREST::Change("ClaimVIPReward", OffersPath("claim_vip"),
+                                                                 JsonValue::MakeMap({{"hash", promotionHash}})),
                                std::move(OnComplete));
 }
 

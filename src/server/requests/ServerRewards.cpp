@@ -13,9 +13,9 @@ std::string OwnRewardPath(const std::string& topic, const std::string& verb) {
 }
 
 // The pending batch is sent first: the server decides by the player's last save.
-void AskAfterSaves(const char* name, std::string path, const JsonValue& body, ServerHVMREST::DataAction OnComplete) {
+void ChangeAfterSaves(const char* name, std::string path, const JsonValue& body, ServerHVMREST::DataAction OnComplete) {
     ServerHVMREST::FlushAllBatches();
-    ServerRequests::Ask(ServerDataTransferHVMREST::Post(name, std::move(path), body), std::move(OnComplete));
+    ServerRequests::Ask(ServerDataTransferHVMREST::Change(name, std::move(path), body), std::move(OnComplete));
 }
 
 void SendWithPlayerRecord(const char* name, std::string path, JsonValue body, const JsonValue& spend,
@@ -43,27 +43,28 @@ void SendWithPlayerRecord(const char* name, std::string path, JsonValue body, co
 }  // namespace
 
 void ServerHVMREST::DeleteMail(const std::string& id) {
-    AskAfterSaves("DeleteMail", OwnRewardPath("users", "mail/delete"), JsonValue::MakeMap({{"id", id}}),
-                  [](const JsonValue&) {});
+    ChangeAfterSaves("DeleteMail", OwnRewardPath("users", "mail/delete"), JsonValue::MakeMap({{"id", id}}),
+                     [](const JsonValue&) {});
 }
 
 void ServerHVMREST::ClaimInventoryBox(const std::string& item, DataAction OnComplete) {
-    AskAfterSaves("ClaimInventoryBox", OwnRewardPath("boxes", "inventory"), JsonValue::MakeMap({{"item", item}}),
-                  std::move(OnComplete));
+    ChangeAfterSaves("ClaimInventoryBox", OwnRewardPath("boxes", "inventory"), JsonValue::MakeMap({{"item", item}}),
+                     std::move(OnComplete));
 }
 
 void ServerHVMREST::ClaimDrop(const std::string& id, DataAction OnComplete) {
-    AskAfterSaves("ClaimDrop", OwnRewardPath("boxes", "drop"), JsonValue::MakeMap({{"id", id}}), std::move(OnComplete));
+    ChangeAfterSaves("ClaimDrop", OwnRewardPath("boxes", "drop"), JsonValue::MakeMap({{"id", id}}),
+                     std::move(OnComplete));
 }
 
 void ServerHVMREST::ClaimPresent(int32_t uniqueId, DataAction OnComplete) {
-    AskAfterSaves("ClaimPresent", OwnRewardPath("boxes", "present"), JsonValue::MakeMap({{"uniqueId", uniqueId}}),
-                  std::move(OnComplete));
+    ChangeAfterSaves("ClaimPresent", OwnRewardPath("boxes", "present"), JsonValue::MakeMap({{"uniqueId", uniqueId}}),
+                     std::move(OnComplete));
 }
 
 void ServerHVMREST::ClaimWonderChest(const std::string& wonder, DataAction OnComplete) {
-    AskAfterSaves("ClaimWonderChest", OwnRewardPath("boxes", "wonder"), JsonValue::MakeMap({{"wonder", wonder}}),
-                  std::move(OnComplete));
+    ChangeAfterSaves("ClaimWonderChest", OwnRewardPath("boxes", "wonder"), JsonValue::MakeMap({{"wonder", wonder}}),
+                     std::move(OnComplete));
 }
 
 void ServerHVMREST::BuyMuseumChest(const JsonValue& spend, PaidAction OnComplete) {
@@ -81,8 +82,15 @@ void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, const Json
                          JsonValue::MakeMap({{"offer", offer}}), spend, std::move(OnComplete));
 }
 
+void ServerHVMREST::ListExpeditions(DataAction OnComplete) {
+    FlushAllBatches();
+    ServerRequests::Ask(ServerDataTransferHVMREST::Post("Expedition", OwnRewardPath("expeditions", "list")),
+                        std::move(OnComplete));
+}
+
 void ServerHVMREST::AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete) {
-    AskAfterSaves("Expedition", OwnRewardPath("expeditions", verb), request, std::move(OnComplete));
+    ChangeAfterSaves(verb == "claim" ? "ClaimExpedition" : "Expedition", OwnRewardPath("expeditions", verb), request,
+                     std::move(OnComplete));
 }
 
 void ServerHVMREST::PayPort(const std::string& verb, JsonValue request, const JsonValue& spend, PaidAction OnComplete) {

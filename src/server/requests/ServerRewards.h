@@ -24,6 +24,7 @@ void BuyMuseumChest(const JsonValue& spend, PaidAction OnComplete);
 void BuyPresent(int32_t uniqueId, const JsonValue& spend, PaidAction OnComplete);
 
 // The verb is the last part of the path; all answer "expeditions".
+void ListExpeditions(DataAction OnComplete);
 void AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete);
 void PayPort(const std::string& verb, JsonValue request, const JsonValue& spend, PaidAction OnComplete);
 

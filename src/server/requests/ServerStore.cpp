@@ -15,8 +15,8 @@ std::string StorePath(const char* verb) {
 }
 
 void AskStore(const char* name, const char* verb, const JsonValue& body, StoreAction OnComplete) {
-    ServerRequests::Send(ServerTransfer::Post(name, StorePath(verb), body), [OnComplete = std::move(OnComplete)](
-                                                                                const ServerTransportData& reply) {
+    ServerRequests::Send(ServerTransfer::ChangeNow(name, StorePath(verb), body), [OnComplete = std::move(OnComplete)](
+                                                                                     const ServerTransportData& reply) {
         OnComplete(reply.IsGood() ? reply.Data : JsonValue::Null(), reply.StatusCode == ServerStatus::DECLINED);
     });
 }
@@ -59,8 +59,8 @@ void RefreshVipStore(DataAction OnComplete) {
 
 void ReportVideoWatched(const std::string& placement, DataAction OnComplete) {
     ServerRequests::Ask(
-        ServerTransfer::Post("ReportVideoWatched", "videos/" + std::to_string(ServerRequests::Session().playerId),
-                             JsonValue::MakeMap({{"placement", placement}})),
+        ServerTransfer::ChangeNow("ReportVideoWatched", "videos/" + std::to_string(ServerRequests::Session().playerId),
+                                  JsonValue::MakeMap({{"placement", placement}})),
         std::move(OnComplete));
 }
 

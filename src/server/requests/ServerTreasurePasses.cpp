@@ -10,18 +10,19 @@
 namespace game {
 namespace {
 
-void AskForPasses(const char* name, std::string path, bool updatesOwned, ServerHVMREST::DataAction OnComplete) {
-    ServerRequests::Ask(
-        ServerDataTransferHVMREST::Post(name, std::move(path),
-                                        JsonValue::MakeMap({{"treasurePasses", ServerLayer().GetTreasurePasses()}})),
-        [updatesOwned, OnComplete = std::move(OnComplete)](const JsonValue& data) {
-            PlayerModel* player = Main::pm();
-            if (player && !data.IsNull()) {
-                player->sm.LoadAllDailyLoginBonusData(data, updatesOwned);
-                if (data.Has("serverCrowns")) player->SetServerStats(data["serverCrowns"].ToInt(), {});
-            }
-            OnComplete(data);
-        });
+void AskForPasses(ServerTransportDataPtr request, bool updatesOwned, ServerHVMREST::DataAction OnComplete) {
+    ServerRequests::Ask(std::move(request), [updatesOwned, OnComplete = std::move(OnComplete)](const JsonValue& data) {
+        PlayerModel* player = Main::pm();
+        if (player && !data.IsNull()) {
+            player->sm.LoadAllDailyLoginBonusData(data, updatesOwned);
+            if (data.Has("serverCrowns")) player->SetServerStats(data["serverCrowns"].ToInt(), {});
+        }
+        OnComplete(data);
+    });
+}
+
+JsonValue NameOwnedPasses() {
+    return JsonValue::MakeMap({{"treasurePasses", ServerLayer().GetTreasurePasses()}});
 }
 
 std::string OwnPassPath(const char* verb, const char* rest) {
@@ -31,12 +32,15 @@ std::string OwnPassPath(const char* verb, const char* rest) {
 }  // namespace
 
 void ServerHVMREST::HarvestTreasurePassTreasures(DataAction OnComplete) {
-    AskForPasses("HarvestTreasurePass", OwnPassPath("daily_login/", ""), true, std::move(OnComplete));
+    AskForPasses(
+        ServerDataTransferHVMREST::Change("HarvestTreasurePass", OwnPassPath("daily_login/", ""), NameOwnedPasses()),
+        true, std::move(OnComplete));
 }
 
 void ServerHVMREST::GetTreasurePassInfo(DataAction OnComplete) {
-    AskForPasses("GetTreasurePassInfo", OwnPassPath("get_daily_login/", "/treasure_pass"), false,
-                 std::move(OnComplete));
+    AskForPasses(ServerDataTransferHVMREST::Post("GetTreasurePassInfo",
+                                                 OwnPassPath("get_daily_login/", "/treasure_pass"), NameOwnedPasses()),
+                 false, std::move(OnComplete));
 }
 
 }  // namespace game

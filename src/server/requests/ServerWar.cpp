@@ -44,12 +44,22 @@ void SendToWar(ServerTransportDataPtr request, WarEnd OnEnd) {
     });
 }
 
-void AskWarService(const char* subtype, JsonValue body, WarEnd OnEnd) {
+using MakeRequest = decltype(ServerTransfer::Post);
+
+void SendMessage(MakeRequest make, const char* subtype, JsonValue body, WarEnd OnEnd) {
     ServerHVMREST::FlushAllBatches();
     body.Set("user_id", ServerRequests::Session().playerId);
     body.Set("msg_type", "MESSAGE_TYPE_CLIENT_TO_SERVER");
     body.Set("msg_subtype", subtype);
-    SendToWar(ServerTransfer::Post(subtype, "worldwar/v1/hitme", body), std::move(OnEnd));
+    SendToWar(make(subtype, "worldwar/v1/hitme", body), std::move(OnEnd));
+}
+
+void AskWarService(const char* subtype, JsonValue body, WarEnd OnEnd) {
+    SendMessage(&ServerTransfer::Post, subtype, std::move(body), std::move(OnEnd));
+}
+
+void ChangeWar(const char* subtype, JsonValue body, WarEnd OnEnd) {
+    SendMessage(&ServerTransfer::ChangeNow, subtype, std::move(body), std::move(OnEnd));
 }
 
 JsonValue OfTerritory(int32_t warId, const std::string& territoryId) {
@@ -112,8 +122,8 @@ void ServerHVMREST::GetWorldWarHistory(std::function<void(const std::vector<Worl
 
 void ServerHVMREST::SetWorldWarStatus(int32_t allianceId, int32_t memberId, bool isChosen, SuccessAction OnComplete) {
     FlushAllBatches();
-    auto request = ServerTransfer::Post("SetWorldWarStatus", fmt::format("alliance/{}/warStatus", allianceId),
-                                        JsonValue::MakeMap({{"member_id", memberId}, {"war_status", isChosen}}));
+    auto request = ServerTransfer::Change("SetWorldWarStatus", fmt::format("alliance/{}/warStatus", allianceId),
+                                          JsonValue::MakeMap({{"member_id", memberId}, {"war_status", isChosen}}));
     ServerRequests::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
         const bool isOut = reply.Success && reply.StatusCode == ServerStatus::NOT_IN_ALLIANCE;
         if (isOut) ServerLayer().ShowBanner("alliance_not_in_alliance");
@@ -127,23 +137,22 @@ void ServerHVMREST::StartWorldWarSearch(const std::vector<int32_t>& participants
     JsonValue ids = JsonValue::MakeList();
     for (const int32_t id : participants) ids.Append(id);
     const WorldWarMap map = WorldWarMgr::GetMap(static_cast<int32_t>(participants.size()));
-    AskWarService("C2S_START_SEARCH_REQUEST",
-                  JsonValue::MakeMap({{"mapId", static_cast<int32_t>(map)}, {"participantIds", std::move(ids)}}),
-                  [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) {
-                      if (status != WarStatus::DONE)
-                          ServerLayer().ShowBanner(status == WarStatus::OPTED_OUT
-                                                       ? "world_war_search_failed_user_opted_out"
-                                                       : "world_war_search_failed");
-                      OnComplete(status == WarStatus::DONE);
-                  });
+    ChangeWar("C2S_START_SEARCH_REQUEST",
+              JsonValue::MakeMap({{"mapId", static_cast<int32_t>(map)}, {"participantIds", std::move(ids)}}),
+              [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) {
+                  if (status != WarStatus::DONE)
+                      ServerLayer().ShowBanner(status == WarStatus::OPTED_OUT ? "world_war_search_failed_user_opted_out"
+                                                                              : "world_war_search_failed");
+                  OnComplete(status == WarStatus::DONE);
+              });
 }
 
 void ServerHVMREST::CancelWorldWarSearch(SuccessAction OnComplete) {
     if (WorldWarMgr::IsDebugMode()) return ServerRequests::RunLater([OnComplete] { OnComplete(true); });
-    AskWarService("C2S_CANCEL_SEARCH_REQUEST", JsonValue::MakeMap(),
-                  [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) {
-                      OnComplete(status == WarStatus::DONE);
-                  });
+    ChangeWar("C2S_CANCEL_SEARCH_REQUEST", JsonValue::MakeMap(),
+              [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) {
+                  OnComplete(status == WarStatus::DONE);
+              });
 }
 
 // --- planning day
@@ -152,7 +161,7 @@ void ServerHVMREST::WorldWarUpdateRequestMessage(int32_t warId, const std::strin
                                                  const std::string& message, SuccessAction OnComplete) {
     JsonValue body = OfTerritory(warId, territoryId);
     body.Set("donation_message64", Util::Base64Encode(message));
-    AskWarService(
+    ChangeWar(
         "C2S_SET_DONATION_REQUEST", std::move(body),
         ReadingStatus([OnComplete = std::move(OnComplete)](int32_t status) { OnComplete(status == WarStatus::DONE); },
                       "set donate troop message"));
@@ -164,28 +173,28 @@ void ServerHVMREST::WorldWarDonateTroop(int32_t warId, const std::string& territ
                                         std::function<bool(int32_t)> OnAnswer) {
     JsonValue body = OfTerritory(warId, territoryId);
     body.Set("donated_troops", JsonValue::MakeList({troop.GetSaveObject()}));
-    AskWarService("C2S_TROOP_DONATION", std::move(body),
-                  [OnAnswer = std::move(OnAnswer)](int32_t status, const JsonValue& data) {
-                      bool hasLeftCamp = false;
-                      const auto ask = [&](int32_t result) { hasLeftCamp = OnAnswer(result); };
-                      ReadingStatus(ask, "donate troop")(status, data);
-                      if (!hasLeftCamp) return;
-                      ServerRequests::AddToBatch(
-                          {.playerId = ServerRequests::Session().playerId,
-                           .type = PlayerBlobType::ServerDataModel,
-                           .data = JsonValue::MakeMap({{"subType", "warDonation"}, {"warDonation", data["donation"]}}),
-                           // The war may have been loaded meanwhile, without the troop.
-                           .OnEnd = [](int32_t, const JsonValue&) { WorldWarMgr::ServerLoadData(); }});
-                      FlushAllBatches();
-                  });
+    ChangeWar("C2S_TROOP_DONATION", std::move(body),
+              [OnAnswer = std::move(OnAnswer)](int32_t status, const JsonValue& data) {
+                  bool hasLeftCamp = false;
+                  const auto ask = [&](int32_t result) { hasLeftCamp = OnAnswer(result); };
+                  ReadingStatus(ask, "donate troop")(status, data);
+                  if (!hasLeftCamp) return;
+                  ServerRequests::AddToBatch(
+                      {.playerId = ServerRequests::Session().playerId,
+                       .type = PlayerBlobType::ServerDataModel,
+                       .data = JsonValue::MakeMap({{"subType", "warDonation"}, {"warDonation", data["donation"]}}),
+                       // The war may have been loaded meanwhile, without the troop.
+                       .OnEnd = [](int32_t, const JsonValue&) { WorldWarMgr::ServerLoadData(); }});
+                  FlushAllBatches();
+              });
 }
 
 void ServerHVMREST::WorldWarRemoveDonatedTroops(int32_t warId, const std::string& territoryId, const TroopModel& troop,
                                                 WarStatusAction OnComplete) {
     JsonValue body = OfTerritory(warId, territoryId);
     body.Set("removed_troop", troop.GetSaveObject());
-    AskWarService("C2S_REMOVE_TROOP_DONATION", std::move(body),
-                  ReadingStatus(std::move(OnComplete), "remove donated troop"));
+    ChangeWar("C2S_REMOVE_TROOP_DONATION", std::move(body),
+              ReadingStatus(std::move(OnComplete), "remove donated troop"));
 }
 
 void ServerHVMREST::WorldWarDonateTroopSpell(int32_t warId, const std::string& territoryId, const SpellBucket& tactic,
@@ -194,8 +203,7 @@ void ServerHVMREST::WorldWarDonateTroopSpell(int32_t warId, const std::string& t
     body.Set(
         "donated_tactics",
         JsonValue::MakeList({JsonValue::MakeMap({{"tacticName", ToText(tactic.spellType) + "!1"}, {"level", 1}})}));
-    AskWarService("C2S_TROOP_TACTIC_DONATION", std::move(body),
-                  ReadingStatus(std::move(OnComplete), "donate troop spell"));
+    ChangeWar("C2S_TROOP_TACTIC_DONATION", std::move(body), ReadingStatus(std::move(OnComplete), "donate troop spell"));
 }
 
 void ServerHVMREST::WorldWarRemoveCoalition(int32_t warId, const std::string& territoryId, int32_t allianceId,
@@ -203,7 +211,7 @@ void ServerHVMREST::WorldWarRemoveCoalition(int32_t warId, const std::string& te
     JsonValue body = OfTerritory(warId, territoryId);
     body.Set("alliance_id", allianceId);
     body.Set("coalition", ToText(coalition));
-    AskWarService("C2S_REMOVE_COALITION", std::move(body), ReadingStatus({}, "remove coalition"));
+    ChangeWar("C2S_REMOVE_COALITION", std::move(body), ReadingStatus({}, "remove coalition"));
 }
 
 void ServerHVMREST::WorldWarSpy(int32_t warId, const std::string& territoryId, WarStatusAction OnComplete) {

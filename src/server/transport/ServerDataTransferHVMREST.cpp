@@ -48,6 +48,20 @@ ServerTransportDataPtr ServerDataTransferHVMREST::Post(std::string name, std::st
     return request;
 }
 
+ServerTransportDataPtr ServerDataTransferHVMREST::Change(std::string name, std::string path, const JsonValue& body) {
+    auto request = ChangeNow(std::move(name), std::move(path));
+    request->BodyKind = ServerBody::JSON;  // as in a login
+    request->Body = body.IsNull() ? "{}" : Util::JsonSerialize(body);
+    request->IsForLogin = true;
+    return request;
+}
+
+ServerTransportDataPtr ServerDataTransferHVMREST::ChangeNow(std::string name, std::string path, const JsonValue& body) {
+    auto request = Post(std::move(name), std::move(path), body);
+    request->AskUntilAnswered();
+    return request;
+}
+
 ServerTransportDataPtr ServerDataTransferHVMREST::Get(std::string name, std::string path) {
     auto request = std::make_unique<ServerTransportData>(std::move(name));
     request->RequestType = ServerRequestType::GET;

@@ -13,9 +13,14 @@ ServerTransportData::ServerTransportData(std::string name)
       Retries(GlobalVars::MINOR_REQUEST_RETRIES),
       Timeout(GlobalVars::STANDARD_REQUEST_TIMEOUT_TIME) {}
 
-void ServerTransportData::BecomeSave() {
-    IsSave = RampsRetryDelay = true;
+void ServerTransportData::AskUntilAnswered() {
     Retries = ENDLESS;
+    RampsRetryDelay = true;
+}
+
+void ServerTransportData::BecomeSave() {
+    AskUntilAnswered();
+    IsSave = true;
 }
 
 }  // namespace game

@@ -21,7 +21,8 @@ struct ServerTransportData {
 
     ServerTransportData();
     explicit ServerTransportData(std::string name);
-    void BecomeSave();  // makes it retry until the server has accepted it
+    void AskUntilAnswered();  // retries without end, with growing waits
+    void BecomeSave();        // the same until the server has accepted it
 
     std::string Name;  // for logs
     std::string Id;    // the same for every try, so that the server recognises repeated requests
@@ -36,6 +37,7 @@ struct ServerTransportData {
     bool RampsRetryDelay = false;
     float Timeout;             // seconds for each try
     bool IsSave = false;       // held back while saving is switched off
+    bool IsForLogin = false;   // the same, and after a restart the next login takes it along: see ServerSaves
     bool IsSecondary = false;  // left out of the latency and error statistics
     bool HasEnvelope = true;   // the reply is {"status_code", "data"}
     bool UsesDigest = false;

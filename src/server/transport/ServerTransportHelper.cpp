@@ -24,9 +24,10 @@ ServerBody KindToSend(const ServerTransportData& request) {
     return request.BodyKind == ServerBody::JSON && isWorthPacking ? ServerBody::JSON_GZIP : request.BodyKind;
 }
 
-// Statuses of temporary server errors, after which a save is sent again.
-bool IsPassing(int32_t status) {
-    return status == ServerStatus::SERVER_ERROR || status == ServerStatus::SERVER_EXCEPTION;
+// After a temporary error of the server, a save or another change is sent again.
+bool IsRepeated(const ServerTransportData& request, int32_t status) {
+    return (request.IsSave || request.IsForLogin) &&
+           (status == ServerStatus::SERVER_ERROR || status == ServerStatus::SERVER_EXCEPTION);
 }
 
 bool Fail(ServerTransportData& request, std::string error) {
@@ -97,7 +98,7 @@ bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& resp
     if (!request.HasEnvelope) return true;
     const JsonValue& status = reply["status_code"];
     if (!status.IsInteger()) return Fail(request, "the answer has no status code");
-    if (request.IsSave && IsPassing(status.ToInt())) return Fail(request, "status " + status.ToText());
+    if (IsRepeated(request, status.ToInt())) return Fail(request, "status " + status.ToText());
     request.StatusCode = status.ToInt(ServerStatus::SERVER_ERROR);
     request.ServerTime = reply["server_time"].ToDouble();
     if (JsonValue* data = reply.Find("data")) request.Data = std::move(*data);

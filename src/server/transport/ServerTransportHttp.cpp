@@ -45,7 +45,7 @@ void ServerTransportHttp::Reset() {
 }
 
 void ServerTransportHttp::DropSaves() {
-    Drop([](const ServerTransportData& request) { return request.IsSave; });
+    Drop([](const ServerTransportData& request) { return request.IsSave || request.IsForLogin; });
 }
 
 void ServerTransportHttp::Drop(bool (*isMeant)(const ServerTransportData&)) {
@@ -66,7 +66,8 @@ void ServerTransportHttp::StartNext(Entries& queue) {
             continue;
         }
         // A save that must wait doesn't block its queue, because the login that it waits for may be behind it.
-        if (entry->request->IsSave && (GlobalVars::inPersistenceError || ServerSaves::WaitsForLogin())) continue;
+        const bool mayWait = entry->request->IsSave || entry->request->IsForLogin;
+        if (mayWait && (GlobalVars::inPersistenceError || ServerSaves::WaitsForLogin())) continue;
         if (entry->notBefore <= engine::Clock::RealTime()) Start(queue, entry);
         if (!isImmediate) return;
     }
@@ -172,8 +173,12 @@ bool ServerTransportHttp::HasWaiting(ServerQueue queue) const {
 }
 
 float ServerTransportHttp::GetWaitingSeconds() const {
+    const double now = engine::Clock::RealTime();
     const Entries& actions = m_queues[static_cast<size_t>(ServerQueue::GAME_ACTIONS)];
-    return actions.empty() ? 0.0f : static_cast<float>(engine::Clock::RealTime() - actions.front().queuedAt);
+    double oldest = actions.empty() ? now : actions.front().queuedAt;
+    for (const Entry& entry : m_queues[static_cast<size_t>(ServerQueue::IMMEDIATE)])
+        if (entry.request->Retries == ServerTransportData::ENDLESS) oldest = std::min(oldest, entry.queuedAt);
+    return static_cast<float>(now - oldest);
 }
 
 double ServerTransportHttp::GetMedianLatency() const {

@@ -42,7 +42,7 @@ class ServerTransportHttp {
 
     int32_t GetQueueSize() const;              // requests that haven't been answered
     bool HasWaiting(ServerQueue queue) const;  // requests that are still to leave
-    float GetWaitingSeconds() const;           // of the oldest game action
+    float GetWaitingSeconds() const;           // of the oldest request that the game can't do without
     double GetMedianLatency() const;           // milliseconds, of the last requests
     double GetLastResponseTime() const { return m_lastResponseTime; }
     // Seconds that the device's clock has moved against the server's since the first reply.

@@ -176,6 +176,12 @@ void SpeedUpUseController::ApplySpeedUp() {
     WinMgr::HideSpeedUpUseWin();
 }
 
+void SpeedUpUseController::ApplyVideo(const Consumable& item) {
+    if (item.GetAmount() >= m_target->GetTimeLeft()) m_consumablesUsed.Clear();  // it is enough
+    AddSpeedUp(item);
+    ApplySpeedUp();
+}
+
 // --- finishing at once
 
 void SpeedUpUseController::OnFinishClicked() {

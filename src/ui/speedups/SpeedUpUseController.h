@@ -42,6 +42,7 @@ class SpeedUpUseController : public WindowController {
     void AddSpeedUp(const Consumable& item);  // refused, with a banner, once the time is covered
     void RemoveSpeedUp(const Consumable& item);
     void ApplySpeedUp();
+    void ApplyVideo(const Consumable& item);  // that a video has brought, with what the player has picked
 
   private:
     void FillRows();

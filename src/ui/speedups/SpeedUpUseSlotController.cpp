@@ -72,17 +72,14 @@ void SpeedUpUseSlotController::InitForVideoRewards(const Consumable& item, Speed
     Util::OnTap(&watchButton->Object(), "speed_up_video_button_click", [this] { WatchVideo(); });
 }
 
-// Items that the player has picked go along with the video's, unless the window has closed meanwhile.
+// The job may have ended, or the window have been closed, before the server has counted the video.
 void SpeedUpUseSlotController::WatchVideo() {
     SpeedUpVideo::Watch([window = m_speedUpUseWin, target = m_speedUpUseWin->Target(), item = m_consumable] {
         target->SetTime();
         if (target->GetTimeLeft() < 1)
             return GlobalMessage::Add(
                 MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", target->GetDisplayName()));
-        if (window && window->IsShown() && window->Target() == target) {
-            window->AddSpeedUp(item);
-            return window->ApplySpeedUp();
-        }
+        if (window && window->IsShown() && window->Target() == target) return window->ApplyVideo(item);
         Consumable::Counts used;
         used.Set(item, 1);
         target->ApplySpeedUp(used, {});

@@ -93,15 +93,18 @@ TEST_F(LoginTest, MaintenanceIsShownOnceAndEndsInARestart) {
 
 // A restart answers the alerts of the start before. What the player has to know stays until it is read.
 TEST_F(LoginTest, NewsStayOpenWhenTheGameRestarts) {
-    Main::ShowServerMaintenanceScreen("back at noon");
     Answer(200, JsonValue::MakeMap({{"saves_outdated", true}}));
-    ASSERT_EQ(engine::NativeAlert::Current()->message, "back at noon");
+    Main::ShowServerMaintenanceScreen("back at noon");
     Main::SoftReset();
     ASSERT_TRUE(engine::NativeAlert::Current());
     EXPECT_EQ(engine::NativeAlert::Current()->title, MiscMessageMgr::GetWithLoc("saves_outdated_title"));
     engine::NativeAlert::Reply(engine::NativeAlert::Answer::First);
-    Main::ShowServerMaintenanceScreen("back at one");
-    ASSERT_TRUE(engine::NativeAlert::Current()) << "it may be shown again";
+    EXPECT_FALSE(engine::NativeAlert::Current());
+
+    Main::ShowServerMaintenanceScreen("back at one");  // the answer to a save before the new login
+    ASSERT_TRUE(engine::NativeAlert::Current());
+    Answer(200);
+    EXPECT_FALSE(engine::NativeAlert::Current());
 }
 
 TEST_F(LoginTest, ACityOfANewerGameIsntOpened) {

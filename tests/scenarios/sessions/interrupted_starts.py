@@ -3,7 +3,6 @@
 has everything that was there before, and what was won on another device meanwhile."""
 import concurrent.futures
 import json
-import os
 import pathlib
 import re
 import shutil
@@ -98,7 +97,6 @@ with tempfile.TemporaryDirectory() as name:
     play(city, "start age=2 fullness=0.7 troops=\nwait 6\n")
     store_progress(Server(city))
     play(city, START + "wait 6\n")
-    os.environ.pop("CITYGAME_EXCHANGES", None)
     with concurrent.futures.ThreadPoolExecutor(4) as pool:
         folders = [shutil.copytree(city, pathlib.Path(name, str(i))) for i in range(len(FAULTS))]
         if faults := [fault for fault in pool.map(start, folders, FAULTS) if fault]:

@@ -11,8 +11,8 @@ sys.dont_write_bytecode = True
 from stored import START, Server, play
 
 CROWNS, PAID, VERIFIED, FINISHED = 550, 0, 1, 2
-# Something may have been paid, so the player isn't told that nothing was.
-UNANSWERED = "wait 9\nexpect text OkCloseWin/bodyLabel \"The store isn't answering right now.\"\n"
+# The game goes on asking. Something may have been paid, so it doesn't say that nothing was.
+UNANSWERED = "wait 9\nexpect window OkCloseWin closed\n"
 BUY = "tap addCrownsButton\nwait 1\ntap CrownPurchaseWin/purchased_crowns_smalltest\nwait 1\ntap OkCancelWin/doButton\n"
 # The server gets stuck at a step, and then the game dies: what the database refuses, and the purchase's state then.
 STEPS = [

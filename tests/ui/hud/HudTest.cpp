@@ -6,6 +6,7 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "services/platform/windows/AccountLoginView.h"
 #include "ui/WindowsFixture.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/hud/LAYPWinController.h"
@@ -124,7 +125,7 @@ TEST_F(HudTest, TheMarketWaitsWhileTheWarLoads) {
     EXPECT_TRUE(WinMgr::IsActive(WindowId::marketWin));
 }
 
-TEST_F(HudTest, AnAccountIsOfferedAgainAfterAFailureUntilTheFirstStepsAreDone) {
+TEST_F(HudTest, AnAccountIsOfferedAgainAfterItsLoginWasCancelledUntilTheFirstStepsAreDone) {
     EXPECT_EQ(hud->googlePlayButton->IsActive(), SocialNetworkMgr::IsAvailable(SocialNetwork::HVKITE));
     hud->SetEnabled(false);  // so that it leaves the button alone, whether or not there is such a network
     hud->googlePlayButton->SetActive(true);
@@ -132,8 +133,10 @@ TEST_F(HudTest, AnAccountIsOfferedAgainAfterAFailureUntilTheFirstStepsAreDone) {
     int complaints = 0;
     Application().ShowConfirmPopup = [&](auto&&...) { ++complaints; };
     Tap("HudWin/googlePlayButton");
+    EXPECT_FALSE(hud->googlePlayButton->IsActive());
+    EXPECT_TRUE(AccountLoginView::Cancel());
     Application() = ApplicationHooks();
-    EXPECT_EQ(complaints, 1);
+    EXPECT_EQ(complaints, 0);
     EXPECT_TRUE(hud->googlePlayButton->IsActive());
     hud->SetEnabled(true);
     Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);

@@ -121,10 +121,14 @@ int64_t RollDueDrops(Call& call, const JsonValue& event) {
         ReadOrRollDrop(call, call.player, fmt::format("drop_{}", last - back * interval), event["lootTableId"].ToText(),
                        hash);
     SetRecord(call.database, call.player, "supplyDrops", "", JsonValue::MakeMap({{"event", hash}, {"last", last}}));
+    // The player may be about to open a chest that stands in the city and whose place a new one takes.
+    constexpr int64_t SECONDS_TO_OPEN = 600;
+    const bool mayBeOpening = call.Seconds() - last < SECONDS_TO_OPEN;
     call.database.Run(
         "DELETE FROM drops WHERE player = ? AND event != '' AND number NOT IN "
-        "(SELECT number FROM drops WHERE player = ? AND event = ? AND NOT claimed ORDER BY number DESC LIMIT ?)",
-        call.player, call.player, hash, most);
+        "(SELECT number FROM drops WHERE player = ? AND event = ? AND NOT claimed ORDER BY number DESC LIMIT ?) "
+        "AND NOT (? AND placed AND NOT claimed)",
+        call.player, call.player, hash, most, mayBeOpening ? 1 : 0);
     return last;
 }
 
@@ -152,7 +156,7 @@ const RouteTable DROP_ROUTES = {
     {"POST", "emissary/{player}", GetUnclaimedDrops},
     {"POST", "emissary/{player}/{}", GetAgeUpDrop},
     {"POST", "supplydrop/{player}", GetSupplyDrops},
-    {"POST", "boxes/{player}/drop", ClaimDrop, Effect::Changes},
+    {"POST", "boxes/{player}/drop", ClaimDrop, Effect::Deferrable},
 };
 
 }  // namespace

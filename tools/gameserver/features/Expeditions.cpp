@@ -209,10 +209,10 @@ const SyncParts EXPEDITION_SYNC_PARTS = {AddExpeditions};
 
 const RouteTable EXPEDITION_ROUTES = {
     {"POST", "expeditions/{player}/list", [](Call& call) { return Port(call, call.player).Answer(); }},
-    {"POST", "expeditions/{player}/start", StartExpedition, Effect::Changes},
-    {"POST", "expeditions/{player}/general", SetExpeditionGeneral, Effect::Changes},
-    {"POST", "expeditions/{player}/claim", ClaimExpedition, Effect::Changes},
-    {"POST", "expeditions/{player}/speedup", SpeedUpExpedition, Effect::Changes},
+    {"POST", "expeditions/{player}/start", StartExpedition, Effect::Deferrable},
+    {"POST", "expeditions/{player}/general", SetExpeditionGeneral, Effect::Deferrable},
+    {"POST", "expeditions/{player}/claim", ClaimExpedition, Effect::Deferrable},
+    {"POST", "expeditions/{player}/speedup", SpeedUpExpedition, Effect::Deferrable},
     {"POST", "expeditions/{player}/finish", FinishExpedition, Effect::Saves},
     {"POST", "expeditions/{player}/cycle", [](Call& call) { return OfferAnother(call, "FILLED"); }, Effect::Saves},
     {"POST", "expeditions/{player}/activate", [](Call& call) { return OfferAnother(call, "EMPTY"); }, Effect::Saves},

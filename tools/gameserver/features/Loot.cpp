@@ -151,10 +151,10 @@ Reply BuyPresent(Call& call) {
 const RouteTable LOOT_ROUTES = {
     {"POST", "lootTable", GetLootTable},
     {"POST", "mysteryBox", GetMysteryBoxes},
-    {"POST", "boxes/{player}/inventory", ClaimInventoryBox, Effect::Changes},
+    {"POST", "boxes/{player}/inventory", ClaimInventoryBox, Effect::Deferrable},
     {"POST", "boxes/{player}/museum", BuyMuseumChest, Effect::Saves},
-    {"POST", "boxes/{player}/wonder", ClaimWonderChest, Effect::Changes},
-    {"POST", "boxes/{player}/present", ClaimPresent, Effect::Changes},
+    {"POST", "boxes/{player}/wonder", ClaimWonderChest, Effect::Deferrable},
+    {"POST", "boxes/{player}/present", ClaimPresent, Effect::Deferrable},
     {"POST", "boxes/{player}/buy_present", BuyPresent, Effect::Saves},
 };
 

@@ -47,7 +47,7 @@ Reply DeleteMail(Call& call) {
 
 const RouteTable MAIL_ROUTES = {
     {"GET", "users/{player}/mail", GetMail},
-    {"POST", "users/{player}/mail/delete", DeleteMail, Effect::Changes},
+    {"POST", "users/{player}/mail/delete", DeleteMail, Effect::Deferrable},
 };
 
 }  // namespace

@@ -3,9 +3,11 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <ranges>
 #include <stdexcept>
 #include <utility>
 
+#include "KeptAnswers.h"
 #include "Log.h"
 #include "ServerClock.h"
 #include "Storage.h"
@@ -38,6 +40,18 @@ void SetOvertakenSave(Database& database, int64_t player, std::string_view kind,
     SetNewestSave(database, player, fmt::format("{}{}/{}", kind, NewToken(), own));
 }
 
+const Route* RouteOf(const JsonValue& save, std::vector<std::string>& parts, std::string& owner) {
+    return FindRoute("POST", save["path"].ToText(), parts, owner);
+}
+
+// A change that isn't a save is carried out whoever has saved since, except from another device.
+bool IsDeferrable(const JsonValue& save) {
+    std::vector<std::string> parts;
+    std::string owner;
+    const Route* route = RouteOf(save, parts, owner);
+    return route && route->effect == Effect::Deferrable;
+}
+
 // The game also saves twice a minute that it is running. Nobody misses that.
 bool HoldSteps(const JsonValue::List& saves) {
     constexpr size_t MOST_SIGNS = 100, LONGEST_SIGN = 4096;  // a login can bring megabytes
@@ -45,21 +59,26 @@ bool HoldSteps(const JsonValue::List& saves) {
     return saves.size() > MOST_SIGNS || std::ranges::any_of(saves, [&](const JsonValue& save) {
                const std::string text = save["body"].ToText();
                const JsonValue body = text.size() > LONGEST_SIGN ? JsonValue() : FromJson(text);
-               return !body.Has("actions") || std::ranges::any_of(body["actions"].Items(), isStep);
+               return body.Has("actions") ? std::ranges::any_of(body["actions"].Items(), isStep) : !IsDeferrable(save);
            });
 }
 
 void ApplySave(const Call& login, const JsonValue& save, bool isOvertaken) {
     Call call = login;
     std::string owner;
-    const Route* route = FindRoute("POST", save["path"].ToText(), call.parts, owner);
-    if (!route || route->effect != Effect::Saves || (!owner.empty() && owner != std::to_string(call.player))) {
+    const Route* route = RouteOf(save, call.parts, owner);
+    const bool isDeferrable = route && route->effect == Effect::Deferrable;
+    if (!route || (!isDeferrable && route->effect != Effect::Saves) ||
+        (!owner.empty() && owner != std::to_string(call.player))) {
         throw std::runtime_error("not a save of this player's");
     }
+    const std::string request = save["request"].ToText();
+    if (isDeferrable && FindAnswer(call.database, call.player, request)) return;
     call.body = FromJson(save["body"].ToText());
-    if (isOvertaken && !KeepOnlyBattleReports(call, route->path)) return;
-    const Reply reply = HandleSave(route->handler, call);
+    if (isOvertaken && !isDeferrable && !KeepOnlyBattleReports(call, route->path)) return;
+    const Reply reply = isDeferrable ? HandleWithinStorage(route->handler, call) : HandleSave(route->handler, call);
     if (reply.status != Status::OK) throw std::runtime_error(reply.error);
+    if (isDeferrable) KeepAnswer(call.database, call.player, request, WriteAnswer(reply, call.now));
 }
 
 }  // namespace
@@ -133,6 +152,14 @@ SavesOfLogin ApplySavesOfLogin(Call& login) {
                     : SetNewestSave(login.database, login.player, request);
     }
     return isOvertaken ? unlessNothingIsMissing(SavesOfLogin::Overtaken) : SavesOfLogin::Applied;
+}
+
+JsonValue FindDone(Call& login) {
+    JsonValue done = JsonValue::MakeList();
+    const auto& unanswered = login.body["unanswered"].Items();
+    for (const JsonValue& request : unanswered | std::views::take(Limits::KEPT_ANSWERS))
+        if (FindAnswer(login.database, login.player, request.ToText())) done.Append(request);
+    return done;
 }
 
 }  // namespace gameserver

@@ -27,7 +27,10 @@ enum class SavesOfLogin : uint8_t {
     Overtaken,  // an attack has changed the city since. Only the player's own battles still count
     Unfinished  // there are more, but others have waited long enough; the next call goes on
 };
-// Applies the saves that the client couldn't send before this login, unless they have been applied already.
+// Applies the saves and other changes that the client couldn't send before this login, unless they have been applied
+// already.
 SavesOfLogin ApplySavesOfLogin(Call& login);
+// Which changes that the client has had no answer to have been carried out.
+JsonValue FindDone(Call& login);
 
 }  // namespace gameserver

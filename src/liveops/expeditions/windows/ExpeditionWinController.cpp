@@ -33,11 +33,14 @@ namespace {
 
 const engine::TemplateComponent<ExpeditionCardController> s_expeditionCard("ExpeditionCardController");
 
+// The slot may have a new offer by itself while the question is open, and that one costs more to replace.
 void AskForAnotherOffer(int slot) {
+    const int32_t price = Expeditions::GetCrownCost(slot);
     WinMgr::ShowYesNoPopup(
         MiscMessageMgr::GetWithLoc("expedition_another_title"),
-        MiscMessageMgr::GetWithLoc("expedition_another_body", Expeditions::GetCrownCost(slot), UIMarkup::gemsIcon),
-        [slot] { Expeditions::OfferAnother(slot); });
+        MiscMessageMgr::GetWithLoc("expedition_another_body", price, UIMarkup::gemsIcon), [slot, price] {
+            Expeditions::GetCrownCost(slot) > price ? AskForAnotherOffer(slot) : Expeditions::OfferAnother(slot);
+        });
 }
 
 void ShowLootOfMission(const ExpeditionConfig& mission) {

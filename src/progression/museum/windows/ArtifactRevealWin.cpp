@@ -126,8 +126,8 @@ void ArtifactRevealWin::OnTap() {
 void CraftArtifactAnimWinController::Init() {
     ArtifactRevealWin::Init();
     Util::OnTap(&sellButton->Object(), "artifact_info_win_break_click", [this] {
-        ArtifactBreakdown::TryBreakArtifact(Current(), [self = engine::Ref(this)] {
-            if (self && self->IsShown()) self->ShowNext();
+        ArtifactBreakdown::TryBreakArtifact(Current(), [self = engine::Ref(this), broken = Current()] {
+            if (self && self->IsShown() && self->Current() == broken) self->ShowNext();
         });
     });
 }

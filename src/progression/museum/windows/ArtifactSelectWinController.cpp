@@ -105,23 +105,17 @@ void ArtifactSelectWinController::ChooseArtifact() {
     }
     ArtifactRequests::change.TryHold();
     WinMgr::ShowSavingAnimation();
-    const auto onReply = [this](bool success) { OnReply(success); };
+    const auto onReply = [chosen, onComplete = m_onComplete](bool success) {
+        ArtifactRequests::change.Release();
+        WinMgr::HideSavingAnimation();
+        if (success) WinMgr::HideArtifactSelectWin();
+        if (success && !chosen) WinMgr::HideArtifactWin();
+        if (onComplete) onComplete(chosen);
+    };
     if (chosen)
         Main::pm()->sm.AssignArtifact(chosen, m_originalArtifact, m_exhibitCategory, onReply, true);
     else
         Main::pm()->sm.UnassignArtifact(m_originalArtifact, m_exhibitCategory, onReply);
-}
-
-void ArtifactSelectWinController::OnReply(bool success) {
-    ArtifactRequests::change.Release();
-    WinMgr::HideSavingAnimation();
-    const ArtifactPtr chosen = m_selectedArtifact;
-    const auto onComplete = m_onComplete;
-    if (success) {
-        WinMgr::HideArtifactSelectWin();
-        if (!chosen) WinMgr::HideArtifactWin();
-    }
-    if (onComplete) onComplete(chosen);
 }
 
 REGISTER_WINDOW(ArtifactSelectWinController);

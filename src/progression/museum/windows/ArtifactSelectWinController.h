@@ -33,7 +33,6 @@ class ArtifactSelectWinController : public WindowController {
   private:
     void FillCard(ArtifactCardController& card, const ArtifactPtr& artifact);
     void OnSelect();
-    void OnReply(bool success);
 
     InfiniteHorizontalScrollingGridHelper infScroller;
     std::vector<ArtifactPtr> m_artifacts;

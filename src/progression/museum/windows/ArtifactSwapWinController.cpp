@@ -67,14 +67,13 @@ void ArtifactSwapWinController::ChooseArtifact(const ArtifactPtr& replaced, Arti
     WinMgr::ShowSavingAnimation();
     Main::pm()->sm.AssignArtifact(
         m_selectedArtifact, replaced, exhibitCategory,
-        [this](bool success) {
+        [artifact = m_selectedArtifact, onComplete = m_onComplete](bool success) {
             ArtifactRequests::change.Release();
             WinMgr::HideSavingAnimation();
             WinMgr::RefreshMuseumWin(true);
             if (!success) return;
-            const auto onComplete = m_onComplete;
             WinMgr::HideArtifactSwapWin();
-            if (onComplete) onComplete(m_selectedArtifact);
+            if (onComplete) onComplete(artifact);
         },
         true);
 }

@@ -228,8 +228,12 @@ void ArtifactWinController::OnCancelUpgrade() {
         static_cast<float>(m_artifact->GetRemainingUpgradeTimeSeconds() - 1),
         [artifact = m_artifact](PopupWinController& popup) { popup.bodyLabel->SetText(DescribeRefund(*artifact)); },
         [artifact = m_artifact] {
-            if (artifact->IsUpgrading())
-                Main::pm()->sm.CancelUpgradeArtifactQuality(artifact, [](bool) { WinMgr::RefreshArtifactWins(); });
+            if (!artifact->IsUpgrading() || ArtifactRequests::SayToWait()) return;
+            ArtifactRequests::change.TryHold();
+            Main::pm()->sm.CancelUpgradeArtifactQuality(artifact, [](bool) {
+                ArtifactRequests::change.Release();
+                WinMgr::RefreshArtifactWins();
+            });
         });
 }
 

@@ -202,11 +202,7 @@ void CraftArtifactWinController::OnVideoWatchButtonClicked() {
     Analytics::GetEvent<FyberEvent>().VideoClick(FyberEvent::Place::Artifact);
     if (!Main::pm()->CanWatchArtifactVideo())
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_no_artifact_remaining", TimeToNextVideo()));
-    const auto onRewarded = [] {
-        ArtifactCrafting::CraftVideoArtifact(WinMgr::ShowCrafted);
-        Main::pm()->AddArtifactVideoViews(1);
-        Main::SavePlayerModelImmediate();
-    };
+    const auto onRewarded = [] { ArtifactCrafting::CraftVideoArtifact(WinMgr::ShowCrafted); };
     if (AdMgr::ShowVideo(GlobalVars::ArtifactIronSourcePlacement, onRewarded, [] { WinMgr::RefreshArtifactWins(); }))
         return Main::SavePlayerModel();
     if (AdMgr::IsVideoAvailable()) return;

@@ -151,6 +151,7 @@ static Reply LogIn(Call& call) {
     if (isStillToChoose || OfferedCity(call.database, token) != -1) data.Set("other_city", true);
     if (saves != SavesOfLogin::Applied) data.Set("saves_outdated", true);
     if (saves == SavesOfLogin::Overtaken) data.Set("saves_overtaken", true);
+    if (JsonValue done = FindDone(call); done.Count() > 0) data.Set("done", std::move(done));
     const std::string server = NameOfServer(call.database);
     const bool hasLostSaves = call.body["newest_save_server"] == JsonValue(server) &&
                               call.offline.Holds(call.body["newest_save_time"].ToLong());

@@ -141,8 +141,8 @@ Reply ClaimReward(Call& call) {
 
 const SyncParts RECRUIT_SYNC_PARTS = {AddRecruits};
 const RouteTable RECRUIT_ROUTES = {
-    {"POST", "recruit/accept", AcceptCode, Effect::Changes},
-    {"POST", "recruit/claim", ClaimReward, Effect::Changes},
+    {"POST", "recruit/accept", AcceptCode, Effect::Deferrable},
+    {"POST", "recruit/claim", ClaimReward, Effect::Deferrable},
 };
 
 }  // namespace

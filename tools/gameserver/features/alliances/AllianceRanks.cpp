@@ -75,10 +75,10 @@ Reply SendLeaderMail(Call& call) {
 }
 
 const RouteTable ALLIANCE_RANK_ROUTES = {
-    {"POST", "alliance/{}/promote", Promote, Effect::Changes},
-    {"POST", "alliance/{}/demote", Demote, Effect::Changes},
-    {"POST", "alliance/{}/kick", Kick, Effect::Changes},
-    {"POST", "alliance/{}/leaderMail", SendLeaderMail, Effect::Changes},
+    {"POST", "alliance/{}/promote", Promote, Effect::Deferrable},
+    {"POST", "alliance/{}/demote", Demote, Effect::Deferrable},
+    {"POST", "alliance/{}/kick", Kick, Effect::Deferrable},
+    {"POST", "alliance/{}/leaderMail", SendLeaderMail, Effect::Deferrable},
 };
 
 }  // namespace

@@ -375,11 +375,11 @@ const RouteTable ALLIANCE_ROUTES = {
     {"GET", "alliance/{}", GetAlliance},
     {"POST", "alliance/search", SearchAlliances},
     {"POST", "alliance/open", SuggestAlliances},
-    {"POST", "alliance/{}/update", ChangeAlliance, Effect::Changes},
-    {"POST", "alliance/{}/join", JoinAlliance, Effect::Changes},
-    {"POST", "alliance/{}/accept", AcceptRequest, Effect::Changes},
-    {"POST", "alliance/{}/reject", RejectRequest, Effect::Changes},
-    {"POST", "alliance/{}/leave", LeaveAlliance, Effect::Changes},
+    {"POST", "alliance/{}/update", ChangeAlliance, Effect::Deferrable},
+    {"POST", "alliance/{}/join", JoinAlliance, Effect::Deferrable},
+    {"POST", "alliance/{}/accept", AcceptRequest, Effect::Deferrable},
+    {"POST", "alliance/{}/reject", RejectRequest, Effect::Deferrable},
+    {"POST", "alliance/{}/leave", LeaveAlliance, Effect::Deferrable},
 };
 
 }  // namespace

@@ -210,7 +210,7 @@ const SyncParts LAW_SYNC_PARTS = {AddLawsToSync};
 const ActionTable LAW_ACTIONS = {{"allianceResearch", Contribute}};
 const RouteTable LAW_ROUTES = {
     {"GET", "alliance/{}/laws", GetLaws},
-    {"POST", "alliance/{}/{}/highlight", HighlightLaw, Effect::Changes},
+    {"POST", "alliance/{}/{}/highlight", HighlightLaw, Effect::Deferrable},
 };
 
 }  // namespace

@@ -85,7 +85,7 @@ void AddChestToSync(Call& call, int64_t player, const JsonValue&, JsonValue& dat
 const SyncParts CHEST_SYNC = {AddChestToSync};
 const RouteTable CHEST_ROUTES = {
     {"GET", "victorybonusrewards/{player}", GetVictoryRewards},
-    {"POST", "claimvictoryreward/{player}", ClaimVictoryReward, Effect::Changes},
+    {"POST", "claimvictoryreward/{player}", ClaimVictoryReward, Effect::Deferrable},
 };
 
 }  // namespace

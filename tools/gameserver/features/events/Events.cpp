@@ -246,10 +246,10 @@ void AddEventToSync(Call& call, int64_t player, const JsonValue& request, JsonVa
 
 const SyncParts EVENT_SYNC_PARTS = {AddEventToSync};
 const RouteTable EVENT_ROUTES = {
-    {"POST", "event/quest/{player}/claim", ClaimEventReward, Effect::Changes},
+    {"POST", "event/quest/{player}/claim", ClaimEventReward, Effect::Deferrable},
     {"GET", "event/quest/leaderboard/{player}", GetGlobalBoard},
     {"GET", "event/quest/leaderboard/group/{}", GetGroupBoard},
-    {"POST", "event/quest/leaderboard/{player}/claim", ClaimBoardRewards, Effect::Changes},
+    {"POST", "event/quest/leaderboard/{player}/claim", ClaimBoardRewards, Effect::Deferrable},
 };
 
 }  // namespace

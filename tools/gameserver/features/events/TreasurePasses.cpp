@@ -139,7 +139,7 @@ Reply ClaimShipments(Call& call) {
 }
 
 const RouteTable PASS_ROUTES = {
-    {"POST", "daily_login/{player}", ClaimShipments, Effect::Changes},
+    {"POST", "daily_login/{player}", ClaimShipments, Effect::Deferrable},
     {"POST", "get_daily_login/{player}/treasure_pass", GetPasses},
 };
 

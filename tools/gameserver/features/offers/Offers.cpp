@@ -172,9 +172,9 @@ Reply SetChargeUpCooldown(Call& call) {
 
 const SyncParts OFFERS_SYNC = {AddOffersToSync};
 const RouteTable OFFERS_ROUTES = {
-    {"POST", "sales/{player}/activate", ActivateSale, Effect::Changes},
+    {"POST", "sales/{player}/activate", ActivateSale, Effect::Deferrable},
     {"POST", "sales/{player}/cooldown", SetChargeUpCooldown, Effect::Changes},
-    {"POST", "claim_vip/{player}", ClaimVipReward, Effect::Changes},
+    {"POST", "claim_vip/{player}", ClaimVipReward, Effect::Deferrable},
 };
 
 }  // namespace

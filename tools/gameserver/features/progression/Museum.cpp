@@ -456,7 +456,7 @@ void AddDiscountPauses(Call& call, int64_t player, const JsonValue&, JsonValue& 
 const SyncParts MUSEUM_SYNC_PARTS = {AddDiscountPauses};
 const LeaveHooks MUSEUM_LEAVE_HOOKS = {TakeWarWingOfLeaverDown};
 const DataTopicTable MUSEUM_TOPICS = {{"museum", ChangeMuseum}};
-const RouteTable MUSEUM_ROUTES = {{"POST", "museum", DoMuseumCommand, Effect::Changes}};
+const RouteTable MUSEUM_ROUTES = {{"POST", "museum", DoMuseumCommand, Effect::Deferrable}};
 
 }  // namespace
 

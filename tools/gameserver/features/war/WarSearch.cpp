@@ -248,8 +248,8 @@ const LeaveHooks WAR_SEARCH_LEAVE_HOOKS = {EndSearchWith};
 const SyncParts WAR_PREFERENCE_PARTS = {AddPreference};
 const MemberParts WAR_MEMBER_PARTS = {AddWarToMember};
 const RouteTable WAR_SEARCH_ROUTES = {
-    {"POST", "alliance/{}/warStatus", SetWarStatus, Effect::Changes},
-    {"POST", "alliance/{}/warPreference", SetWarPreference, Effect::Changes},
+    {"POST", "alliance/{}/warStatus", SetWarStatus, Effect::Deferrable},
+    {"POST", "alliance/{}/warPreference", SetWarPreference, Effect::Deferrable},
 };
 
 }  // namespace

@@ -218,6 +218,7 @@ void CrownPassWinController::Reinit() {
 
 void CrownPassWinController::ActivateSlot(const std::string& id) {
     m_selectedId = id;
+    m_numPasses = Main::pm()->sm.GetDailyLoginBonuses().Count();
     CreateTabSlots();
     const DailyLoginBonusData* pass = GetPass();
     const OfferPtr offer = GetOffer();
@@ -233,6 +234,8 @@ void CrownPassWinController::Update(float) {
     if (!m_hasPrice) UpdatePrice();
     if (Main::getTime() < m_nextUpdate) return;
     m_nextUpdate = Main::getTime() + 1;
+    // A pass may have come while its offer was shown.
+    if (Main::pm()->sm.GetDailyLoginBonuses().Count() > m_numPasses) Reinit();
     if (const DailyLoginBonusData* pass = GetPass()) UpdateCaptainsLog(*pass);
     const auto now = std::chrono::floor<std::chrono::seconds>(Main::GetUnwarpedDateTime());
     const std::chrono::hh_mm_ss time(now - std::chrono::floor<std::chrono::days>(now));

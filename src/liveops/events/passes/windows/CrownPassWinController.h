@@ -105,6 +105,7 @@ class CrownPassWinController : public WindowController {
     std::string m_selectedId;
     bool m_isFinalClaim = false, m_hasPrice = false;
     double m_nextUpdate = 0;
+    int m_numPasses = 0;  // that are listed
 };
 
 }  // namespace game
