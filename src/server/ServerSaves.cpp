@@ -209,6 +209,10 @@ bool ServerSaves::IsKeepingAny() {
     return !Kept().saves.empty();
 }
 
+bool ServerSaves::AreOnlyInMemory() {
+    return !Kept().file.empty() && !Kept().stream.is_open();
+}
+
 std::string_view ServerSaves::Newest() {
     return Kept().newest;
 }

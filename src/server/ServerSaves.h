@@ -31,6 +31,7 @@ std::function<void(const ServerTransportData&)> KeepUntilAnswered(
 void WaitForLogin();
 bool WaitsForLogin();
 bool IsKeepingAny();
+bool AreOnlyInMemory();  // as the disk is full: the end of the process would lose them
 
 std::string_view Newest();          // that the server has acknowledged
 bool AddToLogin(JsonValue& login);  // false: no saves are kept, so only the time of the newest is added

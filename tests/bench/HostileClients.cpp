@@ -10,6 +10,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -38,6 +39,8 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int FRIENDS = 20;        // log in one after the other, and save
 constexpr int CROWD = 1000;        // accounts of the attackers, of each kind
+constexpr int HOARDERS = 100;      // of these have stored what is dear to read; a server takes no more unless told so
+constexpr int ALLIANCE = 50;       // members
 constexpr int CONNECTIONS = 300;   // of the attackers
 constexpr int UNSENT_SAVES = 150;  // more than a game makes before it notices that it is offline
 constexpr double MOST_SAVE_SECONDS = 1, MOST_LOGIN_SECONDS = 2;
@@ -85,6 +88,38 @@ int64_t StorePlayer(Database& database, const JsonValue& city, Kind kind, int nu
     return player;
 }
 
+// Two alliances whose members have filled their cities with records that are long and hold nothing. One has been
+// looking for a war for a while, so each login and sync of anybody asks whether the other could still fight it.
+void StoreHoards(Database& database, int64_t first) {
+    const auto building = [](const char* kind, int zeros) {
+        return fmt::format(R"({{"entityId":"{}","components":[{{"data":{{"statsHelper":{{"level":1}},"x":[{}]}}}}]}})",
+                           kind, Repeat("0", static_cast<size_t>(zeros)));
+    };
+    const std::string post = building("command_post", 14'000), embassy = building("embassy", 10'000),
+                      largest = building("embassy", 59'000),
+                      report = ToJson(JsonValue::MakeMap({{"x", std::string(87'000, 'x')}}));
+    const int64_t now = std::time(nullptr);
+    for (int i = 0; i < HOARDERS; ++i) {
+        const int64_t player = first + i, alliance = 1000 + i / ALLIANCE;
+        if (i % ALLIANCE == 0)
+            database.Run("INSERT INTO alliances VALUES (?, 'x', 0, '', '', 'PUBLIC', 0, '', 1, 0, 0)", alliance);
+        database.Run("UPDATE players SET alliance = ? WHERE id = ?", alliance, player);
+        database.Run("INSERT INTO alliance_standing (player, rank, joined) VALUES (?, 3, 0)", player);
+        for (int id = 0; id < 60 + 16; ++id)
+            database.Run("INSERT INTO objects (player, id, data) VALUES (?, ?, ?)", player, id,
+                         id < 60 ? post : embassy);
+        // Each further coalition makes the server look for room in the embassy.
+        database.Run("INSERT INTO records (player, kind, key, data) VALUES (?, 'coalition', 'coalition_egypt', '{}')",
+                     player);
+        database.Run("INSERT INTO objects (player, id, data) VALUES (?, 1000, ?)", player, largest);
+        for (int id = 0; id < 100; ++id)
+            database.Run("INSERT INTO records (player, kind, key, data) VALUES (?, 'news', ?, ?)", player, id, report);
+    }
+    JsonValue searchers = JsonValue::MakeList();
+    for (int i = 0; i < ALLIANCE; ++i) searchers.Append(first + i);
+    database.Run("INSERT INTO war_searches VALUES (1000, ?, ?, ?)", ALLIANCE, ToJson(searchers), now);
+}
+
 struct Players {
     int64_t firstFriend = -1, firstNewFriend = -1, firstFree = -1, firstPlayed = -1;
 };
@@ -106,6 +141,7 @@ Players StorePlayers(const std::string& folder) {
         database.Run("INSERT INTO user_tokens VALUES (?, ?)", Recognise("platform:", NameOf(Kind::Played, i)),
                      database.LastId());
     }
+    StoreHoards(database, players.firstPlayed);
     transaction.Commit();
     return players;
 }
@@ -148,6 +184,13 @@ std::vector<Attack> MakeAttacks(const Players& players) {
     const auto batch = game::Util::CompressGZIP(Batch(Repeat(pair, Limits::BATCH_ACTIONS / 2)));
     const auto tiny =
         game::Util::CompressGZIP(Batch(Repeat(Action("model", R"({"blobData":"{\"attribs\":{\"AGE\":5}}"})"), 10'000)));
+    const auto coalitions = game::Util::CompressGZIP(Batch(
+        Repeat(Action("serverDataModel",
+                      R"({"subType":"coalitions","coalitions":{"action":"add","coalitionName":"coalition_india"}})"),
+               150)));
+    const auto speedUps = game::Util::CompressGZIP(Batch(Repeat(
+        Action("consumable", R"({"action":"speed_up","targetType":"embassy","targetId":"1000","consumables":{}})"),
+        150)));
     const auto zeros = [](const char* start, size_t count) {
         return game::Util::CompressGZIP(fmt::format("{{{}\"saves\":[{}]}}", start, Repeat("0", count)));
     };
@@ -188,6 +231,30 @@ std::vector<Attack> MakeAttacks(const Players& players) {
              return "GET " +
                     PathOf(fmt::format("replays/{}", account + 1).c_str(), players.firstPlayed + account, Kind::Played,
                            account) +
+                    " HTTP/1.1\r\n\r\n";
+         }},
+        {"alliances",
+         [=](int number) {
+             const int account = number % HOARDERS;
+             return "GET " +
+                    PathOf(fmt::format("alliance/{}", 1000 + account / ALLIANCE).c_str(), players.firstPlayed + account,
+                           Kind::Played, account) +
+                    " HTTP/1.1\r\n\r\n";
+         }},
+        {"coalitions",
+         [=](int number) {
+             const int account = number % HOARDERS;
+             return Packed(PathOf("users/{}/batch", players.firstPlayed + account, Kind::Played, account), coalitions);
+         }},
+        {"speed-ups",
+         [=](int number) {
+             const int account = number % HOARDERS;
+             return Packed(PathOf("users/{}/batch", players.firstPlayed + account, Kind::Played, account), speedUps);
+         }},
+        {"reports",
+         [=](int number) {
+             const int account = number % HOARDERS;
+             return "GET " + PathOf("cities/{}/model", players.firstPlayed + account, Kind::Played, account) +
                     " HTTP/1.1\r\n\r\n";
          }},
         {"long logins",

@@ -54,6 +54,11 @@ class HostileClientsTest : public testing::Test {
         return who.Ask("users/" + who.id + "/batch", batch)["status_code"].ToInt();
     }
 
+    static std::string Head(size_t bytes) {
+        return fmt::format("POST /krb/login HTTP/1.1\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n",
+                           game::ContentType::JSON, bytes);
+    }
+
     static constexpr size_t BUNDLE_BYTES = 20u << 20;
     std::filesystem::path folder;
     std::unique_ptr<tests::ServerProcess> server;
@@ -99,6 +104,35 @@ TEST_F(HostileClientsTest, LongBodiesThatNeverEndLeaveRoomForOthers) {
     RawConnection stranger(server->Port());
     stranger.Send(fmt::format("POST /krb/v2/users/1/batch HTTP/1.1\r\nContent-Length: {}\r\n\r\n", part.size()));
     EXPECT_TRUE(stranger.ReceivesUntil("\"status_code\":403"));
+    *victim = OtherPlayer(server->Address() + "/", "victim");
+}
+
+TEST_F(HostileClientsTest, ASlowLoginOutlivesHeldOnes) {
+    constexpr int HOLDERS = 80, PARTS = 30;
+    const std::string held = Head(1'000'000) + std::string(900'000, 'x');
+    std::atomic<bool> isOver = false;
+    std::vector<std::thread> holders;
+    for (int i = 0; i < HOLDERS; ++i)
+        holders.emplace_back([&] {
+            while (!isOver) {
+                RawConnection connection(server->Port());
+                connection.Send(held);
+                while (!isOver && !connection.IsClosed()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            }
+        });
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    const std::string login =
+        ToJson(JsonValue::MakeMap({{"uniqueDeviceId", "victim"}, {"saves", std::string(128'000, 'x')}}));
+    RawConnection slow(server->Port());
+    slow.Send(Head(login.size()));
+    for (size_t part = 0; part < PARTS; ++part) {
+        slow.Send(std::string_view(login).substr(login.size() * part / PARTS,
+                                                 login.size() * (part + 1) / PARTS - login.size() * part / PARTS));
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    EXPECT_TRUE(slow.ReceivesUntil("200 OK"));
+    isOver = true;
+    for (std::thread& holder : holders) holder.join();
     *victim = OtherPlayer(server->Address() + "/", "victim");
 }
 

@@ -7,6 +7,7 @@
 #include <sys/time.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
 #include <string>
 #include <string_view>
@@ -28,6 +29,10 @@ class RawConnection {
     ~RawConnection() { ::close(m_socket); }
 
     bool Send(std::string_view bytes) { return ::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) > 0; }
+    bool IsClosed() const {
+        char byte;
+        return ::recv(m_socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT) == 0 || (errno != EAGAIN && errno != EWOULDBLOCK);
+    }
     void EndInput() { ::shutdown(m_socket, SHUT_WR); }
     bool ReceivesUntil(std::string_view end) {
         std::string text;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <mutex>
 
 #include "config/settings/GlobalVars.h"
@@ -298,6 +299,27 @@ TEST_F(TransportTest, RepeatsASaveWhileTheServerIsInTrouble) {
     PlayUntilQuiet();
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(GlobalVars::inPersistenceError);
+}
+
+// After most errors the next login takes the saves along. If the disk is full, they might not outlive the process.
+TEST_F(TransportTest, AnErrorHoldsBackOnlySavesThatAreInAFile) {
+    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
+    const std::string good = (std::filesystem::temp_directory_path() / "saves-of-transport-test").string();
+    for (const auto& [file, leaving] : {std::pair{good, size_t{1}}, {"/missing/saves", size_t{2}}}) {
+        ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = server.Url("/"), .savesFile = file});
+        StartSession();
+        const size_t before = WhatCame().size();
+        for (const char* text : {"on its way", "behind it"}) {
+            ServerHVMREST::UpdatePlayerBlob(12, PlayerBlobType::Model, JsonValue::MakeMap({{"a", text}}));
+            ServerHVMREST::FlushAllBatches();
+        }
+        GlobalVars::inPersistenceError = true;
+        Play(5);
+        EXPECT_EQ(WhatCame().size() - before, leaving) << file;
+        GlobalVars::inPersistenceError = false;
+    }
+    std::filesystem::remove(good);
+    std::filesystem::remove(good + ".time");
 }
 
 TEST_F(TransportTest, ARecordLeavesOnceUnlessAnotherActionMayBuildOnIt) {

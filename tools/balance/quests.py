@@ -108,6 +108,9 @@ QUESTS = {
     ],
 }
 
+# A quest that also waits for one of another chain: soldiers of the first level lose to most players.
+WAITS_FOR = {"victories": "soldier_level"}
+
 # By difficulty: hours allowed, crowns; then name, title, stat, goal, amount in the second age, its growth with each age.
 TIMED = {
     "easy": (12, 3, [
@@ -167,7 +170,8 @@ def standard_quests():
         for place, (age, name, title, (goal, fields)) in enumerate(chain):
             is_new_age = fields.get("lifetimeStatId") == "age_up"
             prize = {"GEMS": 10} if is_new_age else {("GOLD", "FOOD")[place % 2]: nice(unit_cost(age) * 0.6)}
-            prereqs = [f'<prereq type="quest" value="{before}" />'] if before else []
+            after = ([before] if before else []) + ([f"quest_{WAITS_FOR[name]}"] if name in WAITS_FOR else [])
+            prereqs = [f'<prereq type="quest" value="{other}" />' for other in after]
             yield f"quest_{name}", title, goal, dict(category=category, age=age, **fields), group("prereqs", prereqs) + deltas(prize | {"XP": 5 * age})
             # Players who have a full army never get the quest for one, so no other quest may depend on it.
             before = before if "requiresTroopSpace" in fields else f"quest_{name}"

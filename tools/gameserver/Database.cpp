@@ -116,10 +116,12 @@ Database::Attachment::~Attachment() {
 
 Database::WorkLimit::WorkLimit(Database& database, double seconds) : m_database(database) {
     database.m_workEnds = SecondsOfWork() + seconds;
+    database.m_earliestEnd =
+        Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
 }
 
 sqlite3_stmt* Database::Prepare(const char* sql) {
-    if (m_workEnds < INFINITY && SecondsOfWork() > m_workEnds) throw OutOfTime();
+    if (Clock::now() > m_earliestEnd && SecondsOfWork() > m_workEnds) throw OutOfTime();
     sqlite3_stmt*& statement = m_statements[sql];
     if (!statement) Check(sqlite3_prepare_v3(m_handle, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
     return statement;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cmath>
+#include <chrono>
 #include <concepts>
 #include <cstdint>
 #include <functional>
@@ -94,7 +94,7 @@ class Database {
     class WorkLimit {
       public:
         WorkLimit(Database& database, double seconds);
-        ~WorkLimit() { m_database.m_workEnds = INFINITY; }
+        ~WorkLimit() { m_database.m_earliestEnd = Clock::time_point::max(); }
         WorkLimit(const WorkLimit&) = delete;
 
       private:
@@ -114,6 +114,7 @@ class Database {
     };
 
   private:
+    using Clock = std::chrono::steady_clock;
     sqlite3_stmt* Prepare(const char* sql);
     void ForgetStatements();
     void Bind(sqlite3_stmt* statement, int index, std::string_view text);
@@ -125,7 +126,9 @@ class Database {
 
     sqlite3* m_handle = nullptr;
     std::unordered_map<const char*, sqlite3_stmt*> m_statements;
-    double m_workEnds = INFINITY;  // in the thread's processor time
+    // Of a request's work: the thread's processor time, which is slow to ask for, and when it can't have come before.
+    double m_workEnds = 0;
+    Clock::time_point m_earliestEnd = Clock::time_point::max();
 };
 
 }  // namespace gameserver

@@ -127,7 +127,8 @@ Call GameServer::NewCall(const HttpRequest& request) {
 
 // With a driven clock everything goes the same way each time, however busy the machine is.
 double GameServer::MostSeconds(const HttpRequest& request) const {
-    return request.isLarge || m_options.drivenClock ? INFINITY : Limits::MOST_SMALL_SECONDS;
+    constexpr double ANY = 1e6;
+    return request.isLarge || m_options.drivenClock ? ANY : Limits::MOST_SMALL_SECONDS;
 }
 
 HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
@@ -141,22 +142,25 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     if (const size_t slash = path.find('/'); !route && path.starts_with('v') && slash != path.npos)  // "v2/users/..."
         route = FindRoute(request.method, path.substr(slash + 1), parts, owner);
     if (!route) return {.status = 404};
-    // Bodies and answers may be large, so they are unpacked and written without the lock.
+    // Large bodies are unpacked without the lock, and answers are written without it. Only one large request at a time
+    // waits for it, so a small one never finds several of them before it.
+    std::unique_lock largeLock(m_largeMutex, std::defer_lock);
+    if (request.isLarge && !(open && open->prepare)) largeLock.lock();
     std::unique_lock lock(m_mutex);
     Call call = NewCall(request);
     call.parts = std::move(parts);
     std::optional<Reply> refusal = CheckAccess(request, owner, open, call);
     if (!refusal && request.isTooLong) return {.status = 413};
-    std::unique_lock largeLock(m_largeMutex, std::defer_lock);
     if (!refusal && !request.body.empty()) {
-        lock.unlock();
+        if (request.isLarge) lock.unlock();
         const std::optional<std::string> text =
             UnpackBody(request.Header("content-type"), request.body, open ? open->bodyBytes : Limits::REQUEST_BYTES);
-        if (text && text->size() > Limits::LARGE_BYTES) largeLock.lock();
         const size_t mostValues = open ? Limits::JSON_VALUES : Limits::BODY_VALUES;
         if (!text || !ReadBody(*text, mostValues, call.body)) return {.status = 400};
-        lock.lock();
-        refusal = CheckAccess(request, owner, open, call);  // another device may have logged in meanwhile
+        if (!lock) {
+            lock.lock();
+            refusal = CheckAccess(request, owner, open, call);  // another device may have logged in meanwhile
+        }
     }
     if (open && open->prepare) {
         const std::string read = open->read(call);

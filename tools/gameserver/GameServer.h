@@ -64,7 +64,7 @@ class GameServer {
     ServerClock m_clock;
     ExchangeLog m_exchanges;
     std::mutex m_mutex;                      // guards these
-    std::mutex m_largeMutex;                 // held while a large body is in memory
+    std::mutex m_largeMutex;                 // held by a large request, as its values take far more room than its body
     std::unique_ptr<Database> m_doorkeeper;  // reads sessions for the listener, which mustn't wait
     Listener m_listener;
     int m_port = 0;

@@ -30,14 +30,13 @@ inline constexpr int LARGE_AT_ONCE = 2;             // so that a small request f
 inline constexpr int64_t CITY_BYTES = 384 << 10;    // of all that a player has stored; a full city takes half of it
 
 // --- bodies
-inline constexpr size_t LARGE_BYTES = 128u << 10;  // larger ones are read one at a time: values take far more room
-inline constexpr size_t BODY_VALUES = 60'000;      // with those in JSON that the body holds as text
-inline constexpr size_t JSON_VALUES = 250'000;     // the same in a login, and in what is stored
+inline constexpr size_t BODY_VALUES = 60'000;   // with those in JSON that the body holds as text
+inline constexpr size_t JSON_VALUES = 250'000;  // the same in a login, and in what is stored
 inline constexpr int JSON_DEPTH = 48;
 inline constexpr size_t WAITING_SLOW_WORK = 20;  // logins with a password, which are slow on purpose
 inline constexpr int BATCH_ACTIONS = 2'000;
-// Of processor time. The largest save of a real city takes 0.06, on a slow machine far more.
-inline constexpr double BATCH_SECONDS = 1;
+// Of processor time. The largest save of a real city takes 0.02, on a slow machine far more.
+inline constexpr double BATCH_SECONDS = 0.2;
 inline constexpr double TURN_SECONDS = 0.03;  // the same, of the saves that a login brings, before others have a turn
 inline constexpr int LOGIN_TURNS = 300;
 

@@ -241,7 +241,7 @@ void Listener::Expect(const Connection& connection, uint32_t event) {
 
 void Listener::Begin(Connection& connection, Phase phase) {
     connection.phase = phase;
-    connection.since = Clock::now();
+    connection.since = connection.last = Clock::now();
     connection.moved = 0;
 }
 
@@ -251,7 +251,8 @@ bool Listener::Read(Connection& connection) {
         const ssize_t count = ::recv(connection.socket, s_bytes, sizeof s_bytes, 0);
         if (count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR)) return false;
         if (count < 0) break;
-        if (connection.moved == 0) connection.since = Clock::now();
+        connection.last = Clock::now();
+        if (connection.moved == 0) connection.since = connection.last;
         connection.moved += static_cast<size_t>(count);
         if (connection.phase == Phase::Leaves) {
             if (connection.moved > Limits::REQUEST_BYTES) return false;
@@ -381,8 +382,10 @@ bool Listener::Enqueue(Connection& connection) {
     // A client may close its sending side first, or send a last save and go, so only costly work asks at once.
     connection.asksAtOnce = turn.mostWaiting != SIZE_MAX;
     group.atOnce = turn.atOnce;
-    const bool isLarge = turn.seconds > Limits::SMALL_REQUEST_SECONDS;
-    client.waiting.push_back({connection.id, ++m_lastNumber, isLarge && !turn.isUrgent ? turn.seconds : 0, isLarge});
+    const double seconds = std::max(turn.seconds, client.isDear ? Limits::MOST_SMALL_SECONDS : 0);
+    const bool isLarge = seconds > Limits::SMALL_REQUEST_SECONDS;
+    client.waiting.push_back(
+        {connection.id, ++m_lastNumber, isLarge && !turn.isUrgent ? seconds : 0, isLarge, turn.isUrgent});
     return true;
 }
 
@@ -425,7 +428,8 @@ void Listener::StartJobs() {
         m_runningLarge += waiting.isLarge;
         Begin(connection, Phase::Works);
         std::lock_guard lock(m_mutex);
-        m_jobs.push_back({next->first, group, client, waiting.isLarge, std::move(connection.request), {}});
+        m_jobs.push_back(
+            {next->first, group, client, waiting.isLarge, waiting.isUrgent, std::move(connection.request), {}});
         m_jobs.back().request.isLarge = waiting.isLarge;
         if (connection.isSocket) m_jobs.back().request.method = "MESSAGE";
         m_changed.notify_one();
@@ -450,9 +454,12 @@ void Listener::FinishJobs() {
         Connection& connection = *found->second;
         connection.request = std::move(job.request);
         if (job.answer.isPutOff) {
-            // Whoever does this often waits behind all others.
-            job.client->seconds += Limits::FREE_SECONDS;
-            job.client->waiting.push_front({job.connection, ++m_lastNumber, job.seconds, true});
+            if (!job.isUrgent) {  // a login takes long only on a slow machine
+                job.client->isDear = true;
+                job.client->seconds += Limits::FREE_SECONDS;
+            }
+            job.client->waiting.push_front(
+                {job.connection, ++m_lastNumber, job.isUrgent ? 0 : job.seconds, true, job.isUrgent});
             Begin(connection, Phase::Waits);
             continue;
         }
@@ -474,12 +481,13 @@ void Listener::Count(Connection& connection) {
     connection.held = held;
 }
 
-// Closing the largest would let many small bodies cut off a long one, so the one goes that is unfinished, or waits for
-// its turn, since longest. Players' connections go after the others, and those with an answer on its way last.
+// Closing the largest would let many small bodies cut off a long one, and closing the oldest would let many new ones
+// cut off a slow one. So the one goes that has rested longest, unfinished or waiting for its turn, whoever sends it;
+// those with an answer on its way last.
 void Listener::FreeMemory() {
     constexpr size_t LEAST = 4096;  // less isn't worth it
     const auto rank = [](const Connection& connection) {
-        return std::tuple(connection.phase > Phase::Works, connection.isForPlayer, connection.since);
+        return std::tuple(connection.phase > Phase::Works, connection.last);
     };
     while (m_held > Limits::HELD_BYTES) {
         const Connection* next = nullptr;
@@ -523,7 +531,10 @@ void Listener::ForgetWork() {
     constexpr double KEPT = 59.0 / 60, NOTHING = 0.001;
     for (auto& [groupName, group] : m_groups) {
         group.seconds *= KEPT;
-        for (auto& [name, client] : group.clients) client.seconds *= KEPT;
+        for (auto& [name, client] : group.clients) {
+            client.seconds *= KEPT;
+            client.isDear &= client.seconds > Limits::FREE_SECONDS;
+        }
         std::erase_if(group.clients, [](const auto& entry) {
             const Client& client = entry.second;
             return client.waiting.empty() && !client.isRunning && client.seconds < NOTHING;

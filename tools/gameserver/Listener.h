@@ -29,9 +29,9 @@ struct Turn {
 //
 // Friends come through forwarded ports, so every connection has the same address, and limits can't depend on it.
 // Instead, when there is no place left, the connection that has rested longest is closed, and when there is no memory
-// left, the body that has been unfinished longest; slow transfers are cut; and the next turn goes to the group, and in
-// it to the client, that has taken the least processor time lately. Those who have taken no more than a game does are
-// equals: small requests come first, so nobody who only plays waits behind large ones, however many they are.
+// left, the body of which nothing has come for longest; slow transfers are cut; and the next turn goes to the group,
+// and in it to the client, that has taken the least processor time lately. Those who have taken no more than a game
+// does are equals: small requests come first, so nobody who only plays waits behind large ones, however many they are.
 class Listener {
   public:
     // These two run on the network thread, and must not wait for a lock.
@@ -74,18 +74,20 @@ class Listener {
         int64_t fileLeft = 0;
         size_t sent = 0;          // of the output
         Clock::time_point since;  // when the phase began, or the request with its first bytes
+        Clock::time_point last;   // when anything last arrived, or the phase began
         size_t moved = 0;         // how many bytes since then
         size_t held = 0;          // memory
     };
     struct Waiting {
         uint64_t connection = 0, number = 0;  // the number tells who came first
         double seconds = 0;                   // of processor time, as they count for the order
-        bool isLarge = false;
+        bool isLarge = false, isUrgent = false;
     };
     struct Client {
         std::deque<Waiting> waiting;
         bool isRunning = false;
-        double seconds = 0;  // of processor time, in about the last minute
+        bool isDear = false;  // has just sent large requests that looked like small ones
+        double seconds = 0;   // of processor time, in about the last minute
     };
     struct Group {
         std::unordered_map<std::string, Client> clients;
@@ -96,7 +98,7 @@ class Listener {
         uint64_t connection = 0;
         Group* group = nullptr;  // these two stay while one of their requests runs
         Client* client = nullptr;
-        bool isLarge = false;
+        bool isLarge = false, isUrgent = false;
         HttpRequest request;
         HttpAnswer answer;
         double seconds = 0;  // of processor time

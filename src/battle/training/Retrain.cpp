@@ -464,14 +464,16 @@ bool IsFreeRetrainPending() {
 }
 
 void KeepLossesForFreeRetrain(const ClientModel& player) {
-    if (!IsFreeRetrainPending())
-        KeptLosses() = {};
-    else if (KeptLosses().IsNull())
-        KeptLosses() = player.GetRetrainSaveData();
+    if (IsFreeRetrainPending() && KeptLosses().IsNull()) KeptLosses() = player.GetRetrainSaveData();
+}
+
+void ForgetKeptLosses() {
+    KeptLosses() = {};
 }
 
 void RetrainWithVIPBonus() {
     if (!VIPRetrainRequest().TryHold()) return;
+    ForgetKeptLosses();
     if (IsVIPRetrainGranted()) {
         Main::Context().instantRetrainPending = true;
         return;

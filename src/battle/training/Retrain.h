@@ -52,8 +52,9 @@ void RetrainWithVIPBonus();
 bool IsVIPRetrainPending();  // the troops aren't there yet
 // Also for a video. Until then the same units can't be paid for.
 bool IsFreeRetrainPending();
-// Before a battle's losses replace those that a free retrain was asked for.
+// Before a battle's losses replace those that a free retrain was asked for, and before another one is asked for.
 void KeepLossesForFreeRetrain(const ClientModel& player);
+void ForgetKeptLosses();
 EntityController* GetRetrainFactory(TagEnum kind);  // with the shortest queue; may be null
 
 }  // namespace Retrain

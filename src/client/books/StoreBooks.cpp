@@ -46,7 +46,12 @@ void AccountForStore(const BookNotes& before, const BookNotes& now, BookLedger& 
             ledger.Expect(offer.package->resourceType, -sold * offer.package->costAmount);
 }
 
-const BookRows STORE_BOOKS = {{NoteStore, AccountForStore, nullptr, game::IsBuyingFromVipStore}};
+// A sync may bring the VIP points of a package before its crowns are handed out.
+bool IsBuying() {
+    return game::IsBuyingFromVipStore() || game::PurchaseMgr::IsInPurchase();
+}
+
+const BookRows STORE_BOOKS = {{NoteStore, AccountForStore, nullptr, IsBuying}};
 
 }  // namespace
 }  // namespace client

@@ -4,6 +4,7 @@
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
+#include "world/market/windows/ResourceNeed.h"
 #include "world/market/windows/WinMgrResources.h"
 
 namespace game {
@@ -61,6 +62,7 @@ void ExpeditionJob::ApplySpeedUp(const Consumable::Counts& items, Action onSucce
 }
 
 void ExpeditionJob::DoBuyThrough() {
+    if (!HasCrowns(Expeditions::GetCrownCost(SlotOfVoyage(m_id)))) return;
     const auto getOffer = [id = m_id]() -> std::optional<WinMgr::FinishOffer> {
         const int slot = SlotOfVoyage(id);
         if (slot < 0) return {};

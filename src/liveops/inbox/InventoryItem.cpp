@@ -214,7 +214,7 @@ void OpenBox(Item item) {
 
 void ClaimArtifact(Item item) {
     if (!Util::HasActiveMuseum()) return Refuse("artifact_needs_museum");
-    if (!Util::HasRoomForArtifactToken()) return Refuse("museum_craft_not_enough_room");
+    if (const char* reason = Util::GetArtifactTokenRefusal()) return Refuse(reason);
     TakeAndGive(item, 1, [&] { Util::TakeLegendOfItem(item.key); });
 }
 

@@ -247,16 +247,16 @@ void SalePurchase::RegisterCallbacks() {
 
 void SalePurchase::OnResumed(const StorePurchase& bought) {
     const std::optional<PromoConfig> offer = FindByToken(bought.token);
-    const int32_t crowns = offer ? SumUp(*offer).crowns : 0;
     CashPurchase::ReportRevenue(bought, offer ? RevenueRecord{.total = offer->GetCostAmount() / 100.0,
-                                                              .crownsPurchased = crowns,
+                                                              .crownsPurchased = bought.crowns,
                                                               .sale = offer->saleId,
                                                               .package = offer->GetPackageId()}
                                               : RevenueRecord{});
     Say("purchase_successful_generic");
     PlayerModel* player = Main::pm();
-    if (!player || !offer) return;
-    CashPurchase::CountPaidCrowns(crowns, crowns);
+    if (!player) return;
+    CashPurchase::CountPaidCrowns(bought.crowns, bought.crowns);
+    if (!offer) return Main::SavePlayerModel();  // bought out
     TellConditionalSales(*player, *offer);
     const auto& deal = Main::gameConfig().ageUpDealConfig;
     if (deal && deal->GetToken() == bought.token) WinMgr::EndAgeUpDeal();

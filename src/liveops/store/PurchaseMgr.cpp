@@ -162,9 +162,11 @@ void Receive(const StorePurchase& purchase) {
             Store().mayHaveOpen |= !isGood && !isDeclined;
             if (!isGood) return End(nullptr);
             TakeGoods(data);
+            StorePurchase received = purchase;
+            received.crowns = data["crowns"].ToInt();
             const bool isHandedOutHere = data["isOpen"].ToBool();
             if (isHandedOutHere) PurchaseMgr::AddVerifiedTransaction(purchase.transactionId);
-            End(&purchase);
+            End(&received);
             if (!isHandedOutHere && Store().taken.insert(purchase.transactionId).second)
                 ServerHVMREST::FinishPurchase(purchase.transactionId);  // with the save that notes it
             if (!data["crownsAndStarter"]["serverDeals"].Items().empty()) Main::EnsurePurchases();

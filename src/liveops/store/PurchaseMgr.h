@@ -22,14 +22,15 @@ struct StorePurchase {
     std::string transactionId, productId;
     std::string token;       // of the offer, as PurchaseItem got it
     bool isResumed = false;  // paid before the game last started: the server's counts include it already
+    int32_t crowns = 0;      // that the server has paid out
 };
 
 // Products that are bought in the store, and the transactions that are still open there. Features buy through
 // CashPurchase.h. The store is the game's own and takes no money; docs/protocol/store.md.
 //
 // The server pays out what a product holds when it verifies the purchase. Only packages of the market are delivered by
-// the client. Their transaction stays open until the server has the save that contains them, so that a crash can
-// neither lose nor duplicate them.
+// the client. A transaction stays open until the server has the save that contains or notes the goods, so that a crash
+// can neither lose nor duplicate them.
 struct PurchaseMgr {
     struct PurchaseItemInit {
         std::string googleProductId, iTunesProductId;

@@ -1,6 +1,7 @@
 #include "player/session/PlayerInventory.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
@@ -151,7 +152,7 @@ void PlayerInventory::UpdatePlayerMailInventory(const JsonValue& mail) {
 void PlayerInventory::RebuildInventory(const JsonValue& mail) {
     m_inventory.clear();
     m_troopSpellInventory.Clear();
-    m_archiveInventory.Clear();
+    const Archive known = std::exchange(m_archiveInventory, {});
     ForgetTacticCounts();
     Rebuild rebuild{mail, HasStronghold(), 0, {}};
     for (const auto& [key, amount] : mail["inventory"].Entries()) {
@@ -163,6 +164,9 @@ void PlayerInventory::RebuildInventory(const JsonValue& mail) {
     else
         TagQuery::First(TagEnum::stronghold)->UpdateTroopSpellsInStronghold();
     inventoryCount = static_cast<int32_t>(m_inventory.size());
+    bool isArchiveChanged = known.Count() != m_archiveInventory.Count();
+    for (const auto& [item, count] : m_archiveInventory) isArchiveChanged |= !known.ContainsKeyValuePair(item, count);
+    if (isArchiveChanged) WinMgr::RefreshArchiveWin();
 }
 
 void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild) {

@@ -8,6 +8,7 @@
 #include "world/buildings/ReplaceOnBuiltHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/market/windows/MarketWinController.h"
 
 namespace game {
@@ -31,6 +32,7 @@ void GameInputWindows::CancelPurchases() {
         for (const auto& entity : TagQuery::All(seller))
             if (entity) entity->CancelShipment();
     ReplaceOnBuiltHelper::CancelPlacement();
+    LayoutEditor::EndDragPlacing();
 }
 
 }  // namespace game

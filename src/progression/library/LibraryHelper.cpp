@@ -259,10 +259,12 @@ void LibraryHelper::CheckAllianceSpeedUpGuitarPick() {
     if ((!IsResearching(true) && !IsResearching(false)) ||
         !AllianceSpeedupRequestUtility::CanRequestForType(LIBRARY_SPEEDUP))
         return HideGuitarPick(GuitarPick::Icon::Speed_Up);
+    const bool isNew = !IsGuitarPickShown(GuitarPick::Icon::Speed_Up);
     GuitarPickController* pick = EnsureGuitarPick(GuitarPick::Icon::Speed_Up);
     if (!pick) return;
     Util::EnableGameObject(&pick->Object());
     pick->ShowEnabledBackground();
+    if (isNew && ec.IsSelected()) GameInputArbitrator::DoUnselect(false);  // its arrows would surround the icon
     Util::SetOnClick(&pick->Object(), engine::Callback<>(&ec, [this] {
         if (IsResearching(true) && IsResearching(false)) {
             OpenWindow();

@@ -78,7 +78,7 @@ void AskToFinish(const ArtifactPtr& artifact, std::function<void()> onChange) {
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body,
                            static_cast<float>(artifact->GetRemainingUpgradeTimeSeconds() - 1),
                            [artifact, onChange = std::move(onChange)] {
-                               PayAndFinish(artifact);
+                               PayAndFinish(artifact, true);
                                if (onChange) onChange();
                            });
 }
@@ -105,7 +105,7 @@ void TryFinishUpgrade(const ArtifactPtr& artifact, std::function<void()> onChang
 }
 
 // Checks again, so that a late or second confirmation costs nothing if the upgrade has ended.
-void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
+void PayAndFinish(const ArtifactPtr& artifact, bool showsResult, std::function<void()> onSaved) {
     if (!artifact->IsUpgrading() || artifact->IsSpeedUpInFlight()) return;
     const int32_t price = GetPrice(*artifact);
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
@@ -114,7 +114,7 @@ void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
     const JsonValue spend = RefusedPayments::Pay(TagEnum::GEMS, price);
     Main::SavePlayerModelImmediate();
     ArtifactRequests::change.TryHold();
-    artifact->FinishUpgrade(false, spend, [onSaved = std::move(onSaved)] {
+    artifact->FinishUpgrade(showsResult, spend, [onSaved = std::move(onSaved)] {
         ArtifactRequests::change.Release();
         if (onSaved) onSaved();
     });

@@ -32,7 +32,8 @@ namespace ArtifactFinish {
 int32_t GetPrice(const Artifact& artifact);
 std::string GetPriceText(const Artifact& artifact);  // "Free", "Speed up" or the crowns
 void TryFinishUpgrade(const ArtifactPtr& artifact, std::function<void()> onChange = {});
-void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved = {});
+// With showsResult, the new quality is also shown while the museum is closed.
+void PayAndFinish(const ArtifactPtr& artifact, bool showsResult, std::function<void()> onSaved = {});
 
 }  // namespace ArtifactFinish
 }  // namespace game

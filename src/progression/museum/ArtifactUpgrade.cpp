@@ -29,7 +29,7 @@ bool CanShowUpgradeNow(bool forceShow) {
                         WinMgr::IsCraftArtifactWinActive();
     const bool isAmongArtifacts =
         WinMgr::IsArtifactWinActive() || WinMgr::IsArtifactInventoryWinActive() || WinMgr::IsArtifactSelectWinActive();
-    return !isRailRunning && !isBusy && (forceShow || isAmongArtifacts);
+    return Main::IsAtPeacefulHome() && !isRailRunning && !isBusy && (forceShow || isAmongArtifacts);
 }
 
 // Now, or later at the museum.

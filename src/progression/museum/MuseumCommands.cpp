@@ -205,6 +205,7 @@ void MuseumData::BreakdownArtifact(Artifacts artifacts, SuccessAction onComplete
                 Analytics::GetEvent<MuseumActionEvent>().BreakDown(RecordOf(*artifact), artifacts.size() > 1);
                 PayOut(*artifact);
                 RemoveArtifactFromInventory(*artifact);
+                RemoveSeenUpgradedArtifact(artifact->id);  // the server gives ids again
             }
             if (onComplete) onComplete(success);
         });

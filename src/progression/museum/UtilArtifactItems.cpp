@@ -12,9 +12,10 @@
 
 namespace game::Util {
 
-// An artifact that is being crafted will need a place, so there is no room while the request runs.
-bool HasRoomForArtifactToken() {
-    return !ArtifactCrafting::IsInFlight() && ArtifactCrafting::CapCheck(ArtifactCategory::ALL);
+const char* GetArtifactTokenRefusal() {
+    if (!ArtifactCrafting::CapCheck(ArtifactCategory::ALL)) return "museum_craft_not_enough_room";
+    // The artifact that is being crafted will need a place, too.
+    return ArtifactCrafting::IsInFlight() ? "settings_please_wait" : nullptr;
 }
 
 void CraftArtifactOfItem(const ItemEffect& effect) {

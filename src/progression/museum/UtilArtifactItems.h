@@ -14,7 +14,7 @@ struct ItemEffect;
 // Museum queries for the inventory and the currency window.
 namespace Util {
 
-bool HasRoomForArtifactToken();  // counting the tokens that are being claimed
+const char* GetArtifactTokenRefusal();  // why the museum can't take an artifact now; null if it can
 void CraftArtifactOfItem(const ItemEffect& effect);
 void TakeLegendOfItem(const std::string& item);  // "artifact_grail"
 

@@ -179,6 +179,7 @@ class ResearchHelper : public EntityHelper {
     GuitarPickController* EnsureGuitarPick(GuitarPick::Icon icon);  // hidden; null when there is none
     void ShowFinishedPick();
     void HideGuitarPick(GuitarPick::Icon icon);
+    bool IsGuitarPickShown(GuitarPick::Icon icon) const;
 
     StateMachine m_stateMachine;
 

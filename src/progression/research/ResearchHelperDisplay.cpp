@@ -57,6 +57,11 @@ void ResearchHelper::HideGuitarPick(GuitarPick::Icon icon) {
         Util::DisableGameObject(&m_guitarPick->Object());
 }
 
+bool ResearchHelper::IsGuitarPickShown(GuitarPick::Icon icon) const {
+    return m_guitarPick && m_guitarPick->icon == icon && m_guitarPick->IsOf(ec) &&
+           m_guitarPick->Object().IsActiveSelf();
+}
+
 void ResearchHelper::ShowFinishedPick() {
     if (GuitarPickController* pick = EnsureGuitarPick(m_traits.pick)) Util::EnableGameObject(&pick->Object());
 }

@@ -74,7 +74,7 @@ bool TreatyHelper::OnCooldown() const {
 }
 
 void TreatyHelper::RenderTick() {
-    if (!ec.IsSelected()) return;
+    if (!ec.IsSelected() || !ec.IsConstructed()) return;  // until it stands, the bar shows the work on it
     if (OnCooldown())
         PowerCooldown::UpdateBar(ec, GetElapsed(), GetCooldownWithTechBonusInSeconds());
     else
@@ -82,11 +82,11 @@ void TreatyHelper::RenderTick() {
 }
 
 void TreatyHelper::Select() {
-    if (OnCooldown()) PowerCooldown::ShowBar(ec, true);
+    if (ec.IsConstructed() && OnCooldown()) PowerCooldown::ShowBar(ec, true);
 }
 
 void TreatyHelper::Unselect() {
-    if (OnCooldown()) PowerCooldown::ShowBar(ec, false);
+    if (ec.IsConstructed() && OnCooldown()) PowerCooldown::ShowBar(ec, false);
 }
 
 void TreatyHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {

@@ -109,8 +109,8 @@ class WonderHelper final : public EntityHelper {
     };
     int32_t GetWonderAge() const;
     ReplaceTerms GetReplaceTerms() const;
-    bool CanBeExchanged() const;              // no job runs
-    ResourceAmount GetLossWithoutIt() const;  // of what the player stores; the other storages couldn't take it
+    bool CanBeExchanged() const;                             // no job runs
+    std::vector<ResourceAmount> GetLossesWithoutIt() const;  // what the other storages couldn't take, after the price
     struct ReplaceOptions {
         bool take_resources = false;
         bool instant = false;

@@ -18,6 +18,7 @@
 #include "progression/wonders/WonderHelper.h"
 #include "progression/wonders/WonderHelperConfig.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerItems.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -124,6 +125,7 @@ void WonderHelper::AnnounceItem(const WonderBonus& reward) const {
     ec.AddBubbleText(NumericFormatter::ToDelimitedString(reward.GetAmount()) +
                      UIMarkup::GetResourceTextIcon(reward.key) + " " +
                      (item ? item->GetLevelDisplayName(reward.level) : std::string()));
+    Main::UpdateEntity(ec, [] { ServerHVMREST::GetPlayerMailInventory(Main::GetUserId()); });
 }
 
 // The server credits what the wonder's record says, within the range of the power.

@@ -51,13 +51,16 @@ bool WonderHelper::CanBeExchanged() const {
     return m_stateMachine.nextState == STATE_CONSTRUCTION2 || m_stateMachine.nextState == STATE_FINISHED2;
 }
 
-WonderHelper::ResourceAmount WonderHelper::GetLossWithoutIt() const {
-    if (!ec.pm) return {};
+std::vector<WonderHelper::ResourceAmount> WonderHelper::GetLossesWithoutIt() const {
+    std::vector<ResourceAmount> losses;
+    if (!ec.pm) return losses;
+    const ReplaceTerms terms = GetReplaceTerms();
     for (const TagEnum resource : ec.GetResourceTypes()) {
         const int32_t rest = ec.pm->GetTotalMaxStat(resource) - ec.GetMaxResource(resource);
-        if (const int32_t loss = ec.pm->GetTotalStat(resource) - rest; loss > 0) return {resource, loss};
+        const int32_t kept = ec.pm->GetTotalStat(resource) - (resource == terms.resource ? terms.amount : 0);
+        if (kept > rest) losses.emplace_back(resource, kept - rest);
     }
-    return {};
+    return losses;
 }
 
 void WonderHelper::ReplaceWonder(TagEnum type, const ReplaceOptions& options) {

@@ -67,7 +67,8 @@ void ServerTransportHttp::StartNext(Entries& queue) {
         }
         // A save that must wait doesn't block its queue, because the login that it waits for may be behind it.
         const bool mayWait = entry->request->IsSave || entry->request->IsForLogin;
-        if (mayWait && (GlobalVars::inPersistenceError || ServerSaves::WaitsForLogin())) continue;
+        const bool isHeldByError = GlobalVars::inPersistenceError && !ServerSaves::AreOnlyInMemory();
+        if (mayWait && (isHeldByError || ServerSaves::WaitsForLogin())) continue;
         if (entry->notBefore <= engine::Clock::RealTime()) Start(queue, entry);
         if (!isImmediate) return;
     }

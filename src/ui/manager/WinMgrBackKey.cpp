@@ -1,8 +1,11 @@
+#include <utility>
+
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/simulation/MainLoops.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "engine/Clock.h"
 #include "engine/NativeAlert.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Touches.h"
@@ -44,9 +47,13 @@ bool CloseLooseEnds() {
     return true;
 }
 
-// Like a tap on the speaker's button. Returns false if the guide waits for something else.
+// Like a tap on the speaker's button. Returns false if the guide waits for something else. The second press of a double
+// press does nothing, or the next line would never be seen.
 bool ContinueGuide() {
+    constexpr double SECONDS_TO_SEE = 0.35;
     if (!RailsMgr::StepHas(TagEnum::show_continue_button)) return false;
+    const double now = engine::Clock::RealTime();
+    if (now < std::exchange(State().guideContinuedAt, now) + SECONDS_TO_SEE) return true;
     RailsMgr::OnUIClick(RailsMgr::CurrentStep()->TryGetUITarget());
     return true;
 }

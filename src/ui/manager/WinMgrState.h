@@ -36,7 +36,8 @@ struct WinMgrState {
     bool m_showAllianceLevelUp = false;
     int32_t m_allianceLevelUp = 0;
     int32_t m_promptedFinishWorkerPopupCounter = 0;
-    std::string brokenBattle;  // the pending message of ReportBrokenBattle
+    std::string brokenBattle;     // the pending message of ReportBrokenBattle
+    double guideContinuedAt = 0;  // by a key, in real time
 };
 WinMgrState& State();
 

@@ -140,6 +140,11 @@ void BoostHelper::LoadObject(const JsonValue& save) {
     SetLevel(save["level"].ToInt(level));
 }
 
+void BoostHelper::OnPlaced() {
+    if (!m_isGlobalExpiration) m_startTime = Main::getTime();
+    TryToApplyBoost();
+}
+
 // --- effects
 
 void BoostHelper::TryToApplyBoost() {

@@ -32,6 +32,8 @@ class BoostHelper final : public EntityHelper {
     void SetLevel(int value) override;
     float GetRange() const override;
 
+    void OnPlaced();  // its time begins
+
     // --- effects. Adding an effect again replaces what it added before.
     void TryToApplyBoost();  // only for a kind tagged player_boost
     void ApplyPlayerBoost(bool calledFromOnAddToSimulation = false);

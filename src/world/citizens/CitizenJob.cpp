@@ -81,7 +81,7 @@ bool CitizenJob::HasFreeCitizens() const {
 }
 
 bool CitizenJob::BeginJob() {
-    if (!WillBe(m_restingState) || !CitizenManager::StartCitizenJob(ec, m_target, GetConfigCitizens())) return false;
+    if (!IsResting() || !CitizenManager::StartCitizenJob(ec, m_target, GetConfigCitizens())) return false;
     m_startTime = Main::getTime();
     m_stateMachine.nextState = m_workingState;
     Main::UpdateEntity(ec);

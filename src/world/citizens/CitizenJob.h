@@ -45,6 +45,7 @@ class CitizenJob : public EntityHelper {
     bool WillBe(const char* state) const { return m_stateMachine.nextState == state; }
     double GetElapsed() const;
 
+    bool IsResting() const { return WillBe(m_restingState); }  // otherwise a second tap on the button came too late
     bool HasFreeCitizens() const;
     bool BeginJob();  // false, and nothing happens, without citizens or while it runs
     void EndJob(const char* nextState);

@@ -128,7 +128,8 @@ void EntityController::CompletePlacement(const PurchaseEnd& end) {
     TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.StartConstruction(); });
     TellEach<TollHelper>(*this, [](auto& toll) { toll.SetCreationTime(); });
     TellEach<DraggablePurchaseHelper>(*this, [&end](auto& line) { line.OnCompletePurchase(end.fromStash); });
-    TellEach<BoostHelper>(*this, [](auto& boost) { boost.TryToApplyBoost(); });
+    TellEach<EventBuildingHelper>(*this, [](auto& event) { event.OnPlaced(); });
+    TellEach<BoostHelper>(*this, [](auto& boost) { boost.OnPlaced(); });
     if (HasTag(TagEnum::blessing) && Main::pm()) {
         Main::pm()->UpdateEventProgress(Tag::GetTagFromString("event_place_blessing_" + kind, true), 1, true);
         Main::pm()->UpdateEventProgress(TagEnum::event_place_blessings, 1, true);

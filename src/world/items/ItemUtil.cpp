@@ -240,7 +240,7 @@ Refusal CanClaimRandomArtifact(const ItemEffect&, ItemClaim&) {
     if (!Util::HasActiveMuseum()) return MiscMessageMgr::GetWithLoc("artifact_needs_museum");
     // The museum's introduction, which a larger one no longer has, comes before the first artifact.
     if (Util::GetMuseumCapOffset() > 0) return MiscMessageMgr::GetWithLoc("artifact_needs_visit");
-    if (!Util::HasRoomForArtifactToken()) return MiscMessageMgr::GetWithLoc("museum_craft_not_enough_room");
+    if (const char* reason = Util::GetArtifactTokenRefusal()) return MiscMessageMgr::GetWithLoc(reason);
     return {};
 }
 

@@ -182,6 +182,7 @@ void DebrisHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 }
 
 void DebrisHelper::TryToClear() {
+    if (!IsResting()) return;
     if (CanClear()) return StartClear();
     const int missing = GetCostAmount() - OwnerTotal(GetCostType());
     if (HasFreeCitizens())

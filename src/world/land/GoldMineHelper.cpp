@@ -267,6 +267,7 @@ void GoldMineHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 }
 
 void GoldMineHelper::TryToMine() {
+    if (!IsResting()) return;
     HasFreeCitizens() ? StartCollect() : TellThatCitizensLack({});
 }
 

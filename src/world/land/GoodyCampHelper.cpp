@@ -210,6 +210,7 @@ void GoodyCampHelper::FillActionIconDataList(std::vector<ActionIconData>& list) 
 }
 
 void GoodyCampHelper::TryToRecruit() {
+    if (!IsResting()) return;
     if (CanCollect()) return StartCollect();
     const auto camp = TagQuery::First(TagEnum::mercenary_camp);
     if (!camp) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("goody_mercs_build"));

@@ -65,6 +65,7 @@ void GoodyHutHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 }
 
 void GoodyHutHelper::TryToCollect() {
+    if (!IsResting()) return;
     if (CanCollect()) {
         BeginJob();
         // A mystery may hold gold or food that finds no room. The player can still make some, or stop.

@@ -66,7 +66,9 @@ class HuntableHelper final : public CitizenJob {
     // --- as a job
     std::string GetJobType() const override { return WillBe(STATE_HARVESTING) ? "HARVESTING" : "HUNTING"; }
     bool IsJobComplete() const override { return !IsBeingHunted(); }
-    double GetJobTimeTotal(int) const override { return GetTotalHuntTime(); }
+    double GetJobTimeTotal(int) const override {
+        return WillBe(STATE_HARVESTING) ? GetTotalHarvestTime() : GetTotalHuntTime();
+    }
     bool CanBuyThrough() const override;
     void DoJobBuyThrough() override;
     void DoFreeBuyThrough(bool doRebate) override;

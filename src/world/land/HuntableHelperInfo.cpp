@@ -47,6 +47,7 @@ void HuntableHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 }
 
 void HuntableHelper::TryToHunt() {
+    if (!IsResting()) return;
     if (!CanHunt()) return TellThatCitizensLack({});
     ec.StartHunt();
     GameInputArbitrator::DoUnselect(false);

@@ -80,6 +80,7 @@ class LayoutEditor {
     static void AddObjectToMapEditorListAndUpdate(const Entities& entities);
     static void AddAllToMapEditorList();
     static void SetEraseMode(bool on);  // a tap puts things away
+    static void EndDragPlacing();       // what isn't placed yet stays in the inventory
 
     // --- an edit that was interrupted (LayoutEditorRecord.cpp)
     static bool HasUnsavedLayout();
@@ -95,7 +96,6 @@ class LayoutEditor {
     static void Show(BaseLayout layout);
     static void ClearEditing();
     static void RedrawNetworks();
-    static void EndDragPlacing();
     static void LeaveGrid();
     static void PlaceForEditing(EntityController& entity);
     static void PutAway(EntityController& entity, bool removeFromWorld);

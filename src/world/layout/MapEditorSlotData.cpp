@@ -4,7 +4,7 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "core/text/TextLetters.h"
+#include "core/text/CultureInfo.h"
 #include "world/entity/EntityController.h"
 
 namespace game {
@@ -46,7 +46,8 @@ bool MapEditorSlotData::IsEntityMatch(const EntityController& entity) const {
 }
 
 bool MapEditorSlotData::IsBehind(const MapEditorSlotData& other) const {
-    if (const int order = ToLowerLetters(m_name).compare(ToLowerLetters(other.m_name)); order != 0) return order > 0;
+    const CultureInfo& culture = CultureInfo::Current();
+    if (const int order = culture.SortKey(m_name).compare(culture.SortKey(other.m_name)); order != 0) return order > 0;
     return m_tag == other.m_tag && m_level > other.m_level;
 }
 

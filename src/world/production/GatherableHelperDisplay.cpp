@@ -38,6 +38,7 @@ void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
 }
 
 void GatherableHelper::TryToGather() {
+    if (!IsResting()) return;
     if (CanGather()) return StartGather();
     TellThatCitizensLack([self = engine::Ref(&ec)] {
         auto* helper = self ? self->Get<GatherableHelper>() : nullptr;

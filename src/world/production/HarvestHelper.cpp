@@ -69,6 +69,7 @@ void HarvestHelper::LoadObject(const JsonValue& save) {
 }
 
 std::vector<LocalNotif> HarvestHelper::onRetrieveNotif() const {
+    if (ec.IsUpgrading()) return {};  // nothing is made meanwhile
     const TagEnum resource = GetHarvestResourceType();
     const double left = GetTimeUntilCap();
     const char* message = resource == TagEnum::GOLD   ? "notification_max_gold"

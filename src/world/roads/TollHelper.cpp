@@ -127,7 +127,7 @@ void TollHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
     const std::string rateText = NumericFormatter::ToDelimitedString(rate);
     list.push_back(TollRow("action_sub_toll_rate", moreRate >= 1 ? rateText : TollPerHour(rateText), rate,
                            GetAllMaxLevelAmount(TagEnum::GOLD_RATE)));
-    if (moreRate >= 1) list.back().changedAmount = TollPerHour(std::to_string(moreRate));
+    if (moreRate >= 1) list.back().changedAmount = TollPerHour(NumericFormatter::ToDelimitedString(moreRate));
 
     const int cap = TollMgr::GetAllMaxTollGold(), moreCap = GetAllNextLevelAmount(TagEnum::TOLL_GOLD);
     list.push_back(TollRow("action_sub_capacity", NumericFormatter::ToDelimitedString(cap), cap,

@@ -8,6 +8,7 @@
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
@@ -155,7 +156,7 @@ void UpgradeHelper::CancelUpgrade() {
     m_resourcesUsed = 0;
     CheckAllianceSpeedUpGuitarPick();
     DoKavrelFtueCheck();
-    if (m_isTownHall && ec.GetAge() == 3) TakeBackNation();
+    if (m_isTownHall && ec.GetAge() == NationConfig::FIRST_AGE - 1) TakeBackNation();
 
     if (GetLevel() != 0 || ec.HasTag(TagEnum::non_store_building)) {
         Main::UpdateEntity(ec);

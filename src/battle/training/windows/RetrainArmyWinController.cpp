@@ -146,6 +146,7 @@ void PlayRetrainVideo() {
     else
         record.VideoNotAvailable(FyberEvent::Place::Retrain);
     if (!AdMgr::IsVideoAvailable()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
+    Retrain::ForgetKeptLosses();
     if (AdMgr::ShowVideo(GlobalVars::RetrainIronSourcePlacement, Util::OnRetrainRewarded, WinMgr::OnArmyChanged))
         Main::SavePlayerModel();
 }

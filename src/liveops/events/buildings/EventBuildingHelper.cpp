@@ -93,6 +93,10 @@ void EventBuildingHelper::Reset() {
     m_isGlobalExpiration = false;
 }
 
+void EventBuildingHelper::OnPlaced() {
+    if (!m_isGlobalExpiration) m_startTime = Main::getUnwarpedTime();
+}
+
 void EventBuildingHelper::SetDuration(double durationMinutes, bool isGlobalExpiration) {
     m_isGlobalExpiration = isGlobalExpiration;
     if (durationMinutes > -1)

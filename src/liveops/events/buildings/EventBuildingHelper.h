@@ -34,6 +34,7 @@ class EventBuildingHelper final : public EntityHelper {
     // For how long a building of the kind stays once it is placed; empty for one that the player keeps.
     static std::string DescribeStay(TagEnum kind);
 
+    void OnPlaced();                                                    // its time begins
     void SetDuration(double durationMinutes, bool isGlobalExpiration);  // -1: as configured
     void AddDuration(double minutes);
     double GetDuration() const;  // seconds left; negative once it is over

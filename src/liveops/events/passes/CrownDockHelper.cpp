@@ -41,6 +41,7 @@
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilCosts.h"
+#include "world/upgrades/JobSpeedUps.h"
 
 namespace game {
 namespace {
@@ -219,10 +220,13 @@ void CrownDockHelper::CollectTreasures() {
     for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses()) before.emplace_back(id, pass->CountClaimedDays());
     m_stateMachine.NextState(STATE_WAITING_FOR_SERVER);
     ShowBar(true);
-    ServerHVMREST::HarvestTreasurePassTreasures([self = engine::Ref(&ec), before = std::move(before),
-                                                 crowns = OwnerTotal(TagEnum::GEMS)](const JsonValue& reply) {
-        if (self) self->Get<CrownDockHelper>()->EndClaim(reply, before, crowns);
-    });
+    ServerHVMREST::HarvestTreasurePassTreasures(
+        [before = std::move(before), crowns = OwnerTotal(TagEnum::GEMS)](const JsonValue& reply) {
+            JobSpeedUps::OnceHome([=] {
+                const auto dock = TagQuery::FirstOfKind(TagEnum::crown_dock);  // a battle rebuilds the city
+                if (dock) dock->Get<CrownDockHelper>()->EndClaim(reply, before, crowns);
+            });
+        });
 }
 
 void CrownDockHelper::EndClaim(const JsonValue& reply, const ClaimCounts& before, int32_t crownsBefore) {

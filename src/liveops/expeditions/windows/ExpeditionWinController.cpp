@@ -25,6 +25,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/market/windows/ResourceNeed.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
 
@@ -36,6 +37,7 @@ const engine::TemplateComponent<ExpeditionCardController> s_expeditionCard("Expe
 // The slot may have a new offer by itself while the question is open, and that one costs more to replace.
 void AskForAnotherOffer(int slot) {
     const int32_t price = Expeditions::GetCrownCost(slot);
+    if (!HasCrowns(price)) return;
     WinMgr::ShowYesNoPopup(
         MiscMessageMgr::GetWithLoc("expedition_another_title"),
         MiscMessageMgr::GetWithLoc("expedition_another_body", price, UIMarkup::gemsIcon), [slot, price] {

@@ -122,10 +122,9 @@ void MailPage::Refresh() {
     m_mailbox.clear();
     for (const JsonValue& record : player.GetMail()) m_mailbox.push_back(Mail::Of(record));
     std::ranges::reverse(m_mailbox);
-    ShowRows(m_mailbox.size(), std::exchange(m_startsAtTop, false) || player.unseenMailCount > 0,
-             MiscMessageMgr::GetWithLoc("mail_empty"));
-    const auto unseen = std::min(m_mailbox.size(), static_cast<size_t>(std::max(0, player.unseenMailCount)));
-    for (size_t i = 0; i < unseen; ++i) Analytics::GetEvent<MultiwinEvent>().ViewInbox(m_mailbox[i].title);
+    const bool isOpening = std::exchange(m_startsAtTop, false);
+    ShowRows(m_mailbox.size(), isOpening || player.unseenMailCount > 0, MiscMessageMgr::GetWithLoc("mail_empty"));
+    if (isOpening && !m_mailbox.empty()) Analytics::GetEvent<MultiwinEvent>().ViewInbox(m_mailbox.front().title);
     if (player.unseenMailCount > 0) player.ResetMailCount();
 }
 

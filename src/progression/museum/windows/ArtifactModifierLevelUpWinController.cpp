@@ -138,14 +138,18 @@ void ArtifactModifierLevelUpWinController::DoLevelUp() {
     Main::pm()->sm.LevelUpArtifactModifier(
         m_artifact, GetCost().blueprints, m_index,
         [artifact = m_artifact, index = m_index, slot = m_slotController](bool success) {
-            ArtifactRequests::leveling.Release();
             WinMgr::HideSavingAnimation();
             if (slot) slot->UpdateUI();
             WinMgr::HideArtifactModLevelUpWin();
-            if (success)
-                return WinMgr::ShowArtifactModLevelUpAnimWin(artifact, index, [] { WinMgr::RefreshArtifactWins(); });
+            ArtifactRequests::leveling.Release();
+            // What was restored meanwhile is shown after the new level.
+            const auto onSeen = [] {
+                WinMgr::RefreshArtifactWins();
+                WinMgr::ShowUnseenUpgrades();
+            };
+            if (success) return WinMgr::ShowArtifactModLevelUpAnimWin(artifact, index, onSeen);
             GlobalMessage::Add(MiscMessageMgr::GetWithLoc("museum_upgrade_failed"));
-            WinMgr::RefreshArtifactWins();
+            onSeen();
         });
 }
 

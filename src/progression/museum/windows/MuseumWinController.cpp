@@ -250,7 +250,7 @@ void MuseumWinController::PlaceArtifacts() {
         if (!object->IsActiveSelf()) continue;
         auto* slot = object->GetComponent<MuseumExhibitSlotController>();
         slot->Show(places[static_cast<size_t>(i)].first, places[static_cast<size_t>(i)].second);
-        slot->SetGlow(false);
+        slot->SetGlow(slot->GetArtifact() && slot->GetArtifact() == m_marked);
         m_slotControllers.push_back(slot);
     }
     std::ranges::stable_sort(m_slotControllers, IsExhibitBefore);
@@ -283,9 +283,10 @@ void MuseumWinController::AutoScroll(const ArtifactPtr& artifact) {
     const auto target = std::ranges::find_if(m_slotControllers, [&](const MuseumExhibitSlotController* slot) {
         return artifact ? slot->GetArtifact() == artifact : slot->IsOpen();
     });
-    for (MuseumExhibitSlotController* slot : m_slotControllers) slot->SetGlow(false);
+    m_marked = artifact;
+    for (MuseumExhibitSlotController* slot : m_slotControllers)
+        slot->SetGlow(artifact && slot->GetArtifact() == artifact);
     if (target == m_slotControllers.end()) return ScrollTo(0);
-    if (artifact) (*target)->SetGlow(true);
     ScrollTo(static_cast<int>(target - m_slotControllers.begin()));
 }
 

@@ -67,6 +67,7 @@ class MuseumWinController : public WindowController {
 
     engine::Ref<EntityController> m_museum;
     std::vector<ArtifactPtr> m_activeArtifacts;
+    ArtifactPtr m_marked;  // glows
     MuseumUtils::BonusArtifacts m_bonusArtifacts;
     Slots m_slotControllers;  // as they are shown
     MuseumWing m_wing = MuseumWing::PEACE;

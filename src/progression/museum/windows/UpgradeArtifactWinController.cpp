@@ -12,6 +12,7 @@
 #include "progression/museum/ArtifactRequests.h"
 #include "progression/museum/MuseumUtils.h"
 #include "progression/museum/windows/ArtifactPanels.h"
+#include "progression/museum/windows/MuseumWinController.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -50,9 +51,10 @@ void PutBack(const ArtifactPtr& artifact, ArtifactCategory exhibitCategory) {
     ArtifactRequests::change.TryHold();
     Main::pm()->sm.AssignArtifact(
         artifact, nullptr, exhibitCategory,
-        [](bool) {
+        [artifact](bool success) {
             ArtifactRequests::change.Release();
             WinMgr::RefreshArtifactWins();
+            if (success && WinMgr::IsActive(WindowId::museumWin)) WinMgr::museumWin(Load::Never)->AutoScroll(artifact);
         },
         true);
 }
@@ -168,7 +170,7 @@ void UpgradeArtifactWinController::StartUpgrade(bool instantly, ArtifactCategory
             End(success);
             const auto putBack = [artifact, exhibitCategory] { PutBack(artifact, exhibitCategory); };
             if (!success) return putBack();
-            if (instantly) ArtifactFinish::PayAndFinish(artifact, putBack);
+            if (instantly) ArtifactFinish::PayAndFinish(artifact, false, putBack);
         });
 }
 

@@ -155,10 +155,11 @@ void ShowUpgradeArtifactAnimWin(const ArtifactList& artifacts, bool resetList) {
 }
 
 void ShowUnseenUpgrades() {
-    if (!Main::pm()) return;
+    if (!Main::pm() || !Main::IsAtPeacefulHome()) return;  // an answer may come during a battle
     ArtifactList unseen;
     for (const ArtifactPtr& artifact : Main::pm()->sm.GetOwnedArtifacts())
         if (std::ranges::count(Main::pm()->sm.GetUpgradedArtifacts(), artifact->id) > 0) unseen.push_back(artifact);
+    if (unseen.empty()) return Main::pm()->sm.ResetUpgradedArtifacts();  // none of them is left
     ShowUpgradeArtifactAnimWin(unseen, true);
 }
 

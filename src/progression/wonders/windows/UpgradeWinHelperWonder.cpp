@@ -12,7 +12,6 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -70,7 +69,7 @@ void WonderPanel::OfferWhatIsMissing(const UpgradeOffer& offer) {
     if (offer.missing > 0)
         return WinMgr::ShowResourceBuyPopup(offer.missing, offer.resource, IfSame([this] { Upgrade(); }), subject);
     Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
-    WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+    WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, &WinMgr::RefreshUpgradeUI);
 }
 
 void WonderPanel::Instant() {
@@ -167,20 +166,26 @@ std::vector<InfoBarData> UpgradeWinHelperWonderReplace::GetRows() const {
     return Util::FillWonderInfo(*Main::pm(), m_type, true);
 }
 
-bool UpgradeWinHelperWonderReplace::RefuseLoss() const {
-    const auto [resource, amount] = Wonder()->GetLossWithoutIt();
-    if (amount < 1) return false;
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("wonder_replace_stores", ec->GetDisplayName(),
-                                                  Util::AmountWithIcon(amount, resource)));
-    return true;
+void UpgradeWinHelperWonderReplace::AcceptLosses(std::function<void()> next) const {
+    if (!CanStart()) return;
+    std::string losses;
+    for (const auto& [resource, amount] : Wonder()->GetLossesWithoutIt())
+        losses += (losses.empty() ? "" : " ") + Util::AmountWithIcon(amount, resource);
+    if (losses.empty()) return next();
+    const std::string name = ec->GetDisplayName();
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("wonder_replace_confirm_title", name),
+                           MiscMessageMgr::GetWithLoc("wonder_replace_losses", name, losses), IfSame(std::move(next)));
 }
 
 void UpgradeWinHelperWonderReplace::Instant() {
-    if (CanStart() && !RefuseLoss()) WonderPanel::Instant();
+    AcceptLosses([this] { WonderPanel::Instant(); });
 }
 
 void UpgradeWinHelperWonderReplace::Upgrade() {
-    if (!CanStart() || RefuseLoss()) return;
+    AcceptLosses([this] { PayAndStart(); });
+}
+
+void UpgradeWinHelperWonderReplace::PayAndStart() {
     const UpgradeOffer offer = MakeOffer();
     if (offer.resource != TagEnum::GEMS) return WonderPanel::Upgrade();
     if (offer.missing > 0) return WinMgr::NotEnoughCrowns();

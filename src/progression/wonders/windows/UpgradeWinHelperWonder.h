@@ -25,6 +25,7 @@ class WonderPanel : public UpgradeWinPanel {
   protected:
     WonderHelper* Wonder() const;  // that the window is about; null once it is gone
     void ShowText(const std::string& title, TagEnum kind);
+    std::function<void()> IfSame(std::function<void()> action) const;
 
     virtual UpgradeOffer MakeOffer() const = 0;
     virtual bool CanStart() const = 0;  // the wonder still waits for this
@@ -44,7 +45,6 @@ class WonderPanel : public UpgradeWinPanel {
   private:
     void OfferWhatIsMissing(const UpgradeOffer& offer);
     void BuyAtOnce(const UpgradeOffer& offer);
-    std::function<void()> IfSame(std::function<void()> action) const;
 };
 
 // The next stage of a wonder.
@@ -81,7 +81,8 @@ class UpgradeWinHelperWonderReplace final : public WonderPanel {
     EventNames GetEventNames() const override { return {"wonder_replace", "instant_replace", 1}; }
 
   private:
-    bool RefuseLoss() const;  // before anything is paid
+    void AcceptLosses(std::function<void()> next) const;  // asks, if the old wonder's contents find no other room
+    void PayAndStart();
     void Replace(bool instant);
     void AskForCrowns(const UpgradeOffer& offer);
 

@@ -98,6 +98,7 @@ void ArchiveInventoryWinController::Init() {
 
 // A category without a tab shows the first.
 void ArchiveInventoryWinController::Show(TagEnum category) {
+    m_category = category;
     const auto archive = TagQuery::FirstOfKind(TagEnum::archive);
     const ConsumableInventoryConfig* layout = archive ? archive->c->consumableInventoryConfig.Get() : nullptr;
     if (!layout || layout->Tabs.empty()) return;
@@ -142,6 +143,10 @@ void ArchiveInventoryWinController::SetupGroup(const ConsumableInventoryConfig::
 
 void WinMgr::ShowArchiveWin() {
     Open(ArchiveInventoryWin(), DROP_INPUT, [&](auto& win) { win.Show(TagEnum::speed_up); });
+}
+
+void WinMgr::RefreshArchiveWin() {
+    if (IsActive(WindowId::ArchiveInventoryWin)) ArchiveInventoryWin(Load::Never)->Refresh();
 }
 
 REGISTER_WINDOW(ArchiveInventoryWinController);

@@ -39,11 +39,14 @@ class ArchiveInventoryWinController : public WindowController {
 
     void Init() override;
     void Show(TagEnum category);
+    void Refresh() { Show(m_category); }
 
   private:
     void SetupTab(const ConsumableInventoryConfig::TabConfig& tab, const EntityController& archive);
     void SetupGroup(const ConsumableInventoryConfig::GroupConfig& group, TagEnum category,
                     const EntityController& archive);
+
+    TagEnum m_category{};
 };
 
 }  // namespace game

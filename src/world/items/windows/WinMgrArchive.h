@@ -3,5 +3,6 @@
 namespace game::WinMgr {
 
 void ShowArchiveWin();
+void RefreshArchiveWin();  // if it is open
 
 }  // namespace game::WinMgr

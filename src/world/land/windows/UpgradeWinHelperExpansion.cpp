@@ -22,6 +22,7 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {
 
@@ -31,9 +32,13 @@ void UpgradeWinHelperExpansion::SetSubject(const Subject& subject) {
     upgradeWin.nameLabel->SetText(ec->GetDisplayName());
     upgradeWin.descriptionLabel->SetText(MiscMessageMgr::GetWithLoc("clear_expansion"));
     upgradeWin.ShowIcon(ec->entityId, 1);
-    for (auto* grid : {&upgradeWin.duoInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid, true);
+    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid, true);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
     upgradeWin.upgradeCaption->SetText(MiscMessageMgr::GetWithLoc("action_clear"));
+}
+
+void UpgradeWinHelperExpansion::ShowCount() {
+    Util::DestroyChildren(*upgradeWin.largeInfoBarGrid, true);
     const int cleared = ec->OwnerTotal(TagEnum::EXPANSIONS_PURCHASED), allowed = ec->GetAgeLimit(ec->GetAge());
     const InfoBarData row{.title = fmt::format("{}/{}", cleared, allowed),
                           .subtitle = MiscMessageMgr::GetWithLoc("clear_expansion_count"),
@@ -71,6 +76,7 @@ void UpgradeWinHelperExpansion::UpdateUI(bool displayOnly) {
     upgradeWin.statTopPanel->SetActive(false);
     upgradeWin.statTopLargePanel->SetActive(true);
     upgradeWin.claimButton->SetActive(false);
+    ShowCount();
     if (const std::string requirement = FindRequirement(); !requirement.empty()) {
         upgradeWin.ShowRequirementLabelWithText(requirement);
         return upgradeWin.UpdateButtonLabels(false, false, true);
@@ -95,11 +101,11 @@ void UpgradeWinHelperExpansion::UpgradeExpansionCallBack() {
     const UpgradeOffer offer = MakeOffer();
     const bool lacksCitizens = !offer.HasCitizens();
     if (lacksCitizens && offer.missing > 0)
-        return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource, {},
-                                                           {{}, ec->Name(), ec->GetLevel()});
+        return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource,
+                                                           &WinMgr::RefreshUpgradeUI, {{}, ec->Name(), ec->GetLevel()});
     if (lacksCitizens) {
         Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
-        return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+        return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, &WinMgr::RefreshUpgradeUI);
     }
     // Bought for this plot, whatever the window shows by then.
     const auto start = [this, bought = ec] {

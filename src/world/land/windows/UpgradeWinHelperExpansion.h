@@ -22,6 +22,7 @@ class UpgradeWinHelperExpansion final : public UpgradeWinPanel {
 
   private:
     UpgradeOffer MakeOffer() const;
+    void ShowCount();                     // of the cleared plots
     std::string FindRequirement() const;  // empty while the age allows more land
     bool RefuseBlocked() const;
     void StartExpansion();

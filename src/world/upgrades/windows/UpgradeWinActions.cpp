@@ -59,7 +59,7 @@ void UpgradeWinHelperBuilding::UpgradeBuildingCallBack() {
 
 void UpgradeWinHelperBuilding::OfferCitizens(const UpgradeOffer& offer) const {
     Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
-    WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+    WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, &WinMgr::RefreshUpgradeUI);
 }
 
 void UpgradeWinHelperBuilding::OfferWhatIsMissing(const UpgradeOffer& offer) {

@@ -35,11 +35,13 @@ void ForgetOldLines(Database& database, int64_t alliance, int64_t sender) {
         "(SELECT number FROM chat WHERE alliance = ?1 AND type IN ('STANDARD', 'REPLAY') AND sender = ?2 ORDER BY "
         "number DESC LIMIT 1 OFFSET ?3)",
         alliance, sender, KEPT_LINES_OF_ONE);
-    // When the chat is full, whoever has written most loses lines first: any number of accounts can join and write.
+    // When the chat is full, the lines of those who have left go first, and then of whoever has written most: any
+    // number of accounts can join and write.
     database.Run(
         "DELETE FROM chat WHERE number IN (SELECT number FROM (SELECT number, row_number() OVER (PARTITION BY sender "
-        "ORDER BY number DESC) AS place FROM chat WHERE alliance = ? AND type IN ('STANDARD', 'REPLAY')) ORDER BY "
-        "place, number DESC LIMIT -1 OFFSET ?)",
+        "ORDER BY number DESC) AS place, sender IN (SELECT id FROM players WHERE players.alliance = ?1) AS is_member "
+        "FROM chat WHERE alliance = ?1 AND type IN ('STANDARD', 'REPLAY')) ORDER BY is_member DESC, place, number DESC "
+        "LIMIT -1 OFFSET ?2)",
         alliance, KEPT_LINES);
     // Notices have a count of their own: strangers can cause any number, which mustn't push the members' lines out.
     database.Run(

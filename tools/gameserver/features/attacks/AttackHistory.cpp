@@ -122,9 +122,10 @@ void TellDefender(Call& call, int64_t defender, int64_t battle) {
         defender, SHOWN_BATTLES);
 }
 
-// The countdown starts a battle although the attacker may only look. The game sends no result then.
-bool WasFought(const JsonValue& record) {
-    return record["troopsUsed"].Count() + record["tacticsUsed"].Count() > 0;
+// The countdown starts a battle although the attacker may only look. The game sends no result then, but others may.
+bool WasFought(const JsonValue& record, const JsonValue* result) {
+    return record["troopsUsed"].Count() + record["tacticsUsed"].Count() > 0 ||
+           (result && ((*result)["stars"].ToInt() > 0 || (*result)["troopsDestroyed"].ToInt() > 0));
 }
 
 // Two friends could earn any number of crowns: one attacks, and loses on purpose.
@@ -145,7 +146,9 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
     const bool isRanked = battle.kind == BattleKind::Ranked;
     AttackLimits raid(call.database, isRanked ? battle.defender : -1);
-    if (!result && battle.kind != BattleKind::War && !WasFought(record) && !raid.HasDoneHarm()) {
+    // The record of a friendly battle names no troops.
+    const bool mayBeMock = result ? isRanked : battle.kind != BattleKind::War;
+    if (mayBeMock && !WasFought(record, result) && !raid.HasDoneHarm()) {
         call.database.Run("DELETE FROM battles WHERE id = ?", id);
         return battle;
     }

@@ -50,9 +50,9 @@ Attack ReadAttack(Call& call, int64_t defender) {
     return rows.Next() ? Attack{rows.Number(0), rows.Number(1), static_cast<Stage>(rows.Number(2))} : Attack{};
 }
 
-void SetStage(Call& call, int64_t defender, Stage stage) {
-    call.database.Run("INSERT OR REPLACE INTO attacks VALUES (?, ?, ?, ?)", defender, call.player, call.Seconds(),
-                      static_cast<int64_t>(stage));
+void SetStage(Call& call, int64_t defender, Stage stage, std::optional<int64_t> since = {}) {
+    call.database.Run("INSERT OR REPLACE INTO attacks VALUES (?, ?, ?, ?)", defender, call.player,
+                      since.value_or(call.Seconds()), static_cast<int64_t>(stage));
 }
 
 JsonValue ReadBlob(Call& call, int64_t player, const char* type) {
@@ -79,6 +79,14 @@ bool FightsTooOften(Call& call) {
     return rows.Next() && rows.Number(0) >= MOST_BATTLES;
 }
 
+// Whoever looks again and again holds the city no longer than by the first look, so others have their chance.
+int64_t LooksSince(Call& call, const Attack& attack) {
+    const bool looksAgain = attack.attacker == call.player &&
+                            (attack.stage == Stage::None || attack.stage == Stage::Scouted) &&
+                            call.Seconds() < attack.since + BattleSeconds();
+    return looksAgain ? attack.since : call.Seconds();
+}
+
 struct Target {
     int64_t defender;
     Attack attack;
@@ -100,9 +108,10 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
         SetStage(call, target.defender, Stage::Over);
     } else if (!target.given["is_actually_under_attack"].ToBool()) {
         if (!CanBeAttacked(call, target.defender, status)) return Reply::Decline("can't be attacked now");
-        if (FightsTooOften(call)) return Reply::Decline("too many battles");
+        if (FightsTooOften(call) || (!IsRival(call.database, target.defender) && !MayFightPlayers(call)))
+            return Reply::Decline("too many battles");
         LeaveOtherCities(call, target.defender);
-        SetStage(call, target.defender, Stage::Scouted);
+        SetStage(call, target.defender, Stage::Scouted, LooksSince(call, attack));
     } else if (!isFought) {
         return Reply::Decline("no such battle");
     }
@@ -207,8 +216,21 @@ bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status) {
     if (!rows.Next()) return false;
     const bool isAlly = rows.Number(1) != 0;
     if (isAlly || rows.Number(0) / 1000 + AWAY_SECONDS > call.Seconds()) return false;
-    // Accounts cost nothing, so any number of new ones could rob everybody who is away.
-    return !IsNewcomer(call.database, call.player) || IsRival(call.database, defender);
+    // Accounts cost nothing, so any number of new ones could rob everybody who is away, or be beaten for medals.
+    return IsRival(call.database, defender) ||
+           (!IsNewcomer(call.database, call.player) && !IsNewcomer(call.database, defender));
+}
+
+// Players of the last week have one limit together: whoever founds accounts to rob the others gets no further with
+// many.
+bool MayFightPlayers(Call& call) {
+    constexpr int64_t WEEK = 7 * DAY_SECONDS * 1000;
+    auto rows = call.database.Query(
+        "SELECT count(*) FROM attacks JOIN players ON id = attacker WHERE created > ?1 AND stage >= ?2 AND since > ?3 "
+        "AND "
+        "defender NOT IN (SELECT player FROM rivals) AND EXISTS (SELECT 1 FROM players WHERE id = ?4 AND created > ?1)",
+        call.now - WEEK, static_cast<int64_t>(Stage::Fought), call.Seconds() - BATTLES_SECONDS, call.player);
+    return !rows.Next() || rows.Number(0) < MOST_BATTLES;
 }
 
 void Reserve(Call& call, int64_t defender) {
@@ -238,7 +260,8 @@ void FinishFighting(Call& call, int64_t defender) {
 }
 
 bool IsUnderAttack(Call& call) {
-    return ReadAttack(call, call.player).Runs(call.Seconds());
+    const Attack attack = ReadAttack(call, call.player);
+    return attack.stage == Stage::Fought && attack.Runs(call.Seconds());
 }
 
 void EndAttack(Call& call) {

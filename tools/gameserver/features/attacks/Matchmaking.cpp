@@ -54,7 +54,8 @@ std::vector<int64_t> FindRealOpponents(Call& call, const std::vector<int64_t>& e
         "SELECT id FROM (SELECT other.id AS id FROM players AS own, players AS other JOIN city_ages ON player = "
         "other.id "
         "WHERE own.id = ?1 AND other.rating BETWEEN own.rating - ?2 AND own.rating + ?3 "
-        "AND other.id NOT IN (SELECT player FROM rivals) AND (own.alliance = -1 OR other.alliance <> own.alliance) "
+        "AND other.id NOT IN (SELECT player FROM rivals) AND other.id NOT IN (SELECT player FROM newcomers) "
+        "AND (own.alliance = -1 OR other.alliance <> own.alliance) "
         "AND age >= ?4 "
         "ORDER BY abs(other.rating - own.rating), other.last_sync LIMIT 2000) WHERE EXISTS (SELECT 1 FROM blobs WHERE "
         "player = id AND type = 'playerStatusModel' AND json_valid(data) AND coalesce(CAST(data ->> "
@@ -86,7 +87,7 @@ Reply FindOpponents(Call& call) {
     if (age < game::BattleMatchmaker::FIRST_AGE) return Reply::Decline("too early an age");
     const std::vector<int64_t> excluded = ReadPlayerIds(call.body["excluded"]);
     std::vector<int64_t> opponents;
-    if (!IsNewcomer(call.database, call.player)) opponents = FindRealOpponents(call, excluded);
+    if (!IsNewcomer(call.database, call.player) && MayFightPlayers(call)) opponents = FindRealOpponents(call, excluded);
     if (opponents.empty()) opponents = OfferRivals(call, age, OPPONENTS_PER_SEARCH, excluded);
     JsonValue players = JsonValue::MakeList();
     for (const int64_t id : opponents) {

@@ -148,7 +148,10 @@ Reply Verify(Call& call) {
         PayOut(call, *purchase);
         call.database.Run("UPDATE purchases SET state = ? WHERE id = ?", int64_t{VERIFIED}, purchase->id);
     }
-    Reply reply{.data = JsonValue::MakeMap({{"isOpen", purchase->content.isHandedOutByClient}})};
+    int64_t crowns = 0;
+    for (const JsonValue& item : purchase->content.items.Items())
+        if (item["tag"].ToText() == "GEMS") crowns += item["quantity"].ToLong();
+    Reply reply{.data = JsonValue::MakeMap({{"isOpen", purchase->content.isHandedOutByClient}, {"crowns", crowns}})};
     AddPossessions(call, reply.data);
     return reply;
 }

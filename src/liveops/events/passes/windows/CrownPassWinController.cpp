@@ -235,7 +235,7 @@ void CrownPassWinController::Update(float) {
     if (Main::getTime() < m_nextUpdate) return;
     m_nextUpdate = Main::getTime() + 1;
     // A pass may have come while its offer was shown.
-    if (Main::pm()->sm.GetDailyLoginBonuses().Count() > m_numPasses) Reinit();
+    if (Main::pm() && Main::pm()->sm.GetDailyLoginBonuses().Count() > m_numPasses) Reinit();
     if (const DailyLoginBonusData* pass = GetPass()) UpdateCaptainsLog(*pass);
     const auto now = std::chrono::floor<std::chrono::seconds>(Main::GetUnwarpedDateTime());
     const std::chrono::hh_mm_ss time(now - std::chrono::floor<std::chrono::days>(now));
