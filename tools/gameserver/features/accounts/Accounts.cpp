@@ -112,15 +112,17 @@ static Reply LogIn(Call& call) {
     if (device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
     const std::string secret = Recognise("device:", device);
     const int64_t asked = call.body["playerId"].ToLong(-1);
-    const bool isLastCity = asked != -1 && asked == FindPlayer(call.database, secret);
+    const int64_t last = FindPlayer(call.database, secret);
+    const bool isLastCity = asked != -1 && asked == last;
     // Both make the token another user's. The client then learns that it has to ask whose it is, and to log in again.
     if (user != -1 &&
         (TakeOfferedCity(call.database, token, asked) || (isLastCity && ReturnToOwnGuest(call.database, token, asked))))
         return {.isUnfinished = true};
     int64_t player = FindCity(call, secret, user);
-    // The account has another city than the device, which goes on with its own until its player chooses.
-    const bool isStillToChoose = isLastCity && player != -1 && player != asked;
-    if (isStillToChoose) player = asked;
+    // The account has another city than the device, which goes on with its own until its player chooses. Meanwhile the
+    // account may have got another city than the one that was shown.
+    const bool isStillToChoose = asked != -1 && last != -1 && player != -1 && player != asked && player != last;
+    if (isStillToChoose) player = last;
     // The client remembers a city, so the player has to decide whether a new one replaces it.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) {
