@@ -303,6 +303,21 @@ TEST_F(CityChoiceTest, AnOfferEndsWithItsCity) {
     EXPECT_EQ(ada.Start(), -Status::UNKNOWN_PLAYER);
 }
 
+// While she is asked, another device replaces the account's city: "Load" doesn't open one that she hasn't seen.
+TEST_F(CityChoiceTest, LoadingOpensOnlyTheCityThatWasShown) {
+    Player ada(*server, "ada"), bob(*server, "bob"), eve(*server, "eve");
+    ada.Start();
+    const int64_t his = bob.Start(), eves = eve.Start();
+    for (Player* player : {&ada, &bob, &eve}) player->UseAccount("rome");
+    bob.Keep();
+    eve.Load();
+    ASSERT_TRUE(eve.IsAsked());
+    EXPECT_EQ(eve.Start(), eves);
+    eve.Load();
+    EXPECT_EQ(eve.Start(), his);
+    EXPECT_FALSE(eve.IsAsked());
+}
+
 // Two devices log in to an account, and both are asked. Both keep their city, the second one against the first one's.
 TEST_F(CityChoiceTest, KeepingACityReplacesOnlyTheOneThatWasShown) {
     Player ada(*server, "ada"), bob(*server, "bob"), eve(*server, "eve");

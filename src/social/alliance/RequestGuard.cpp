@@ -1,17 +1,12 @@
 #include "social/alliance/RequestGuard.h"
 
 #include "app/Main.h"
-#include "config/settings/GlobalVarsBuiltIns.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 
 namespace game {
-
-bool RequestGuard::IsUnderWay() const {
-    return m_isUnderWay && Main::getTime() - m_begunAt < GlobalVars::MINOR_REQUEST_TIMEOUT_TIME;
-}
 
 bool RequestGuard::TryBegin() {
     constexpr double PAUSE_SECONDS = 2;
@@ -20,7 +15,7 @@ bool RequestGuard::TryBegin() {
         return false;
     }
     m_begunAt = Main::getTime();
-    return m_isUnderWay = true;
+    return m_request.TryHold();
 }
 
 }  // namespace game

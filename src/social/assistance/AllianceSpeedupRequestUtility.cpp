@@ -9,6 +9,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerLaws.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/assistance/AllianceRequest.h"
@@ -64,6 +65,8 @@ bool HasSpeedupLaw(AllianceSpeedupType type) {
     const SpeedupKind* kind = KindOf(type);
     return kind && Main::pm()->am.ResearchData.GetLawLevel(kind->law) >= 1;
 }
+
+RequestLock s_helpRequest;
 
 void TellThatRequestFailed() {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_speedup_request_failed"));
@@ -174,8 +177,10 @@ void AllianceSpeedupRequestUtility::ShowResearchSelectionPopup() {
 void AllianceSpeedupRequestUtility::SendRequest(const SpeedableTarget& target, const std::string& message) {
     const auto request = MakeSpeedupRequest(target, message);
     if (!request) return TellThatRequestFailed();
+    if (!s_helpRequest.TryHold()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     ServerHVMREST::RequestAllianceSpeedup(
         Main::pm()->GetClanId2(), *request, [](const std::shared_ptr<AllianceSpeedupRequest>& confirmed) {
+            s_helpRequest.Release();
             PlayerModel* player = Main::pm();
             if (confirmed && player && player->am.IsPlayerCurrentAllianceLoaded())
                 return player->am.RequestData.AddRequest(confirmed, false);

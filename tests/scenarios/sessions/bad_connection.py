@@ -29,6 +29,10 @@ wait 5
 """
 HELD = {"GOLD": 1000000, "FOOD": 500000, "GEMS": 5000, "PAID_GEMS": 300, "ARTIFACT_SUPPLIES": 60,
         "MYSTERIOUS_FRAGMENT": 550}
+MEMBER = """
+start age=5 only house=8 parliament=1@1 alliance_gate=1@2 food_storage=4 alliance=Sunrise laws=SPEEDUPS_BUILDING:5 \
+contributions=0:5489 FOOD=50000 barracks=1@2 troops=soldier:5
+"""
 
 # The request, or the type or topic of a batch's action; the taps that send it; what the player pays and gets. For goods
 # that aren't a total: how to look at them, and what is seen if they are there, and if not.
@@ -55,9 +59,6 @@ ROWS = [
      "tap OkCancelWin/doButton", {"GEMS": -120, "PAID_GEMS": -120}),
     ("HarvestTreasurePass", "look-at crown_dock / tap crown_dock", {"GEMS": 60}),
     ("ReportVideoWatched", "link city://open/type=video / tap watchButton / wait 10", {"GEMS": 2}),
-    ("ClaimInventoryBox", "tap combatLogButton / tap inventoryTab / tap item_mystery_box_bronze/claimButton / "
-     "tap MysteryBoxWin/openButton", {}, "tap combatLogButton / tap inventoryTab",
-     "widget item_mystery_box_bronze hidden", "widget item_mystery_box_bronze shown"),
     ("Expedition", "look-at leagueDock / tap leagueDock / tap action_expedition / tap expedition0/actionButton", {},
      "wait 1", "crews >= 1", "crews = 0"),
     ("allianceFounding", "tap alliance_gate / tap AllianceUpsellWin/createButton / tap nameInput / type Oaks / "
@@ -65,6 +66,16 @@ ROWS = [
     ("consumable", "tap barracks / tap action_upgrade / tap UpgradeWin/upgradeButton / tap action_finish / "
      "tap archive_speedup_building!1/plusButton / tap SpeedUpWin/speedUpButton", {}, "double-tap archive",
      'text archive_speedup_building!1/amountLabel "x4"', 'text archive_speedup_building!1/amountLabel "x5"'),
+    # Last, as the chest may hold gold.
+    ("ClaimInventoryBox", "tap combatLogButton / tap inventoryTab / tap item_mystery_box_bronze/claimButton / "
+     "tap MysteryBoxWin/openButton", {}, "tap combatLogButton / tap inventoryTab",
+     "widget item_mystery_box_bronze hidden", "widget item_mystery_box_bronze shown"),
+]
+ROWS_OF_MEMBER = [
+    ("allianceResearch", "tap parliament / tap alliance_laws / tap CityHallWin/EDUCATION / "
+     "tap EDUCATION_FOOD_BUDGET/donateButton", {"FOOD": -2750}),
+    ("LeaveAlliance", "tap alliance_gate / tap action_alliance / tap bookmarkButton / tap leaveButton / tap doButton", {},
+     "tap alliance_gate / wait 1", "window AllianceUpsellWin open", "window AllianceUpsellWin closed"),
 ]
 IN_BATCH = {"museum", "university", "merchantPurchase", "allianceFounding"}
 ONLY_NOW = {"BuyProduct", "ReportVideoWatched"}  # a restart drops these
@@ -82,7 +93,8 @@ MODES = {
     "answer lost for five seconds": ("lose answer {} 5", "wait 9", lambda name: True),
     # A sync may tell of the alliance first, and its message would cover the way to the battle.
     "answer late, in a battle": ("delay 8 {}", BATTLE, lambda name: None if name == "allianceFounding" else True),
-    "refused": ("refuse {}", "wait 2", lambda name: False),
+    # A refused contribution has an answer of its own: social/law_contributions.txt.
+    "refused": ("refuse {}", "wait 2", lambda name: None if name == "allianceResearch" else False),
     "refused, and restarted without the answer": ("refuse {}\nlose answer Batch", "wait 1\nrestart",
                                                   lambda name: False if name in IN_BATCH else None),
     "request lost until a restart": ("lose request {}", "wait 3\nrestart", lambda name: name not in ONLY_NOW),
@@ -90,10 +102,10 @@ MODES = {
 }
 
 
-def script_of(mode, only):
+def script_of(mode, held, rows, only):
     fault, then, outcome = MODES[mode]
-    held, lines = dict(HELD), ["books", "wait 2"]
-    for name, taps, changes, *look in ROWS:
+    lines = ["books", "wait 2"]
+    for name, taps, changes, *look in rows:
         is_done = outcome(name)
         if is_done is None or (only and name != only):
             continue
@@ -106,15 +118,18 @@ def script_of(mode, only):
     return "\n".join(lines) + "\n"
 
 
-with tempfile.TemporaryDirectory() as name:
-    folder = pathlib.Path(name)
-    visit = NOW // DAY + 1  # the merchant is there
-    (folder / "city/client").mkdir(parents=True)
-    (folder / "city/client/clock").write_text(str(((visit + visit % 2) * DAY + HOUR) * 1000))
-    play(folder / "city", CITY)
-    for number, mode in enumerate(MODES):
-        if len(sys.argv) > 2 and sys.argv[2] not in mode:
-            continue
-        print(f"== {mode}", flush=True)
-        shutil.copytree(folder / "city", folder / str(number))
-        play(folder / str(number), script_of(mode, sys.argv[3] if len(sys.argv) > 3 else None))
+visit = NOW // DAY + 1  # of the merchant
+for city, totals, rows in (CITY, HELD, ROWS), (MEMBER, {"FOOD": 50000}, ROWS_OF_MEMBER):
+    if len(sys.argv) > 3 and sys.argv[3] not in [row[0] for row in rows]:
+        continue
+    with tempfile.TemporaryDirectory() as name:
+        folder = pathlib.Path(name)
+        (folder / "city/client").mkdir(parents=True)
+        (folder / "city/client/clock").write_text(str(((visit + visit % 2) * DAY + HOUR) * 1000))
+        play(folder / "city", city + "wait 1\n")
+        for number, mode in enumerate(MODES):
+            if len(sys.argv) > 2 and sys.argv[2] not in mode:
+                continue
+            print(f"== {mode}", flush=True)
+            shutil.copytree(folder / "city", folder / str(number))
+            play(folder / str(number), script_of(mode, dict(totals), rows, sys.argv[3] if len(sys.argv) > 3 else None))

@@ -13,6 +13,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "server/RequestLock.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
@@ -160,8 +161,11 @@ void ShowLawReportWin() {
 }
 
 void AcceptAllianceInvite(int32_t allianceId, const Action& onJoined) {
+    static RequestLock s_request;
     if (Main::pm()->IsInAlliance()) return AllianceBanners::Refuse("alliance_you_are_in_alliance");
+    if (!s_request.TryHold()) return AllianceBanners::Say("settings_please_wait");
     ServerHVMREST::JoinAlliance(allianceId, {}, [onJoined](bool success, int32_t) {
+        s_request.Release();
         if (!success) return;
         onJoined();
         // The next sync brings the alliance, and tells the player.

@@ -14,6 +14,7 @@
 #include "core/text/UtilTextFilters.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerAttacks.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/chat/ChatMgr.h"
@@ -27,6 +28,11 @@
 #include "world/layout/LayoutPictures.h"
 
 namespace game {
+namespace {
+
+RequestLock s_challenge;
+
+}  // namespace
 
 // --- choosing a layout
 
@@ -127,11 +133,13 @@ void AllianceBattleWinController::Select(int place) {
 void AllianceBattleWinController::Send() {
     const Layout layout = m_layouts[static_cast<size_t>(m_selected)];
     if (const char* problem = layout.FindProblem()) return AllianceBanners::Refuse(problem);
+    if (!s_challenge.TryHold()) return AllianceBanners::Say("settings_please_wait");
     std::string text = Util::ProfanityFilter(Util::EmojiFilter(challengeInput->Value()), false);
     if (text.empty()) text = MiscMessageMgr::GetWithLoc("challenge_text_input_default");
     Close();
     // The cooldown starts only if the challenge was posted.
     ChatMgr::SendOutChallengeMessage(text, layout.index, layout.isWar, [](bool success) {
+        s_challenge.Release();
         if (!success) return AllianceBanners::Refuse("alliance_cant_happen");
         AllianceBanners::Say("action_challenge_request");
         Main::pm()->SetChallengeRequestTime();

@@ -152,7 +152,10 @@ void RecruitPage::AskForCode() {
     WinMgr::ShowInputPopup(
         MiscMessageMgr::GetWithLoc("refer_a_friend_request_title"),
         MiscMessageMgr::GetWithLoc("refer_a_friend_request_body"), [self = engine::Ref(this)](const std::string& code) {
+            if (!self) return;
+            if (!self->m_claim.TryHold()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
             Recruits::AcceptCode(code, [self](bool success) {
+                if (self) self->m_claim.Release();
                 GlobalMessage::Add(MiscMessageMgr::GetWithLoc(success ? "recruit_friend_accepted"
                                                                       : "recruit_friend_accept_invite_error"));
                 if (self && self->Object().IsActive()) self->UpdateUI();

@@ -112,15 +112,17 @@ static Reply LogIn(Call& call) {
     if (device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
     const std::string secret = Recognise("device:", device);
     const int64_t asked = call.body["playerId"].ToLong(-1);
-    const bool isLastCity = asked != -1 && asked == FindPlayer(call.database, secret);
+    const int64_t last = FindPlayer(call.database, secret);
+    const bool isLastCity = asked != -1 && asked == last;
     // Both make the token another user's. The client then learns that it has to ask whose it is, and to log in again.
     if (user != -1 &&
         (TakeOfferedCity(call.database, token, asked) || (isLastCity && ReturnToOwnGuest(call.database, token, asked))))
         return {.isUnfinished = true};
     int64_t player = FindCity(call, secret, user);
-    // The account has another city than the device, which goes on with its own until its player chooses.
-    const bool isStillToChoose = isLastCity && player != -1 && player != asked;
-    if (isStillToChoose) player = asked;
+    // The account has another city than the device, which goes on with its own until its player chooses. Meanwhile the
+    // account may have got another city than the one that was shown.
+    const bool isStillToChoose = asked != -1 && last != -1 && player != -1 && player != asked && player != last;
+    if (isStillToChoose) player = last;
     // The client remembers a city, so the player has to decide whether a new one replaces it.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) {
@@ -130,7 +132,9 @@ static Reply LogIn(Call& call) {
     if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
     if (asked != -1 && asked != player) {
         // The client has sent another account's number, or an old one. It gets the account that its device can open.
-        return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
+        JsonValue restored = JsonValue::MakeMap({{"userId", player}});
+        if (IsOfferOutdated(call.database, token, asked)) restored.Set("existing_associated", true);
+        return {Status::PLAYER_RESTORED, std::move(restored)};
     }
 
     call.player = player;
