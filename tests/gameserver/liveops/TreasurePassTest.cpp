@@ -22,11 +22,9 @@ class TreasurePassTest : public ServerTest {
         return Ask(day, "daily_login/" + owner.id, std::move(request)).data;
     }
     bool Buy(int day, const char* product, const char* pass) {
-        const std::string store = "store/" + owner.id;
+        const std::string store = "store/" + owner.id;  // asked as by earlier clients, which leave the rest to it
         const Reply paid = Ask(day, store + "/buy", JsonValue::MakeMap({{"product", product}, {"token", pass}}));
-        const bool isBought = paid.status == Status::OK && Ask(day, store + "/verify", paid.data).status == Status::OK;
-        database.Run("UPDATE purchases SET state = 2 WHERE state = 1");  // as the client does
-        return isBought;
+        return paid.status == Status::OK && Ask(day, store + "/verify", paid.data).status == Status::OK;
     }
     static JsonValue Holding(JsonValue passes) {
         return JsonValue::MakeMap(
