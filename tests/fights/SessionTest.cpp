@@ -165,6 +165,23 @@ TEST_F(SessionTest, ACastIsRecordedToTenthsAndAVolleyCostsOneTactic) {
     EXPECT_EQ(Main::pm()->GetSpellCount(TagEnum::offensive_missile), 1) << "watching spends nothing";
 }
 
+TEST_F(SessionTest, BetweenRalliesIsAPauseWhateverShortensIt) {
+    PlayerModel& player = *Main::pm();
+    player.SimAdd(TagEnum::artifactMod_ReducedCooldown_Rally, 80);
+    player.SimAdd(TagEnum::TECH_RALLY_COOLDOWN, 6);
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::soldier, {-20, 0});
+    for (int second = 0; second < 15; ++second) {
+        Tap(TagEnum::perpetual_rally, {-18, static_cast<float>(second)});
+        Run(1);
+    }
+    const auto isRally = [](const JsonValue& command) { return command["spell"].ToText() == "perpetual_rally"; };
+    EXPECT_EQ(std::ranges::count_if(End().record["commands"].Items(), isRally), 3);
+    EXPECT_EQ(CompareWithReplay(), "");
+    player.SimAdd(TagEnum::artifactMod_ReducedCooldown_Rally, -80);
+    player.SimAdd(TagEnum::TECH_RALLY_COOLDOWN, -6);
+}
+
 TEST_F(SessionTest, ABomberComesBackWithItsDamageAndTwoSortiesSpendOnePlane) {
     Add(TagEnum::fort, {10, 10}, 5);
     tray = {{TagEnum::bomber, 1}};

@@ -197,7 +197,6 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     EXPECT_TRUE(Post(defender->base + "login", R"({"uniqueDeviceId":"defender"})")["data"]["pendingattack"].ToBool());
     PassTime(50);
     const OtherPlayer back(*server, "defender");
-    EXPECT_FALSE(ReportVictory()["data"].Has("ratingDelta")) << "too late";
     EXPECT_EQ(RatingOf(*attacker), 206);
     EXPECT_EQ(RatingOf(back), 200) << "the floor";
 
@@ -412,6 +411,62 @@ TEST_F(AttackTest, AVictoryCountsThoughItsReportComesLate) {
     EXPECT_EQ(news[0]["metadata"]["ahd"]["goldStolen"].ToInt(), 70) << "with the attacker's bonus";
 }
 
+// Whatever she has taken when its owner was home stays with the city.
+TEST_F(AttackTest, AVictoryCountsThoughTheCitysOwnerIsHomeFirst) {
+    Database database(folder / "data/players.db");
+    for (const bool isFightKnown : {false, true}) {
+        SCOPED_TRACE(isFightKnown);
+        database.Run("UPDATE players SET rating = 500");
+        database.Run("DELETE FROM battles");
+        StartFighting();
+        ReportStart(MakeAttackRecord(0));
+        if (isFightKnown) {
+            ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+            ReportEvent(R"({"eventType":0,"step":30,"goldStolen":50})");
+            EXPECT_EQ(Write(*attacker, "model", "", Record(R"({"stats":{"GOLD":450}})")), Status::OK);
+        }
+        PassTime(300);
+        defender = std::make_unique<OtherPlayer>(*server, "defender");
+        const std::string sync = "users/" + defender->id + "/sync";
+        EXPECT_EQ(defender->Ask(sync)["data"]["attacks"].Count(), isFightKnown);
+        EXPECT_EQ(RatingOf(*attacker), isFightKnown ? 488 : 500);
+
+        ReportEvent(R"({"eventType":0,"step":60,"goldStolen":100})");
+        JsonValue result = MakeAttackRecord(5);
+        result.Set("goldStolen", isFightKnown ? 300 : 200);  // she gets twice as much as the city loses
+        const JsonValue answer = ReportResult(result)["data"];
+        EXPECT_EQ(answer["ratingDelta"].ToInt(), 30);
+        EXPECT_EQ(answer["refusedPayments"][0]["spend"]["given"],
+                  JsonValue::MakeMap({{"resource", "GOLD"}, {"amount", 200}}));
+        EXPECT_FALSE(ReportResult(result)["data"].Has("ratingDelta")) << "it counts once";
+        EXPECT_EQ(RatingOf(*attacker), 530);
+        EXPECT_EQ(RatingOf(*defender), 470);
+        const JsonValue news = defender->Ask(sync)["data"]["attacks"];
+        ASSERT_EQ(news.Count(), 1);
+        EXPECT_EQ(news[0]["metadata"]["ahd"]["stars"].ToInt(), 5);
+        EXPECT_EQ(news[0]["metadata"]["ahd"]["goldStolen"].ToInt(), isFightKnown ? 100 : 0);
+        PassTime(24 * 3600);
+    }
+}
+
+TEST_F(AttackTest, NewsComesUntilASaveHasCountedIt) {
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportVictory();
+    PassTime(300);
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    const auto askForNews = [this] {
+        return defender->Ask("users/" + defender->id + "/sync", R"({"confirmsNews":true})")["data"]["attacks"];
+    };
+    EXPECT_EQ(askForNews().Count(), 1);
+    const JsonValue id = askForNews()[0]["newsId"];
+    const JsonValue counted = JsonValue::MakeMap({{"subType", "news"}, {"news", JsonValue::MakeList({id})}});
+    Act(*attacker, "serverDataModel", "update", "", counted);
+    EXPECT_EQ(askForNews().Count(), 1) << "somebody else's";
+    Act(*defender, "serverDataModel", "update", "", counted);
+    EXPECT_EQ(askForNews().Count(), 0);
+}
+
 // Her connection is gone before anything was taken, so no treaty keeps others away.
 TEST_F(AttackTest, ARaiderWithoutAConnectionHasTimeToReport) {
     const OtherPlayer third(*server, "third");
@@ -473,7 +528,12 @@ TEST_F(AttackTest, AGeneralSearchesEachLootedBuildingOnce) {
     ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"general_orvane","level":"13"}})");
     EXPECT_EQ(lootAll(), MOST_FOUND);
     EXPECT_EQ(lootAll(), 0);
-    EXPECT_EQ(ReportVictory()["data"]["orvaneNatTradeGood"].ToInt(), MOST_FOUND);
+    // The answers with two of them came after the fighting.
+    JsonValue result = MakeAttackRecord(2);
+    result.Set("receivedGoods", Record(R"({"good":"collectible_type9","isRolled":true,"found":1})"));
+    const JsonValue answer = ReportResult(result)["data"];
+    EXPECT_EQ(answer["orvaneNatTradeGood"].ToInt(), MOST_FOUND);
+    EXPECT_EQ(answer["refusedPayments"][0]["spend"]["resourceAmount"].ToInt(), MOST_FOUND - 1);
     const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
     EXPECT_EQ(news[0]["orvaneBonusNTGs"].ToInt(), MOST_FOUND);
 }

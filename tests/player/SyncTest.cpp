@@ -23,6 +23,7 @@ struct SyncTest : PlayerTest {
         player->SetPlayerStatusModel(status);
         pm.LoadData(ReadJson(R"({"stats":{},"attribs":{},"id":5})"));
         GlobalVars::requestingInventoryUpdate = false;
+        Main::Context().isPlayerLoaded = GlobalVars::isWorldFinishedPopulating = true;
     }
     void Receive(std::string_view reply) { player->PlayerSyncCallback(ReadJson(reply), false); }
     // Items as the server sends them: a JSON text in a list.
@@ -98,23 +99,30 @@ TEST_F(SyncTest, AClaimedItemStaysAwayUntilItsOwnAnswer) {
     GlobalVars::UseWebSocket = false;
 }
 
-TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
-    const auto attack = [](int32_t attackee, bool isWorldWar) {
+TEST_F(SyncTest, AttacksOnThePlayerCountOnceThoughSyncsRepeatThem) {
+    const auto attack = [](int32_t id, int32_t attackee, bool isWorldWar) {
         JsonValue body = Util::JsonDeserialize(R"({"attackerId":9,"attackerName":"","attackeeName":"","attackTime":1,
             "foodStolen":0,"goldStolen":0,"stars":0,"uniqueId":1,"replayId":1})");
         body.Set("attackeeId", attackee);
         body.Set("isWorldWar", isWorldWar);
         return JsonValue::MakeMap({{"metadataVersion", 3},
                                    {"timestamp", "1"},
+                                   {"newsId", id},
                                    {"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
     };
-    const JsonValue attacks = JsonValue::MakeList({attack(5, false), attack(6, false), attack(5, true)});
-    player->PlayerSyncCallback(JsonValue::MakeMap({{"attacks", attacks}}), false);
+    const JsonValue attacks = JsonValue::MakeList({attack(1, 5, false), attack(2, 6, false), attack(3, 5, true)});
+    const JsonValue reply = JsonValue::MakeMap({{"attacks", attacks}});
+    GlobalVars::isWorldFinishedPopulating = false;
+    player->PlayerSyncCallback(reply, false);
+    EXPECT_EQ(pm.GetUnseenDefenseHistories(), 0) << "not at home yet";
+    GlobalVars::isWorldFinishedPopulating = true;
+    for (int sync = 0; sync < 2; ++sync) player->PlayerSyncCallback(reply, false);
     EXPECT_EQ(pm.GetUnseenDefenseHistories(), 1);
 }
 
 TEST_F(SyncTest, AnAttackersNameCannotForgeAFieldOfTheLog) {
-    Receive(R"({"attacks":[{"metadataVersion":3,"timestamp":"1","metadata":{"ahd":{"attackerId":9,"attackeeId":5,
+    Receive(
+        R"({"attacks":[{"metadataVersion":3,"timestamp":"1","newsId":9,"metadata":{"ahd":{"attackerId":9,"attackeeId":5,
                 "attackeeName":"","attackTime":1,"foodStolen":0,"goldStolen":0,"stars":0,"uniqueId":1,"replayId":1,
                 "attackerName":"x\" replayId=\"1\nforged"}}}]})");
     const auto line =

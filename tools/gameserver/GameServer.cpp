@@ -188,6 +188,7 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     const bool isCopyDue = m_nextCopy && call.now >= *m_nextCopy;
     if (isCopyDue) m_nextCopy = call.now + COPY_MILLISECONDS;
     lock.unlock();
+    if (largeLock) largeLock.unlock();
     if (isCopyDue) CopyWhileRunning();
     HttpAnswer answer = AnswerJson(answered.text.empty() ? WriteAnswer(answered.reply, call.now) : answered.text);
     answer.isForPlayer = isForPlayer;

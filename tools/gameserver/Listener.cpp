@@ -382,10 +382,9 @@ bool Listener::Enqueue(Connection& connection) {
     // A client may close its sending side first, or send a last save and go, so only costly work asks at once.
     connection.asksAtOnce = turn.mostWaiting != SIZE_MAX;
     group.atOnce = turn.atOnce;
-    const double seconds = std::max(turn.seconds, client.isDear ? Limits::MOST_SMALL_SECONDS : 0);
-    const bool isLarge = seconds > Limits::SMALL_REQUEST_SECONDS;
+    const bool looksLarge = turn.seconds > Limits::SMALL_REQUEST_SECONDS, isLarge = looksLarge || client.isDear;
     client.waiting.push_back(
-        {connection.id, ++m_lastNumber, isLarge && !turn.isUrgent ? seconds : 0, isLarge, turn.isUrgent});
+        {connection.id, ++m_lastNumber, looksLarge && !turn.isUrgent ? turn.seconds : 0, isLarge, turn.isUrgent});
     return true;
 }
 
@@ -454,12 +453,8 @@ void Listener::FinishJobs() {
         Connection& connection = *found->second;
         connection.request = std::move(job.request);
         if (job.answer.isPutOff) {
-            if (!job.isUrgent) {  // a login takes long only on a slow machine
-                job.client->isDear = true;
-                job.client->seconds += Limits::FREE_SECONDS;
-            }
-            job.client->waiting.push_front(
-                {job.connection, ++m_lastNumber, job.isUrgent ? 0 : job.seconds, true, job.isUrgent});
+            job.client->isDear |= !job.isUrgent;  // a login takes long only on a slow machine
+            job.client->waiting.push_front({job.connection, ++m_lastNumber, 0, true, job.isUrgent});
             Begin(connection, Phase::Waits);
             continue;
         }

@@ -102,9 +102,14 @@ void OfferLoginRetry(const char* reason = "error_connection_body") {
     ShowRetryPopup("error_connection_title", reason, Main::pid(), [] { Main::SingleLogin(); });
 }
 
+void Tell(const char* title, const char* body) {
+    engine::NativeAlert::Show(LoginText(title), LoginText(body), {LoginText("popup_ok")});
+}
+
 void AdoptRecoveredPlayer(const JsonValue* reply) {
     const JsonValue* id = reply ? reply->Find("userId") : nullptr;
     if (!id) return OfferLoginRetry();
+    if ((*reply)["existing_associated"].ToBool()) Tell("existing_account_title", "link_existing_associated");
     const int32_t userId = Main::Context().userId = id->ToInt();
     IOUtil::SaveLastProfileId(ServerHVMREST::GetServerName(), Main::GetShaderMaxValue(), userId);
     AdMgr::InitPlayer(userId);
@@ -144,13 +149,10 @@ void TakeLoginSwitches(const JsonValue& reply) {
     MainContext& main = Main::Context();
     if (reply["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
     SocialNetworkMgr::hasOtherCity = reply["other_city"].ToBool();
-    const auto tell = [](const char* title, const char* body) {
-        engine::NativeAlert::Show(LoginText(title), LoginText(body), {LoginText("popup_ok")});
-    };
     if (reply["restored_from_copy"].ToBool())
-        tell("city_restored_title", "city_restored_body");
+        Tell("city_restored_title", "city_restored_body");
     else if (reply["saves_outdated"].ToBool())
-        tell("saves_outdated_title",
+        Tell("saves_outdated_title",
              reply["saves_overtaken"].ToBool() ? "saves_overtaken_body" : "saves_outdated_body");
     if (const JsonValue* reports = reply.Find("splunk_report")) {
         GlobalVars::WriteToSplunk = reports->ToBool();

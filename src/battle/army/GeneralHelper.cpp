@@ -14,7 +14,7 @@
 #include "config/settings/ArmySettings.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
-#include "liveops/expeditions/ExpeditionData.h"
+#include "liveops/expeditions/Expeditions.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/overlays/GuitarPickIcons.h"
@@ -59,7 +59,7 @@ bool GeneralHelper::CanTrainGeneral() const {
 std::optional<std::string> GeneralHelper::GetExpeditionState(TagEnum general) const {
     for (const ExpeditionInfo& expedition : ec.pm->sm.GetCurrentExpeditions())
         if (expedition.general == general) return expedition.state;
-    return std::nullopt;
+    return Expeditions::GetBoardingGeneral() == general ? std::optional<std::string>("FILLED") : std::nullopt;
 }
 
 void GeneralHelper::SetGeneralDefend(bool shouldDefend) {

@@ -1,5 +1,5 @@
 #include "app/Main.h"
-#include "app/saving/MainSaving.h"
+#include "app/MainContext.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "config/tags/TagEnum.h"
 #include "core/io/JsonValue.h"
@@ -17,21 +17,23 @@ void ApplyAttackRecord(PlayerModel& pm, const JsonValue& record) {
     if (!attack) return;
     if (!attack->seen) DBG::Log(Util::CreateReplayLog(*attack), DBG::WARN, DBG::Player);
     if (attack->attackee.id != pm.id()) return;
-    if (!attack->isWorldWar) {
-        pm.IncrementUnseenDefenseHistories();
-        Main::SavePlayerModel();
-    }
+    Main::Context().attackHistoryDirty = true;
+    if (!attack->isWorldWar) pm.IncrementUnseenDefenseHistories();
     if (attack->starsWon < 1) QuestMgr::AddLifetimeStat(TagEnum::win_multiplayer_defense, 1);
 }
 
-void ApplyBattles(PlayerModel& pm, const JsonValue& data) {
+void ApplyBattles(const SyncReply& reply) {
+    PlayerModel& pm = reply.pm;
+    const JsonValue& data = reply.data;
     if (!Main::IsAtPeacefulHome() || !pm.HasBeenLoaded()) return;
-    for (const JsonValue& record : data["attacks"].Items()) ApplyAttackRecord(pm, record);
+    UseNews(reply, "attacks", [&pm](const JsonValue::List& records) {
+        for (const JsonValue& record : records) ApplyAttackRecord(pm, record);
+    });
     pm.SetStarBonusResetTime(data["victoryStarInfoResetTime"].ToDouble(pm.GetStarBonusResetTime()));
     pm.SetStarBonusProgress(data["victoryStarInfoStarProgress"].ToInt(pm.GetStarBonusProgress()));
 }
 
-SYNC_READER(ATTACKS, [](const SyncReply& reply) { ApplyBattles(reply.pm, reply.data); });
+SYNC_READER(ATTACKS, &ApplyBattles);
 
 }  // namespace
 }  // namespace game

@@ -106,7 +106,6 @@ void BattleMatchmaker::FindNextMatch(bool first) {
 void BattleMatchmaker::StartSession() {
     UnlockRemainingPlayers(true);
     m_excludedPlayers.clear();
-    m_isPaid = false;
 }
 
 bool BattleMatchmaker::RefuseSearch() {
@@ -164,7 +163,6 @@ void BattleMatchmaker::OnPeopleFound(std::optional<Matches> found, bool first) {
 
 void BattleMatchmaker::GiveUp(bool serverAnswered) {
     constexpr float SECONDS_UNTIL_MESSAGE = 2;
-    if (std::exchange(m_isPaid, false)) Main::pm()->OnFindNextMatch(-Main::pm()->GetNextMatchCost());
     UnlockRemainingPlayers(true);  // a later visit to the last one's city has nothing to do with this search
     GlobalVars::inFindingNextMatch = false;
     GlobalVars::noOpponentFound = true;
@@ -181,12 +179,8 @@ void BattleMatchmaker::GiveUp(bool serverAnswered) {
 }
 
 void BattleMatchmaker::OfferNextMatch(bool first) {
-    PlayerModel& player = *Main::pm();
-    const TagEnum currency = GlobalVars::nextMatchCostKey;
-    const int32_t cost = std::exchange(m_isPaid, false) ? 0 : player.GetNextMatchCost();
-    const int32_t wallet = player.GetTotalStat(currency), capacity = player.GetTotalMaxStat(currency);
-    player.OnFindNextMatch(cost);
-    SetTreatyCancelBonus(player, *Main::psm());
+    m_isFirst = first;
+    SetTreatyCancelBonus(*Main::pm(), *Main::psm());
     if (m_lastPlayer) Unlock({m_lastPlayer});
 
     const auto drawn = m_possibleMatches.begin() + Util::RandomRange(0, static_cast<int32_t>(m_possibleMatches.size()));
@@ -194,35 +188,35 @@ void BattleMatchmaker::OfferNextMatch(bool first) {
     m_possibleMatches.erase(drawn);
     m_excludedPlayers.push_back(match->playerId.id);
 
-    const std::string opponent = std::to_string(match->playerId.id);
     Analytics::BattleFunnelPvpEvent("match_found", match->playerId.id, 0);
-    DBG::AddEventHistory("match_found: " + opponent);
+    DBG::AddEventHistory("match_found: " + std::to_string(match->playerId.id));
     Main::StartPlayerAttack(match->playerId, match->rating_delta, match, false, match->loss_rating_delta);
     m_matchFound = true;
     AudioMgr::Stream(TagEnum::search_for_battle_music);
-    Analytics::SpendEvent({.action = first ? "find_first_match" : "find_next_match",
-                           .category = "battle",
-                           .classification = opponent,
-                           .currency = currency,
-                           .cost = cost,
-                           .wallet_size = wallet,
-                           .cap = capacity});
 }
 
 bool BattleMatchmaker::ReplaceOpponent(int32_t opponent) {
     if (!m_lastPlayer || m_lastPlayer->playerId.id != opponent) return false;
     DBG::Log("The opponent {0} can't be attacked now, another one is looked for", DBG::WARN, DBG::Main, opponent);
-    m_isPaid = true;
     m_matchFound = GlobalVars::inStartPlayerAttack = false;
     GlobalVars::inFindingNextMatch = true;
     Search(false);
     return true;
 }
 
-void BattleMatchmaker::RefundUnseen(int32_t opponent) {
+void BattleMatchmaker::PaySearch(int32_t opponent) {
     if (!m_lastPlayer || m_lastPlayer->playerId.id != opponent) return;
-    Main::pm()->OnFindNextMatch(-Main::pm()->GetNextMatchCost());
-    UnlockRemainingPlayers(true);
+    PlayerModel& player = *Main::pm();
+    const TagEnum currency = GlobalVars::nextMatchCostKey;
+    const int32_t cost = player.GetNextMatchCost();
+    Analytics::SpendEvent({.action = m_isFirst ? "find_first_match" : "find_next_match",
+                           .category = "battle",
+                           .classification = std::to_string(opponent),
+                           .currency = currency,
+                           .cost = cost,
+                           .wallet_size = player.GetTotalStat(currency),
+                           .cap = player.GetTotalMaxStat(currency)});
+    player.OnFindNextMatch(cost);
 }
 
 void BattleMatchmaker::UnlockRemainingPlayers(bool unlockLastPlayer) {

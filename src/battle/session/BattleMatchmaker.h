@@ -19,10 +19,10 @@ class BattleMatchmaker {
 
     static void FindNextMatchButtonPress();
     static void FindNextMatch(bool first);
-    // The server refuses a look at the opponent, who has come back meanwhile. Another one costs nothing. False if that
-    // player didn't come from a search.
+    // The server refuses a look at the opponent, who has come back meanwhile. False if that player didn't come from a
+    // search.
     static bool ReplaceOpponent(int32_t opponent);
-    static void RefundUnseen(int32_t opponent);  // whose city can't be shown; nothing if the player didn't search
+    static void PaySearch(int32_t opponent);  // whose city has come; nothing if the player didn't search
     static void UnlockRemainingPlayers(bool unlockLastPlayer);
     static void Shutdown();
 
@@ -49,7 +49,7 @@ class BattleMatchmaker {
     static inline Match m_lastPlayer;
     static inline bool m_matchFound = false;
     static inline bool m_mayEndTreaty = false;  // the player has agreed
-    static inline bool m_isPaid = false;        // the opponent of the last search has been replaced
+    static inline bool m_isFirst = false;       // the search began at home
     static inline int32_t m_numLockedPlayers = 0;
 };
 

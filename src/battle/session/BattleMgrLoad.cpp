@@ -199,6 +199,7 @@ void BattleMgr::_SharedStartBattleCode(Action onComplete) {
     if (const char* fault = BattleSession::FindFaultInCity(config.entitiesArray)) return FailLoad(fault);
 
     ++battleCounter;
+    BattleMatchmaker::PaySearch(config.playerId.id);
     if (Main::IsAtPeacefulHome()) LeaveHomeForBattle(config);
     const double startTime = Main::getUnwarpedTime() + Main::GetTimeOffset();
     Main::SetCurrentPlayState(config.gameState);
@@ -232,7 +233,6 @@ void BattleSession::FailLoad(const std::string& reason) {
     const BattleConfig& config = *BattleMgr::GetBattleConfig();
     DBG::Log("Problem loading map for battle: {0}: {1}", DBG::ERROR, DBG::Main, config.GetDebugString(), reason);
     if (const auto& challenge = config.challengeMessage) challenge->Release();
-    if (!config.isReplay) BattleMatchmaker::RefundUnseen(config.playerId.id);
     const char* message = config.isReplay ? "error_replay_unreadable" : "error_worldwar_load_player_data";
     Main::GoHomeAfterFailure([message] { GlobalMessage::Add(MiscMessageMgr::GetWithLoc(message)); });
 }

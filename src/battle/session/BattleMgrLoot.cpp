@@ -302,13 +302,38 @@ int32_t BattleMgr::GetMysteriousFragments() {
     return RollForStars(State().m_mysteriousFragmentChance);
 }
 
+// What an answer brings after the fighting is owed by the server (GetReceivedGoods).
 void BattleMgr::OnDefenderEntityUpdated(const JsonValue& reply, int32_t blobKey) {
-    const PlayerModel* defender = GetDefenderModel();
+    const PlayerModel* defender = GlobalVars::battlePhase < BattlePhase::Finished ? GetDefenderModel() : nullptr;
     const TagEnum good =
         defender ? Collectible::GetCombatNationalTradeGoodType(defender->GetNation()) : TagEnum::NULL_TAG;
     if (good == TagEnum::NULL_TAG) return;  // a young city has no nation yet
-    for (const JsonValue& key : reply["orvaneMessages"].Items())
-        if (key == JsonValue(blobKey)) Collectible::GiveCollectible(good, {.showMessage = false});
+    for (const JsonValue& key : reply["orvaneMessages"].Items()) {
+        if (key != JsonValue(blobKey)) continue;
+        Collectible::GiveCollectible(good, {.showMessage = false});
+        ++State().m_foundTradeGoods;
+    }
+}
+
+JsonValue BattleSession::GetReceivedGoods() {
+    const BattleState& battle = BattleMgr::State();
+    const TagEnum good = Collectible::GetCombatNationalTradeGoodType(BattleMgr::GetDefenderModel()->GetNation());
+    return JsonValue::MakeMap({{"good", good == TagEnum::NULL_TAG ? std::string() : ToText(good)},
+                               {"isRolled", !battle.m_nationalTradeGoodChance.empty()},
+                               {"found", battle.m_foundTradeGoods}});
+}
+
+// Only in what the result shows. The record of the loot is corrected on the way home.
+void BattleSession::LeaveLoot(TagEnum resource, int32_t amount) {
+    PlayerModel& attacker = *BattleMgr::GetAttackerModel();
+    const double shown = attacker.GetResourceLooted(resource);
+    for (const auto& [stat, looted] : {std::pair(TagEnum::GOLD, &attacker.m_goldLooted),
+                                       {TagEnum::FOOD, &attacker.m_foodLooted},
+                                       {TagEnum::OIL, &attacker.m_oilLooted}})
+        if (stat == resource && shown > 0)
+            *looted = static_cast<int32_t>(std::ceil(*looted * std::max(0.0, shown - amount) / shown));
+    BattleMgr::Counts& goods = BattleMgr::State().m_lootedCollectibles;
+    if (int32_t* count = goods.Find(resource); count && (*count -= amount) < 1) goods.Remove(resource);
 }
 
 }  // namespace game

@@ -27,11 +27,7 @@ void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int
     battle.m_nationalTradeGoodChance.insert(battle.m_nationalTradeGoodChance.end(), tradeGoods.begin(),
                                             tradeGoods.end());
     battle.m_mysteriousFragmentChance = fragments;
-
-    if (BattleMgr::GetAttackerModel()->GetTotalStat(TagEnum::TECH_LEADER_COALITION_COLLECTIBLE) < 1) return;
-    battle.m_bonusCoalitionCollectible = {Collectible::GetRandomCoalitionCollectible(), 1};
-    ServerHVMREST::AHDBonusNationalTradeGood(AttackerId(), BattleMgr::GetUniqueId(),
-                                             battle.m_bonusCoalitionCollectible.first);
+    BattleSession::ChooseCoalitionBonus();
 }
 
 void MarkDefenderUnderAttack(const BattleConfig& config) {
@@ -47,6 +43,15 @@ void MarkDefenderUnderAttack(const BattleConfig& config) {
 bool BattleSession::ChangesDefendersStatus() {
     return BattleMgr::State().playerAttack && Main::IsInMultiplayerPlayerAttack() && !BattleMgr::IsWorldWar() &&
            BattleMgr::GetPlayerBeingAttackedStatusModel();
+}
+
+void BattleSession::ChooseCoalitionBonus() {
+    auto& [good, count] = BattleMgr::State().m_bonusCoalitionCollectible;
+    if (count > 0 || BattleMgr::GetAttackerModel()->GetTotalStat(TagEnum::TECH_LEADER_COALITION_COLLECTIBLE) < 1)
+        return;
+    good = Collectible::GetRandomCoalitionCollectible();
+    count = 1;
+    ServerHVMREST::AHDBonusNationalTradeGood(AttackerId(), BattleMgr::GetUniqueId(), good);
 }
 
 void BattleSession::ReportBattleStart(BattleMgr::BattleStartReason reason) {

@@ -154,6 +154,8 @@ void BattleMgr::SettleResults() {
     for (const EntityRef& unit : battle.m_activeTroopList)
         if (unit) BattleSession::AddDamageDealt(*unit);
 
+    // The server's rolls may still be on their way.
+    if (Main::IsInMultiplayerPlayerAttack()) BattleSession::ChooseCoalitionBonus();
     BattleOutcome::Note();
     if (Main::IsInMultiplayerPlayerAttack() && !IsWorldWar())
         SettleRating(Main::psm()->rating, battle.m_victoryCount > 0);

@@ -10,12 +10,16 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilJson.h"
+#include "core/text/NumericFormatter.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "progression/collections/Collectible.h"
 #include "social/leagues/LeagueConfig.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "world/buildings/Age.h"
 #include "world/grid/UtilWorldQueries.h"
 
@@ -26,7 +30,7 @@ namespace {
 
 using History = BattleConsumptionHistory;
 
-constexpr const char* OUTCOME_ATTRIBUTE = "battleOutcome";
+constexpr const char *OUTCOME_ATTRIBUTE = "battleOutcome", *LOST_LOOT_ATTRIBUTE = "lostLoot";
 constexpr std::pair<const char*, bool BattleOutcome::*> OUTCOME_FLAGS[] = {
     {"isRaid", &BattleOutcome::isRaid},         {"isWorldWar", &BattleOutcome::isWorldWar},
     {"isUnderdog", &BattleOutcome::isUnderdog}, {"isTownHallDestroyed", &BattleOutcome::isTownHallDestroyed},
@@ -232,6 +236,24 @@ BattleMgr::TagAmount BattleOutcome::Count(PlayerModel& home) {
     CountResult(home, *outcome, history.defenderAge, history.starRating);
     BattleSession::GiveBonusCollectible(bonus);
     return bonus;
+}
+
+void BattleSession::NoteLostLoot(PlayerModel& home, const TagCounts& lost) {
+    JsonValue save = JsonValue::MakeMap();
+    for (const auto& [resource, amount] : lost)
+        if (amount > 0) save.Set(ToText(resource), amount);
+    home.attribs.Set(LOST_LOOT_ATTRIBUTE, Util::JsonSerialize(save));
+}
+
+void BattleSession::TakeBackLoot(TagEnum resource, int32_t amount) {
+    PlayerModel& home = *Main::pm();
+    const std::string text(home.attribs.Get(LOST_LOOT_ATTRIBUTE));
+    const JsonValue lost = text.empty() ? JsonValue() : Util::JsonDeserialize(text);
+    const int32_t taken = std::clamp(amount - lost[ToText(resource)].ToInt(), 0, home.GetTotalStat(resource));
+    if (taken < 1) return;
+    home.SimSubtract(resource, taken);
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("battle_loot_left", NumericFormatter::ToDelimitedString(taken),
+                                                  UIMarkup::GetResourceTextIcon(resource)));
 }
 
 void BattleSession::GiveBonusCollectible(BattleMgr::TagAmount bonus) {

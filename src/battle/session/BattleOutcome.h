@@ -36,6 +36,9 @@ struct BattleOutcome {
 
 namespace BattleSession {
 void FinishUnseen();  // the game closes or starts anew: the attack counts as it stands
-}
+// Loot that is home already may have to go back (RefusedPayments.h), but not what found no room and is lost.
+void NoteLostLoot(PlayerModel& home, const SmallerDictionary<TagEnum, int32_t>& lost);
+void TakeBackLoot(TagEnum resource, int32_t amount);
+}  // namespace BattleSession
 
 }  // namespace game

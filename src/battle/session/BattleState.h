@@ -122,6 +122,7 @@ struct BattleLoot {
     std::vector<TagEnum> m_availableTradeGoods;
     BattleMgr::Counts m_startingTradeGoods, m_lootedCollectibles;
     std::vector<int32_t> m_nationalTradeGoodChance, m_mysteriousFragmentChance;  // by stars, as the server rolled
+    int32_t m_foundTradeGoods = 0;  // by General Orvane, that the player has got
     BattleMgr::TagAmount m_bonusCollectible{}, m_bonusCoalitionCollectible{};
 };
 
@@ -160,6 +161,7 @@ bool IsPractice();              // an attack on the player's own city
 bool IsTimeUp();                // never in the first age
 bool ChangesDefendersStatus();  // a live attack on a real player, outside wars and friendly battles
 void ReportBattleStart(BattleMgr::BattleStartReason reason);
+void ChooseCoalitionBonus();  // once; the good that comes with a victory's trade goods
 void Enter(BattlePhase next);
 void StopFighting();  // nothing moves or is hit from here on
 void StopBattleNoise();
@@ -175,6 +177,9 @@ void DistributeLoot();
 void ReportToWar();  // the outcome, for the war's map
 BattleMgr::Counts RemainingMapResources();
 void GiveBonusCollectible(BattleMgr::TagAmount bonus);
+// Which of the goods that the server grants the player has got by the end of the fighting. The server owes the others.
+JsonValue GetReceivedGoods();
+void LeaveLoot(TagEnum resource, int32_t amount);  // the city's owner was home before it was taken
 
 void FailLoad(const std::string& reason);  // logs it, tells the player and leads home
 // Why the records can't be a city; null if they can.

@@ -3,16 +3,18 @@
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
-#include "battle/session/BattleMgr.h"
+#include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/ReplaySettings.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "server/requests/ServerAttacks.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
+#include "social/assistance/RefusedPayments.h"
 #include "social/chat/ChatMessages.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
@@ -48,6 +50,17 @@ void TakeResultReply(const JsonValue& reply, AttackHistoryData& record) {
     if (reply.Has("orvaneNatTradeGood"))
         record.orvaneNatTradeGood = {Collectible::GetCombatNationalTradeGoodType(record.defenderNation),
                                      reply["orvaneNatTradeGood"].ToInt()};
+}
+
+// Loot that was taken when the city's owner was home already, and goods whose answers came too late.
+void TakeWhatIsOwed(const JsonValue& records, int32_t battleId) {
+    const bool isShown = BattleMgr::ValidBattleData() && BattleMgr::GetUniqueId() == battleId;
+    for (const JsonValue& record : records.Items()) {
+        const JsonValue& left = record["spend"]["given"];
+        if (isShown && left.IsMap())
+            BattleSession::LeaveLoot(Tag::GetTagFromString(left["resource"].ToText()), left["amount"].ToInt());
+        RefusedPayments::GiveBack(record);
+    }
 }
 
 void TellChallenge(ChallengeMessage& challenge, const AttackHistoryData& record) {
@@ -109,11 +122,14 @@ void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHi
     record->gameDataVersion = std::to_string(GlobalVars::ReplayDataVersion);
     record->configSwitchStatesBitVector = GlobalVars::GenerateReplayConfigSwitchDependencyFlags();
     const bool isRanked = !config->challengeMessage && !config->isFakeMultiplayerAttack;
+    JsonValue result = record->GetSaveObject();
+    if (isRanked && !record->isWorldWar) result.Set("receivedGoods", BattleSession::GetReceivedGoods());
     ServerHVMREST::InsertAttackHistory(
-        pm()->id(), record->GetSaveObject(), GetReplay() ? GetReplay()->GetSaveObject() : JsonValue(),
+        pm()->id(), result, GetReplay() ? GetReplay()->GetSaveObject() : JsonValue(),
         [record, isRanked, OnComplete, challenge = config->challengeMessage](const JsonValue& reply) {
             DBG::Log("Attack history save complete");
             if (isRanked && !reply.IsNull()) TakeResultReply(reply, *record);
+            TakeWhatIsOwed(reply["refusedPayments"], record->uniqueId);
             if (challenge) TellChallenge(*challenge, *record);
             OnComplete(record);
         });

@@ -39,6 +39,7 @@ namespace {
 using ServerHVMREST::DataAction;
 
 RequestLock s_portRequest;
+TagEnum s_boardingGeneral{};       // what the present request is about
 std::optional<int> s_nextToStart;  // the slot that waits for the answer to the present request
 
 JsonValue NameOfSlot(int slot) {
@@ -47,6 +48,7 @@ JsonValue NameOfSlot(int slot) {
 
 void BeginPortRequest() {
     s_portRequest.TryHold();
+    s_boardingGeneral = TagEnum::NULL_TAG;
     s_nextToStart.reset();
     WinMgr::ShowSavingAnimation();
 }
@@ -156,7 +158,12 @@ void Start(int slot) {
     AskServer("start", request, ReportThen(slot, &ExpeditionEvent::Begin));
 }
 
+TagEnum GetBoardingGeneral() {
+    return IsBusy() ? s_boardingGeneral : TagEnum::NULL_TAG;
+}
+
 void SetGeneral(int slot, TagEnum general) {
+    if (IsBusy()) return;
     JsonValue request = NameOfSlot(slot);
     request.Set("general", general == TagEnum::NULL_TAG ? std::string() : ToText(general));
     const ReportStep step =
@@ -165,6 +172,7 @@ void SetGeneral(int slot, TagEnum general) {
         if (!data.IsNull() && general != TagEnum::NULL_TAG) Main::pm()->TryToRemoveFromRetrainGenerals(general);
         if (report) report(data);
     });
+    s_boardingGeneral = general;
 }
 
 std::vector<TagEnum> GetFreeGenerals() {

@@ -16,6 +16,7 @@ bool IsBusy();
 void Refresh();
 void Start(int slot);                        // offers to free citizens when there are too few
 void SetGeneral(int slot, TagEnum general);  // NULL_TAG: none
+TagEnum GetBoardingGeneral();                // while the server hasn't answered yet; NULL_TAG: none
 std::vector<TagEnum> GetFreeGenerals();
 void Claim(int slot);  // shows what has come
 void SpeedUp(int slot, const Consumable::Counts& items, std::function<void()> onAnswer);

@@ -15,6 +15,7 @@
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
+#include "social/assistance/RefusedPayments.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
@@ -186,6 +187,15 @@ std::string Describe(const Booties& booties, const TagCounts& goods = {}) {
     return text;
 }
 
+// The server has learnt since that some of it never left its city.
+void LeaveOwedLoot(BattleConsumptionHistory& history) {
+    history.goldLooted = RefusedPayments::WithoutOwedLoot(TagEnum::GOLD, history.goldLooted);
+    history.foodLooted = RefusedPayments::WithoutOwedLoot(TagEnum::FOOD, history.foodLooted);
+    history.oilLooted = RefusedPayments::WithoutOwedLoot(TagEnum::OIL, history.oilLooted);
+    for (auto& [good, count] : history.tradeGoodsLooted)
+        count = RefusedPayments::WithoutOwedLoot(Tag::GetTagFromString(good), count);
+}
+
 // A crash has cut the battle short. This settles it as the end of the fighting would have.
 void SettleBrokenBattle(PlayerModel& player) {
     BattleOutcome::Count(player);
@@ -213,10 +223,15 @@ void ClientModel::ProcessBattleConsumptionHistory() {
     const bool isNewStart = history.returningFromBattle && !BattleMgr::ValidBattleData() && !IsInFTUE();
     const std::optional<BattleOutcome> outcome = BattleOutcome::Read(pm);
     if (isNewStart && !(outcome && outcome->isSettled)) SettleBrokenBattle(pm);
+    LeaveOwedLoot(history);
     const Booties booties = BootiesOf(history, pm);
     const BootyReport report(pm);
     report.ChangedHands(booties, history.GetTradeGoodsLooted());
     const Booties withoutRoom = BringHomeResources(pm, booties, history.findNextMatchCost);
+    if (outcome && outcome->isRaid)
+        BattleSession::NoteLostLoot(pm, {{TagEnum::FOOD, withoutRoom[0].amount},
+                                         {TagEnum::GOLD, withoutRoom[1].amount},
+                                         {TagEnum::OIL, withoutRoom[2].amount}});
     const TagCounts goods = BringHomeTradeGoods(pm, history.GetTradeGoodsLooted(), report);
     if (isNewStart && !(outcome && outcome->isResultSeen)) ReportBrokenBattle(history, booties, withoutRoom, goods);
     BringHomeLeagueRewards(pm, history.GetLeagueBattleRewards(), report);

@@ -1,11 +1,13 @@
 #include <cmath>
 #include <ctime>
+#include <set>
 #include <string>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainLogin.h"
 #include "app/lifecycle/MainPause.h"
+#include "app/saving/MainSaving.h"
 #include "app/saving/SyncedChanges.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/ServerSettings.h"
@@ -18,6 +20,7 @@
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
 #include "player/session/SyncReaders.h"
+#include "server/requests/ServerLogin.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 
@@ -54,10 +57,9 @@ std::string GetLocalDate(int64_t milliseconds) {
 }
 
 // Shows messages from the game's makers.
-void ShowSystemMessages(const JsonValue& messages) {
-    if (!messages.IsList()) return;
+void ShowSystemMessages(const JsonValue::List& messages) {
     std::string text;
-    for (const JsonValue& message : messages.Items()) {
+    for (const JsonValue& message : messages) {
         if (const auto time = message["displayTime"].To<int64_t>()) text += GetLocalDate(*time) + " - ";
         if (message["message"].IsText()) text += engine::EscapeMarkup(message["message"].ToText()) + "\n\n";
     }
@@ -80,9 +82,29 @@ SYNC_READER(COOLDOWNS, [](const SyncReply& reply) { ApplyCooldowns(reply.pm, rep
 SYNC_READER(SERVER_MODEL, [](const SyncReply& reply) {
     if (Main::IsAtPeacefulHome()) reply.pm.sm.LoadServerModelData(reply.data, true);
 });
-SYNC_READER(SYSTEM_MESSAGES, [](const SyncReply& reply) { ShowSystemMessages(reply.data["system_messages"]); });
+SYNC_READER(SYSTEM_MESSAGES, [](const SyncReply& reply) { UseNews(reply, "system_messages", &ShowSystemMessages); });
 
 }  // namespace
+
+void UseNews(const SyncReply& reply, const char* key,
+             const std::function<void(const std::vector<JsonValue>& news)>& use) {
+    static auto* s_used = new std::set<int64_t>;  // the save that confirms them may still be on its way
+    if (reply.isFirst) s_used->clear();           // a login loads the city as it was saved
+    const bool canSave = Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating && Main::ShouldPersist();
+    JsonValue::List news, ids;
+    for (const JsonValue& notice : reply.data[key].Items()) {
+        const int64_t id = notice["newsId"].ToLong(-1);
+        const bool comesAgain = id >= 0;  // not from a server of an earlier version
+        if (comesAgain && (!canSave || !s_used->insert(id).second)) continue;
+        news.push_back(notice);
+        if (comesAgain) ids.emplace_back(id);
+    }
+    if (news.empty()) return;
+    use(news);
+    if (ids.empty()) return Main::SavePlayerModel();
+    Main::SavePlayerModelImmediate();
+    ServerHVMREST::ConfirmNews(std::move(ids));
+}
 
 void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     if (eventPlaySync) eventPlaySync(data);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <vector>
 
 namespace game {
 
@@ -44,6 +46,10 @@ enum class SyncPlace : uint8_t {
     SYSTEM_MESSAGES,
     COUNT,
 };
+
+// Notices come with each sync until the player has had them, at home, and that is saved. `use` gets those that are new.
+void UseNews(const SyncReply& reply, const char* key,
+             const std::function<void(const std::vector<JsonValue>& news)>& use);
 
 class SyncReaders {
   public:

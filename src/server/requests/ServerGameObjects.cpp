@@ -1,4 +1,5 @@
 #include "server/requests/ServerGameObjects.h"
+#include "battle/session/BattleMgr.h"
 #include "config/tags/TagEnum.h"
 #include "core/io/BlobDesc.h"
 #include "core/io/UtilJson.h"
@@ -30,8 +31,8 @@ bool IsSentAsMessage(MessageAction action, EntityController& entity, std::string
 // For another player's object, as in an attack, the battle is also told how the server answered.
 BlobAction::End TellBattle(int32_t owner, const std::string& key, BlobAction::End OnEnd) {
     if (owner == ServerRequests::Session().playerId) return OnEnd;
-    return [key, OnEnd = std::move(OnEnd)](int32_t status, const JsonValue& data) {
-        ServerLayer().OnDefenderEntityUpdated(key, data);
+    return [key, battle = BattleMgr::GetUniqueId(), OnEnd = std::move(OnEnd)](int32_t status, const JsonValue& data) {
+        if (BattleMgr::GetUniqueId() == battle) ServerLayer().OnDefenderEntityUpdated(key, data);
         if (OnEnd) OnEnd(status, data);
     };
 }

@@ -88,6 +88,12 @@ void ServerHVMREST::SyncPlayer(int32_t playerId, SyncAction OnComplete, const Js
          });
 }
 
+void ServerHVMREST::ConfirmNews(const JsonValue& ids) {
+    ServerRequests::AddToBatch({.playerId = ServerRequests::Session().playerId,
+                                .type = PlayerBlobType::ServerDataModel,
+                                .data = JsonValue::MakeMap({{"subType", "news"}, {"news", ids}})});
+}
+
 engine::Task ServerHVMREST::GetAnalyticsEnrichment(
     std::function<void(int32_t status, const JsonValue& data)> OnComplete, int32_t delaySeconds) {
     if (delaySeconds >= 1) co_await engine::Seconds(delaySeconds);

@@ -32,6 +32,7 @@ bool ReportsLoginStatus(int32_t status);
 using LoginAction = std::function<void(int32_t status, std::shared_ptr<const JsonValue> reply)>;
 void SingleLogin(const ServerLogin& login, LoginAction OnComplete);
 using SyncAction = std::function<void(const JsonValue& reply, bool isFirstSync)>;  // for good replies only
+void ConfirmNews(const JsonValue& ids);  // with the save of what they have changed
 void SyncPlayer(int32_t playerId, SyncAction OnComplete, const JsonValue& networks, bool ignoreSaleEvents);
 engine::Task GetAnalyticsEnrichment(std::function<void(int32_t status, const JsonValue& data)> OnComplete,
                                     int32_t delaySeconds = 0);

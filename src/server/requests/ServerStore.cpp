@@ -36,7 +36,8 @@ void BuyProduct(const std::string& product, const std::string& token, StoreActio
 }
 
 void VerifyPurchase(const std::string& transaction, StoreAction OnComplete) {
-    AskStore("VerifyPurchase", "verify", JsonValue::MakeMap({{"transaction", transaction}}), std::move(OnComplete));
+    const JsonValue body = JsonValue::MakeMap({{"transaction", transaction}, {"finishes", true}});
+    AskStore("VerifyPurchase", "verify", body, std::move(OnComplete));
 }
 
 void GetOpenPurchases(DataAction OnComplete) {

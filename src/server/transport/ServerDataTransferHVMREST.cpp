@@ -129,6 +129,7 @@ ServerTransportDataPtr ServerDataTransferHVMREST::SyncPlayer(int32_t playerId, c
     body.Set("ageUpDealHash", GlobalVars::AgeUpDealHash);
     body.Set("conditionalSaleEventHashes", TextList(GlobalVars::ConditionalSaleHashes));
     body.Set("treasurePassEventHashes", TextList(GlobalVars::TreasurePassHashes));
+    body.Set("confirmsNews", true);
     if (JsonValue passes = ServerLayer().GetTreasurePasses(); passes.IsMap())
         body.Set("treasurePasses", std::move(passes));
     if (!ignoreSaleEvents) {

@@ -1,5 +1,6 @@
 #include "social/assistance/RefusedPayments.h"
 
+#include <algorithm>
 #include <set>
 #include <string>
 #include <utility>
@@ -7,17 +8,21 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "battle/session/BattleOutcome.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "player/session/SyncReaders.h"
+#include "progression/collections/Collectible.h"
 #include "server/requests/ServerLaws.h"
 #include "services/analytics/Analytics.h"
 #include "world/rules/UtilResourceMessages.h"
 
 namespace game {
 namespace {
+
+constexpr const char *LOOT = "loot", *GOODS = "goods";  // of a battle
 
 struct RefundState {
     std::set<std::string> settled;   // the reply to an attempt and a sync can both bring the same record
@@ -26,6 +31,12 @@ struct RefundState {
 RefundState& Refunds() {
     static auto* state = new RefundState;
     return *state;
+}
+
+void KeepWaiting(const JsonValue& record) {
+    std::vector<JsonValue>& waiting = Refunds().waiting;
+    const auto isSame = [&record](const JsonValue& other) { return other["id"] == record["id"]; };
+    if (std::ranges::none_of(waiting, isSame)) waiting.push_back(record);
 }
 
 }  // namespace
@@ -83,13 +94,21 @@ void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view ca
 void RefusedPayments::GiveBack(const JsonValue& record) {
     // The storages can be filled and saved only at home. If they are full, a later sync brings the record again.
     if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || !Main::ShouldPersist())
-        return Refunds().waiting.push_back(record);
+        return KeepWaiting(record);
     const JsonValue& spend = record["spend"];
     if (!Util::HasRoomFor(Tag::GetTagFromString(spend["resource"].ToText(), true), spend["resourceAmount"].ToInt()))
         return;
     const std::string id = record["id"].ToText();
     if (id.empty() || !Refunds().settled.insert(id).second) return;
-    GiveBackUnsent(spend, record["kind"].ToText(), record["object"].ToText(), record["points"].ToInt());
+    const std::string kind = record["kind"].ToText();
+    if (kind == LOOT)
+        BattleSession::TakeBackLoot(Tag::GetTagFromString(spend["given"]["resource"].ToText()),
+                                    spend["given"]["amount"].ToInt());
+    else if (kind == GOODS)
+        Collectible::GiveCollectible(Tag::GetTagFromString(spend["resource"].ToText()),
+                                     {.amount = spend["resourceAmount"].ToInt()});
+    else
+        GiveBackUnsent(spend, kind, record["object"].ToText(), record["points"].ToInt());
     Main::SavePlayerModelImmediate();
     Main::SavePlayerState();
     ServerHVMREST::SettleRefusedPayment(Main::pm()->id(), id);
@@ -97,6 +116,18 @@ void RefusedPayments::GiveBack(const JsonValue& record) {
 
 void RefusedPayments::GiveBackWaiting() {
     for (const JsonValue& record : std::exchange(Refunds().waiting, {})) GiveBack(record);
+}
+
+int32_t RefusedPayments::WithoutOwedLoot(TagEnum resource, int32_t looted) {
+    for (JsonValue& record : Refunds().waiting) {
+        if (record["kind"].ToText() != LOOT || record["spend"]["given"]["resource"].ToText() != ToText(resource))
+            continue;
+        JsonValue& owed = record.Entry("spend").Entry("given").Entry("amount");
+        const int32_t left = std::min(looted, owed.ToInt());
+        owed = owed.ToInt() - left;
+        looted -= left;
+    }
+    return looted;
 }
 
 void RefusedPayments::TakeFromSync(const JsonValue& records, bool isFirstSync) {

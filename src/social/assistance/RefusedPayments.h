@@ -14,6 +14,9 @@ enum class TagEnum : uint16_t;
 // sync: whoever pays only adds the "spend" to the request, and does nothing about the price when that is refused.
 //
 // A record is {"id", "kind", "object", "points", "spend": {"resource", "resourceAmount", "also", "given", …}}.
+//
+// A battle whose answers were late is settled in the same way: the server owes "goods", or wants back "loot" that was
+// taken when the city's owner was home already.
 namespace RefusedPayments {
 
 // Call this before the price is taken. Returns the "spend" to send with the attempt. For crowns it includes their
@@ -24,8 +27,9 @@ JsonValue Pay(TagEnum resource, int32_t amount);  // the same, and takes the pri
 void AddPaid(JsonValue& spend, TagEnum resource, int32_t amount);
 // Adds goods that the player got in the same save. They are taken back when the price is refunded.
 void AddGiven(JsonValue& spend, TagEnum resource, int32_t amount);
-void GiveBack(const JsonValue& record);  // once, and only at home; saves the player
-void GiveBackWaiting();                  // when the player comes home
+void GiveBack(const JsonValue& record);                     // once, and only at home; saves the player
+void GiveBackWaiting();                                     // when the player comes home
+int32_t WithoutOwedLoot(TagEnum resource, int32_t looted);  // before the last battle's loot is brought home
 void TakeFromSync(const JsonValue& records, bool isFirstSync);
 // Refunds an attempt that was never sent, so that the server has no record of it.
 void GiveBackUnsent(const JsonValue& spend, std::string_view category, std::string_view object, int32_t points);

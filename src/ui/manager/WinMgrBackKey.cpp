@@ -1,5 +1,3 @@
-#include <utility>
-
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/simulation/MainLoops.h"
@@ -53,7 +51,8 @@ bool ContinueGuide() {
     constexpr double SECONDS_TO_SEE = 0.35;
     if (!RailsMgr::StepHas(TagEnum::show_continue_button)) return false;
     const double now = engine::Clock::RealTime();
-    if (now < std::exchange(State().guideContinuedAt, now) + SECONDS_TO_SEE) return true;
+    if (now < State().guideContinuedAt + SECONDS_TO_SEE) return true;
+    State().guideContinuedAt = now;
     RailsMgr::OnUIClick(RailsMgr::CurrentStep()->TryGetUITarget());
     return true;
 }

@@ -22,11 +22,9 @@ class TreasurePassTest : public ServerTest {
         return Ask(day, "daily_login/" + owner.id, std::move(request)).data;
     }
     bool Buy(int day, const char* product, const char* pass) {
-        const std::string store = "store/" + owner.id;
+        const std::string store = "store/" + owner.id;  // asked as by earlier clients, which leave the rest to it
         const Reply paid = Ask(day, store + "/buy", JsonValue::MakeMap({{"product", product}, {"token", pass}}));
-        const bool isBought = paid.status == Status::OK && Ask(day, store + "/verify", paid.data).status == Status::OK;
-        database.Run("UPDATE purchases SET state = 2 WHERE state = 1");  // as the client does
-        return isBought;
+        return paid.status == Status::OK && Ask(day, store + "/verify", paid.data).status == Status::OK;
     }
     static JsonValue Holding(JsonValue passes) {
         return JsonValue::MakeMap(
@@ -97,6 +95,11 @@ TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldUntilTheClientKnows) {
     const JsonValue later = sync(7, JsonValue::MakeMap({{"treasurePassEventHashes", std::move(known)}}));
     EXPECT_FALSE(later.Has("crown_pass_events"));
     EXPECT_THAT(later["remove_treasure_pass_hashes"].Items(), ElementsAre(JsonValue("ended")));
+
+    ASSERT_TRUE(Buy(8, "treasure_pass_week", "royal_week"));
+    EXPECT_EQ(PassesIn(sync(15, JsonValue::MakeMap())).Count(), 1) << "a login";
+    sync(15, none);
+    EXPECT_EQ(PassesIn(sync(15, JsonValue::MakeMap())).Count(), 0) << "an earlier client doesn't say what it holds";
 }
 
 }  // namespace

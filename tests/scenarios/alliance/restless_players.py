@@ -54,8 +54,9 @@ for number, player in enumerate(PLAYERS):
 script += together(PLAYERS, "events on", "offers on", "invitations on", "books")
 script += "".join(visit(number) for number in range(visits))
 
+ROOM = ("--players", "10000")  # whoever logs out of an account founds another city
 if len(sys.argv) > 5:
-    play(pathlib.Path(sys.argv[5]), script)
+    play(pathlib.Path(sys.argv[5]), script, *ROOM)
 else:
     with tempfile.TemporaryDirectory() as name:
-        play(pathlib.Path(name), script)
+        play(pathlib.Path(name), script, *ROOM)

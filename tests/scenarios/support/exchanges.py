@@ -54,6 +54,7 @@ EXPECTED_REFUSALS = {
     "users/{player}/sync: another device has logged in": "a city moves to another device",
     "/krb/login: this device opens no account": "the server has lost its files",
     "/krb/login: the platform's token isn't that user's": "a player has chosen the city that a code brings",
+    "/krb/login: 312": "a player has chosen the city that a code brings, but it belongs to an account by now",
 }
 SAVES = ("cities/", "login/blobs", "replays/")  # these are the client's own records
 # Their keys are items, kinds, stats and the like.

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 
+#include "features/Batch.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
 #include "features/alliances/Donations.h"
@@ -25,13 +26,25 @@ JsonValue ReadCurrencies(Database& database, int64_t player) {
     return list;
 }
 
-// Returns the notices that the client hasn't received yet, and deletes them.
-JsonValue TakeNews(Database& database, int64_t player, std::string_view kind) {
+constexpr const char *BATTLE_NEWS = "news", *OPERATORS_MESSAGE = "message";
+
+JsonValue ReadNews(Database& database, int64_t player, std::string_view kind) {
     JsonValue news = JsonValue::MakeList();
-    auto rows = database.Query("SELECT data FROM records WHERE player = ? AND kind = ? ORDER BY id", player, kind);
-    while (rows.Next()) news.Append(FromJson(rows.Text(0)));
-    if (news.Count() > 0) database.Run("DELETE FROM records WHERE player = ? AND kind = ?", player, kind);
+    auto rows = database.Query("SELECT data, id FROM records WHERE player = ? AND kind = ? ORDER BY id", player, kind);
+    while (rows.Next()) {
+        JsonValue notice = FromJson(rows.Text(0));
+        if (notice.IsMap()) notice.Set("newsId", rows.Number(1));
+        news.Append(std::move(notice));
+    }
     return news;
+}
+
+// Comes in the batch that saves what the notices have changed.
+Reply ForgetNews(Call& call, const Action& action) {
+    for (const JsonValue& id : action.data["news"].Items())
+        call.database.Run("DELETE FROM records WHERE id = ? AND player = ? AND kind IN (?, ?)", id.ToLong(-1),
+                          call.player, BATTLE_NEWS, OPERATORS_MESSAGE);
+    return {};
 }
 
 bool IsUnit(std::string_view kind) {
@@ -76,11 +89,14 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 Reply SyncPlayer(Call& call) {
     NoteSilence(call);
     Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
-    for (const auto& [kind, key] : {std::pair{"news", "attacks"}, std::pair{"message", "system_messages"}}) {
-        JsonValue news = TakeNews(call.database, call.player, kind);
+    const bool isConfirmed = call.body["confirmsNews"].ToBool();  // earlier games take each notice at once
+    for (const auto& [kind, key] : {std::pair{BATTLE_NEWS, "attacks"}, {OPERATORS_MESSAGE, "system_messages"}}) {
+        JsonValue news = ReadNews(call.database, call.player, kind);
         if (news.Count() == 0) continue;
-        reply.isKept = true;
         reply.data.Set(key, std::move(news));
+        if (isConfirmed) continue;
+        call.database.Run("DELETE FROM records WHERE player = ? AND kind = ?", call.player, kind);
+        reply.isKept = true;
     }
     return reply;
 }
@@ -131,6 +147,7 @@ std::string LeaveOutUnits(std::string objects) {
     return ToJson(city);
 }
 
+static const DataTopicTable NEWS_TOPICS = {{"news", ForgetNews}};
 static const RouteTable SYNC_ROUTES = {
     {"POST", "users/{player}/sync", SyncPlayer},
 };

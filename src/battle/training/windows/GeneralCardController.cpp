@@ -56,7 +56,8 @@ GeneralCardController::State GeneralCardController::GetState() const {
     if (!m_castle->IsTroopUnlocked(general)) return State::Locked;
     if (Util::GetGeneralPost(general)) return State::OnDefense;
     const ExpeditionInfo* expedition = Expeditions::Slot(GetExpeditionWithGeneral(general));
-    if (expedition && expedition->startTime <= 0) return State::Boarding;
+    if ((expedition && expedition->startTime <= 0) || Expeditions::GetBoardingGeneral() == general)
+        return State::Boarding;
     if (GetArmoryWith(general) && !Util::IsGeneralActiveAt(*m_castle, general)) return State::InArmory;
     if (expedition) return State::OnExpedition;
     if (m_castle->IsGeneralOnCooldown(general)) return State::Cooldown;

@@ -23,6 +23,7 @@
 #include "presentation/display/IsoTransform.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "progression/wonders/PowerCooldown.h"
+#include "server/RequestLock.h"
 #include "server/requests/ServerTreasurePasses.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
@@ -47,6 +48,8 @@ namespace game {
 namespace {
 
 constexpr double SECONDS_BETWEEN_SHIPMENTS = 86400;
+
+RequestLock s_claim;  // the dock's own state is forgotten in a battle
 
 CrownPassBoatHelper* FindRoyalShip() {
     const auto container = TagQuery::First(TagEnum::crownPassBoatContainer);
@@ -215,6 +218,7 @@ void CrownDockHelper::CollectTreasures() {
     }
     if (m_isMissedFinalClaimPickShowing) return HandleMissedFinalClaim();
     if (!TreasuresReadyToClaim()) return OpenWindow();
+    if (!s_claim.TryHold()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
 
     ClaimCounts before;
     for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses()) before.emplace_back(id, pass->CountClaimedDays());
@@ -223,6 +227,7 @@ void CrownDockHelper::CollectTreasures() {
     ServerHVMREST::HarvestTreasurePassTreasures(
         [before = std::move(before), crowns = OwnerTotal(TagEnum::GEMS)](const JsonValue& reply) {
             JobSpeedUps::OnceHome([=] {
+                s_claim.Release();
                 const auto dock = TagQuery::FirstOfKind(TagEnum::crown_dock);  // a battle rebuilds the city
                 if (dock) dock->Get<CrownDockHelper>()->EndClaim(reply, before, crowns);
             });

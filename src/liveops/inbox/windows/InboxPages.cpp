@@ -114,17 +114,17 @@ void InboxPage::ShowRows(size_t count, bool resetToOrigin, const std::string& te
 
 void MailPage::OnEnable() {
     InboxPage::OnEnable();
-    m_mailbox.clear();  // the list starts at its top
+    m_startsAtTop = true;
 }
 
 void MailPage::Refresh() {
     Player& player = *Main::player();
-    const bool wasEmpty = m_mailbox.empty();
     m_mailbox.clear();
     for (const JsonValue& record : player.GetMail()) m_mailbox.push_back(Mail::Of(record));
     std::ranges::reverse(m_mailbox);
-    ShowRows(m_mailbox.size(), wasEmpty || player.unseenMailCount > 0, MiscMessageMgr::GetWithLoc("mail_empty"));
-    if (wasEmpty && !m_mailbox.empty()) Analytics::GetEvent<MultiwinEvent>().ViewInbox(m_mailbox.front().title);
+    const bool isOpening = std::exchange(m_startsAtTop, false);
+    ShowRows(m_mailbox.size(), isOpening || player.unseenMailCount > 0, MiscMessageMgr::GetWithLoc("mail_empty"));
+    if (isOpening && !m_mailbox.empty()) Analytics::GetEvent<MultiwinEvent>().ViewInbox(m_mailbox.front().title);
     if (player.unseenMailCount > 0) player.ResetMailCount();
 }
 

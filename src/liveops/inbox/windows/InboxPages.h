@@ -58,6 +58,7 @@ class MailPage final : public InboxPage {
     void FillRow(size_t index, InboxSlotController& row) override { row.Init(m_mailbox[index]); }
 
     std::vector<Mail> m_mailbox;  // the newest first
+    bool m_startsAtTop = true;
 };
 
 class InventoryPage final : public InboxPage {

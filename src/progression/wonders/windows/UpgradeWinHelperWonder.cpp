@@ -172,9 +172,8 @@ void UpgradeWinHelperWonderReplace::AcceptLosses(std::function<void()> next) con
     for (const auto& [resource, amount] : Wonder()->GetLossesWithoutIt())
         losses += (losses.empty() ? "" : " ") + Util::AmountWithIcon(amount, resource);
     if (losses.empty()) return next();
-    const std::string name = ec->GetDisplayName();
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("wonder_replace_confirm_title", name),
-                           MiscMessageMgr::GetWithLoc("wonder_replace_losses", name, losses), IfSame(std::move(next)));
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("wonder_replace_confirm_title", ec->GetDisplayName()),
+                           MiscMessageMgr::GetWithLoc("wonder_replace_losses", losses), IfSame(std::move(next)));
 }
 
 void UpgradeWinHelperWonderReplace::Instant() {

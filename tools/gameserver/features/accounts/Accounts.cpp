@@ -132,7 +132,9 @@ static Reply LogIn(Call& call) {
     if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
     if (asked != -1 && asked != player) {
         // The client has sent another account's number, or an old one. It gets the account that its device can open.
-        return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
+        JsonValue restored = JsonValue::MakeMap({{"userId", player}});
+        if (IsOfferOutdated(call.database, token, asked)) restored.Set("existing_associated", true);
+        return {Status::PLAYER_RESTORED, std::move(restored)};
     }
 
     call.player = player;

@@ -440,6 +440,15 @@ int64_t OfferedCity(Database& database, const std::string& token) {
     return rows.Next() ? rows.Number(0) : -1;
 }
 
+bool IsOfferOutdated(Database& database, const std::string& token, int64_t city) {
+    return database
+        .Query(
+            "SELECT 1 FROM offered_cities JOIN users ON users.id = giver "
+            "WHERE secret = ? AND name IS NOT NULL AND player = ?",
+            Recognise("platform:", token), city)
+        .Next();
+}
+
 void ForgetOffer(Database& database, const std::string& token) {
     database.Run("DELETE FROM offered_cities WHERE secret = ?", Recognise("platform:", token));
 }

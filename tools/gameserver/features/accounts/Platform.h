@@ -21,6 +21,7 @@ bool HasUser(Database& database, int64_t player);
 // to an account by now. The device stays its own user's until the player takes the offer, which makes it that of the
 // other one's guest.
 int64_t OfferedCity(Database& database, const std::string& token);
+bool IsOfferOutdated(Database& database, const std::string& token, int64_t city);  // it belongs to an account by now
 void ForgetOffer(Database& database, const std::string& token);
 bool TakeOfferedCity(Database& database, const std::string& token, int64_t city);  // false: another one, or none
 

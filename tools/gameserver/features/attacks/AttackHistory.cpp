@@ -7,6 +7,7 @@
 #include "features/Leagues.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
+#include "features/alliances/Laws.h"
 #include "features/alliances/Stronghold.h"
 #include "features/attacks/AttackDamage.h"
 #include "features/attacks/AttackRecord.h"
@@ -20,7 +21,7 @@
 namespace gameserver {
 namespace {
 
-// Ranked: a BattleKind.
+// Ranked: a BattleKind. Settled: a Settlement.
 const Schema BATTLES_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY AUTOINCREMENT, attacker INTEGER NOT NULL REFERENCES players,
@@ -44,10 +45,15 @@ constexpr std::string_view FOUND_GOODS = "orvaneBonusNTGs";  // by the general w
 // Friendly battles change nothing. The others were granted by the server.
 enum class BattleKind : uint8_t { Friendly, Ranked, War };
 
+// ForNow: the city's owner came home, or another raid began, before the attacker's game had told the end. The battle
+// counts as far as the server knows it, and anew once that game is back.
+enum class Settlement : uint8_t { None, Final, ForNow };
+
 struct Battle {
     int64_t id = -1, attacker = -1, defender = -1;
     BattleKind kind = BattleKind::Friendly;
     JsonValue record;
+    JsonValue owed = JsonValue::MakeList();  // what the attacker's game has to book once the player is home
 };
 
 Battle ReadBattle(Database& database, int64_t id) {
@@ -57,10 +63,10 @@ Battle ReadBattle(Database& database, int64_t id) {
                        : Battle{};
 }
 
-// -1 unless it is the caller's and has no result yet.
-int64_t FindRunningBattle(Call& call, const std::string& key) {
-    auto rows =
-        call.database.Query("SELECT id FROM battles WHERE attacker = ? AND key = ? AND NOT settled", call.player, key);
+// -1 unless it is the caller's, and its end can still be told.
+int64_t FindOpenBattle(Call& call, const std::string& key) {
+    auto rows = call.database.Query("SELECT id FROM battles WHERE attacker = ? AND key = ? AND settled <> ?",
+                                    call.player, key, static_cast<int64_t>(Settlement::Final));
     return rows.Next() ? rows.Number(0) : -1;
 }
 
@@ -102,15 +108,26 @@ int64_t ChangeRating(Database& database, int64_t player, int64_t delta) {
     return change;
 }
 
-void CountBattle(Call& call, Battle& battle) {
-    const int32_t stars = battle.record["stars"].ToInt();
+bool HasCounted(const JsonValue& record) {
+    return record.Has("ratingDelta");
+}
+
+// `before` is the record as it was: what it has brought already is taken off.
+void CountBattle(Call& call, Battle& battle, const JsonValue& before) {
+    const int32_t stars = battle.record["stars"].ToInt(), starsBefore = before["stars"].ToInt();
+    if (HasCounted(before) && stars == starsBefore) return;
     const int64_t delta = stars > 0 ? Rules()["ratingDeltas"][stars - 1].ToLong() : -Rules()["lossDelta"].ToLong();
+    const auto changeRating = [&](int64_t player, const char* key, int64_t change) {
+        ChangeRating(call.database, player, -before[key].ToLong());
+        battle.record.Set(key, ChangeRating(call.database, player, change));
+    };
     battle.record.Set("ratingDelta", delta);
-    battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
-    battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
-    AddVictoryStars(call, battle.attacker, stars);
+    changeRating(battle.attacker, "attackerRatingDelta", delta);
+    changeRating(battle.defender, "defenderRatingDelta", -delta);
+    AddVictoryStars(call, battle.attacker, stars - starsBefore);
+    const JsonValue& fragments = battle.record["fragmentRollResults"];
     AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT",
-              battle.record["fragmentRollResults"][stars].ToLong());
+              fragments[stars].ToLong() - (HasCounted(before) ? fragments[starsBefore].ToLong() : 0));
 }
 
 // A defender who was away for long is told only of the newest battles, as many as the history shows.
@@ -133,42 +150,75 @@ bool HasBroughtReward(Database& database, const Battle& battle) {
     return database
         .Query(
             "SELECT 1 FROM battles WHERE defender = ? AND attacker = ? AND ranked = 1 AND settled AND started > ? "
-            "AND record ->> '$.defenseReward' > 0",
-            battle.defender, battle.attacker, battle.record["attackTime"].ToLong() - DAY_SECONDS)
+            "AND record ->> '$.defenseReward' > 0 AND id < ?",
+            battle.defender, battle.attacker, battle.record["attackTime"].ToLong() - DAY_SECONDS, battle.id)
         .Next();
+}
+
+// Whether the city still loses what this raid's attacker takes.
+bool IsCityOpen(Database& database, const Battle& battle) {
+    const AttackLimits raid(database, battle.defender);
+    return raid.Attacker() == battle.attacker && raid.Since() <= battle.record["attackTime"].ToLong();
+}
+
+// The attacker's game went on taking loot when the city was no longer open. The record keeps what the server had heard
+// of before, with the attacker's bonuses, and the rest goes back. `told`: by the events, without bonuses.
+void LeaveLateLoot(Call& call, Battle& battle, const JsonValue& before, const JsonValue& told) {
+    const auto leave = [&](JsonValue& amount, std::string_view resource, int64_t known, int64_t all) {
+        const int64_t claimed = amount.ToLong();
+        const int64_t kept = all > 0 ? std::max(known, claimed * std::min(known, all) / all) : known;
+        amount = kept;
+        if (claimed <= kept || call.player != battle.attacker) return;
+        const JsonValue rest = JsonValue::MakeMap({{"resource", resource}, {"amount", claimed - kept}});
+        battle.owed.Append(
+            OweRefund(call, "loot", std::to_string(battle.id), 0, JsonValue::MakeMap({{"given", rest}})));
+    };
+    for (const auto& [key, resource] : {std::pair("goldStolen", "GOLD"), {"foodStolen", "FOOD"}, {"oilStolen", "OIL"}})
+        leave(battle.record.Entry(key), resource, before[key].ToLong(), told[key].ToLong());
+    for (const auto& [good, count] : told["tradeGoodsStolen"].Entries())
+        leave(battle.record.Entry("tradeGoodsStolen").Entry(good), good, before["tradeGoodsStolen"][good].ToLong(),
+              count.ToLong());
 }
 
 // A battle without a result is settled by its events, and by what the city has lost.
 Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     Battle battle = ReadBattle(call.database, id);
     JsonValue& record = battle.record;
+    const JsonValue before = record;
     const std::vector<JsonValue> events = ReadEvents(call.database, id);
+    AttackRecord::ForgetCourse(record);
     for (const JsonValue& event : events) AttackRecord::AddEvent(record, event);
-    const bool isRanked = battle.kind == BattleKind::Ranked;
-    AttackLimits raid(call.database, isRanked ? battle.defender : -1);
+    const bool isRanked = battle.kind == BattleKind::Ranked, isOpen = isRanked && IsCityOpen(call.database, battle);
+    const Settlement settlement = isRanked && call.player != battle.attacker ? Settlement::ForNow : Settlement::Final;
+    AttackLimits raid(call.database, isOpen ? battle.defender : -1);
     // The record of a friendly battle names no troops.
-    const bool mayBeMock = result ? isRanked : battle.kind != BattleKind::War;
+    const bool mayBeMock = !HasCounted(before) && (result ? isRanked : battle.kind != BattleKind::War);
     if (mayBeMock && !WasFought(record, result) && !raid.HasDoneHarm()) {
-        call.database.Run("DELETE FROM battles WHERE id = ?", id);
+        // Otherwise the attacker's game may have lost the connection at once.
+        if (settlement == Settlement::Final) call.database.Run("DELETE FROM battles WHERE id = ?", id);
         return battle;
     }
-    const JsonValue looted = record;  // the events don't know of bonuses
+    const JsonValue told = record;  // the events don't know of bonuses
     if (result)
         AttackRecord::TakeResult(record, *result);
     else if (!events.empty())
         record.Set("attackLength",
                    std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
+    if (isRanked && !isOpen) LeaveLateLoot(call, battle, before, told);
     raid.AddLootTo(record);
     AttackRecord::Limit(record, ReadAge(call, battle.defender));
     if (isRanked && HasBroughtReward(call.database, battle)) record.Set("defenseReward", 0);
-    if (isRanked) CountBattle(call, battle);
+    if (isRanked) CountBattle(call, battle, before);
     // The treaty protects a beaten city, whatever the attacker's game has sent.
     if (const int64_t treaty = BattleRules::Get().TreatySeconds(record); isRanked && treaty > 0)
         GrantTreaty(call.database, battle.defender, Treaty::Visible, record["attackTime"].ToLong() + treaty);
     if (const int64_t found = CountFoundTradeGoods(call, battle.attacker, id)) record.Set(FOUND_GOODS, found);
-    call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
-    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record, looted);
-    if (isRanked) TellDefender(call, battle.defender, id);
+    call.database.Run("UPDATE battles SET settled = ?, record = ? WHERE id = ?", static_cast<int64_t>(settlement),
+                      ToJson(record), id);
+    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record, told);
+    const bool isNews =
+        !HasCounted(before) || record["damage"] != before["damage"] || record["stars"] != before["stars"];
+    if (isRanked && isNews) TellDefender(call, battle.defender, id);
     raid.SetSettled();
     return battle;
 }
@@ -177,6 +227,12 @@ void SettleAll(Call& call, Database::Rows rows) {
     std::vector<int64_t> ids;
     while (rows.Next()) ids.push_back(rows.Number(0));
     for (const int64_t id : ids) SettleBattle(call, id, nullptr);
+}
+
+// The attacker's game will tell no more of them.
+void SettleOwnBattles(Call& call) {
+    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE attacker = ? AND settled <> ?", call.player,
+                                        static_cast<int64_t>(Settlement::Final)));
 }
 
 // One draw for each kind, so that more stars never give less. Without an embassy nobody brings trade goods home.
@@ -237,10 +293,10 @@ void AddUnreportedBattle(Call& call, const AttackLimits& raid, int64_t defender)
 
 // The attacker's game has reported the battle, and taken more afterwards.
 void AddLaterLoot(Call& call, const AttackLimits& raid, int64_t battle) {
-    auto [id, attacker, defender, kind, record] = ReadBattle(call.database, battle);
-    if (!raid.AddLootTo(record)) return;
-    call.database.Run("UPDATE battles SET record = ? WHERE id = ?", ToJson(record), id);
-    TellDefender(call, defender, id);
+    Battle told = ReadBattle(call.database, battle);
+    if (!raid.AddLootTo(told.record)) return;
+    call.database.Run("UPDATE battles SET record = ? WHERE id = ?", ToJson(told.record), battle);
+    TellDefender(call, told.defender, battle);
 }
 
 Reply StartBattle(Call& call, const Action& action) {
@@ -257,7 +313,7 @@ Reply StartBattle(Call& call, const Action& action) {
     // The same player's home and war base may both be open to this attacker. Only a raid on the home is granted.
     const bool isRanked = IsNewlyGranted(call, defender);
     const int64_t warAttack = isRanked ? -1 : FindLockedAttack(call, defender);
-    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND attacker = ?", call.player));
+    SettleOwnBattles(call);
     record.Set("attackTime", call.Seconds());
     record.Set("isFriendlyBattle", !isRanked && warAttack == -1);
     if (isRanked) RollRewards(call, record);
@@ -283,7 +339,7 @@ void ProtectBeatenCity(Database& database, int64_t id) {
 
 // Each event carries the size of all so far.
 Reply AddBattleEvent(Call& call, const Action& action) {
-    const int64_t battle = FindRunningBattle(call, action.key);
+    const int64_t battle = FindOpenBattle(call, action.key);
     if (battle == -1) return Reply::Decline("no such battle");
     auto last = call.database.Query(
         "SELECT number, bytes FROM battle_events WHERE battle = ? ORDER BY number DESC LIMIT 1", battle);
@@ -311,17 +367,36 @@ Reply HandleBattleAction(Call& call, const Action& action) {
     return AddBattleEvent(call, action);
 }
 
+// The trade goods of a victory, and those that General Orvane has found, as far as the answers that bring them came
+// only after the fighting.
+void OweMissingGoods(Call& call, Battle& battle, const JsonValue& received) {
+    const std::string good = received["good"].ToText();
+    const auto owe = [&](const std::string& kind, int64_t count) {
+        if (count > 0 && kind.starts_with("collectible_"))
+            battle.owed.Append(OweRefund(call, "goods", std::to_string(battle.id), 0,
+                                         JsonValue::MakeMap({{"resource", kind}, {"resourceAmount", count}})));
+    };
+    if (good.empty() || battle.kind != BattleKind::Ranked) return;
+    const JsonValue& record = battle.record;
+    const int64_t won =
+        received["isRolled"].ToBool() ? 0 : record["awardTradeGoodRollResults"][record["stars"].ToInt() - 1].ToLong();
+    owe(good, won + std::max<int64_t>(0, record[FOUND_GOODS].ToLong() - received["found"].ToLong()));
+    if (won > 0) owe(record["bonusNatTradeGood"]["collectibleType"].ToText(), 1);
+}
+
 Reply AddBattleResult(Call& call) {
     const JsonValue& result = call.body["record"];
     if (result["attackerId"].ToLong(-1) != call.player) return Reply::Decline("somebody else's attack");
     if (!AttackRecord::IsPossible(result)) return Reply::Decline("no battle ends like that");
     JsonValue data = JsonValue::MakeMap();
-    if (const int64_t id = FindRunningBattle(call, result["uniqueId"].ToText()); id != -1) {
-        const Battle battle = SettleBattle(call, id, &result);
+    if (const int64_t id = FindOpenBattle(call, result["uniqueId"].ToText()); id != -1) {
+        Battle battle = SettleBattle(call, id, &result);
+        OweMissingGoods(call, battle, result["receivedGoods"]);
         if (battle.kind == BattleKind::Ranked) FinishFighting(call, battle.defender);
         data.Set("ratingDelta", battle.record["attackerRatingDelta"].ToInt());
         data.Set("replayUrl", ReplayAddress(call, id));
         if (battle.record.Has(FOUND_GOODS)) data.Set("orvaneNatTradeGood", battle.record[FOUND_GOODS]);
+        if (battle.owed.Count() > 0) data.Set("refusedPayments", battle.owed);
         if (battle.kind == BattleKind::War) data.Set("overflow", OverflowsCommandPost(call));
     }
     AddLeague(call, data, ReadRating(call.database, call.player));
@@ -431,7 +506,7 @@ void SettleBattlesCutOff(Call& call) {
     auto fought = call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked = 1 AND NOT settled",
                                       call.player);
     while (fought.Next()) FinishFighting(call, fought.Number(0));
-    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND attacker = ?", call.player));
+    SettleOwnBattles(call);
     SettleRaid(call, call.player);
 }
 

@@ -48,13 +48,17 @@ JsonValue AttackRecord::Begin(const JsonValue& given) {
     JsonValue record = JsonValue::MakeMap();
     for (const char* key : RECORD_NUMBERS) record.Set(key, given[key].ToInt());
     for (const char* key : RECORD_TEXTS) record.Set(key, ShortText(given[key]));
-    for (const char* key : RECORD_TOTALS) record.Set(key, 0);
-    for (const char* key : {"troopsUsed", "tacticsUsed", "starTypesEarned"}) record.Set(key, JsonValue::MakeList());
-    for (const char* key : {"tacticsUsedLevels", "tradeGoodsStolen"}) record.Set(key, JsonValue::MakeMap());
+    ForgetCourse(record);
     record.Set("blessingsUsed", ListOfNames(given["blessingsUsed"]));
     record.Set("isRevengeAttack", given["isRevengeAttack"].ToBool());
     record.Set("completedProperly", false);
     return record;
+}
+
+void AttackRecord::ForgetCourse(JsonValue& record) {
+    for (const char* key : RECORD_TOTALS) record.Set(key, 0);
+    for (const char* key : {"troopsUsed", "tacticsUsed", "starTypesEarned"}) record.Set(key, JsonValue::MakeList());
+    for (const char* key : {"tacticsUsedLevels", "tradeGoodsStolen"}) record.Set(key, JsonValue::MakeMap());
 }
 
 void AttackRecord::AddEvent(JsonValue& record, const JsonValue& event) {

@@ -7,6 +7,7 @@
 namespace gameserver::AttackRecord {
 
 JsonValue Begin(const JsonValue& given);
+void ForgetCourse(JsonValue& record);  // before its events are added anew
 void AddEvent(JsonValue& record, const JsonValue& event);
 bool IsPossible(const JsonValue& result);                     // by the rules of a battle
 void TakeResult(JsonValue& record, const JsonValue& result);  // its totals replace those of the events

@@ -146,7 +146,10 @@ Reply Verify(Call& call) {
     if (!purchase || purchase->state == FINISHED) return Reply::Decline("no such purchase is open");
     if (purchase->state == PAID) {
         PayOut(call, *purchase);
-        call.database.Run("UPDATE purchases SET state = ? WHERE id = ?", int64_t{VERIFIED}, purchase->id);
+        // A client of an earlier version finishes only what it hands out.
+        const bool staysOpen = purchase->content.isHandedOutByClient || call.body["finishes"].ToBool();
+        call.database.Run("UPDATE purchases SET state = ? WHERE id = ?", int64_t{staysOpen ? VERIFIED : FINISHED},
+                          purchase->id);
     }
     int64_t crowns = 0;
     for (const JsonValue& item : purchase->content.items.Items())
