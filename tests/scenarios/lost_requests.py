@@ -1,7 +1,7 @@
 """Plays a table of requests, each of which is lost, late or refused. Afterwards the player has the goods or the price.
 
-A row has the request, or the type or topic of a batch's action; the taps that send it; what the player pays and gets. For goods
-that aren't a total: how to look at them, and what is seen if they are there, and if not.
+A row has the request, or the type or topic of a batch's action; the taps that send it; what the player pays and gets.
+For goods that aren't a total: how to look at them, and what is seen if they are there, and if not.
 """
 import pathlib
 import shutil

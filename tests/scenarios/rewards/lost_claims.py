@@ -9,9 +9,9 @@ sys.dont_write_bytecode = True
 from lost_requests import play_table
 
 CITY = """
-start age=9 only house=8 food_storage=4 gold_mine=4 archive=1@1 barracks=1@5 alliance_gate=1@1 leagueDock=1 wonders=wonder_stonehenge \
-rating=100 amount:victoryStars=5 amount:vipPoints=70000 troops=soldier:5 lost=soldier:3 event_present_workshop_v2=1@4 \
-GOLD=100000 FOOD=100000
+start age=9 only house=8 food_storage=4 gold_mine=4 archive=1@1 barracks=1@5 alliance_gate=1@1 leagueDock=1 \
+wonders=wonder_stonehenge rating=100 amount:victoryStars=5 amount:vipPoints=70000 troops=soldier:5 \
+lost=soldier:3 event_present_workshop_v2=1@4 GOLD=100000 FOOD=100000
 wait 5
 go-home
 look-at leagueDock
@@ -36,7 +36,8 @@ ROWS = [
     ("JoinAlliance", "tap alliance_gate / tap AllianceUpsellWin/joinButton / tap AllianceWin/searchTab / "
      "tap searchInput / type Elms / tap AllianceWin/searchButton / tap Elms / tap AllianceWin/joinButton",
      {"GEMS": 50}),
-    ("DeleteMail", "tap combatLogButton / tap inboxTab / tap mail_1/deleteButton", {}, "tap combatLogButton / tap inboxTab / wait 1",
+    ("DeleteMail", "tap combatLogButton / tap inboxTab / tap mail_1/deleteButton", {},
+     "tap combatLogButton / tap inboxTab / wait 1",
      "widget AttackHistoryWin/mail_1 hidden", "widget AttackHistoryWin/mail_1 shown"),
     ("AcceptRecruitCodeInvite", FRIENDS + " / tap recruitCodeButton / tap inputArea / type FRIENDAB / "
      "tap OkCancelInputWin/doButton", {}, FRIENDS, "widget recruitCodeButton hidden", "widget recruitCodeButton shown"),
