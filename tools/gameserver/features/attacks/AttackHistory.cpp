@@ -180,6 +180,13 @@ void LeaveLateLoot(Call& call, Battle& battle, const JsonValue& before, const Js
               count.ToLong());
 }
 
+// The city's owner came home between the look and the start, so no raid was granted, but the attacker's game went on.
+// Only a raid's result has a change of the rating.
+bool WasRefused(const Battle& battle, const JsonValue* result) {
+    return result && battle.kind == BattleKind::Friendly && (*result)["ratingDelta"].ToInt() != 0 &&
+           !(*result)["isWorldWar"].ToBool();
+}
+
 // A battle without a result is settled by its events, and by what the city has lost.
 Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     Battle battle = ReadBattle(call.database, id);
@@ -204,7 +211,7 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     else if (!events.empty())
         record.Set("attackLength",
                    std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
-    if (isRanked && !isOpen) LeaveLateLoot(call, battle, before, told);
+    if ((isRanked && !isOpen) || WasRefused(battle, result)) LeaveLateLoot(call, battle, before, told);
     raid.AddLootTo(record);
     AttackRecord::Limit(record, ReadAge(call, battle.defender));
     if (isRanked && HasBroughtReward(call.database, battle)) record.Set("defenseReward", 0);
