@@ -90,16 +90,18 @@ void UseNews(const SyncReply& reply, const char* key,
              const std::function<void(const std::vector<JsonValue>& news)>& use) {
     static auto* s_used = new std::set<int64_t>;  // the save that confirms them may still be on its way
     if (reply.isFirst) s_used->clear();           // a login loads the city as it was saved
-    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || !Main::ShouldPersist()) return;
+    const bool canSave = Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating && Main::ShouldPersist();
     JsonValue::List news, ids;
     for (const JsonValue& notice : reply.data[key].Items()) {
         const int64_t id = notice["newsId"].ToLong(-1);
-        if (!s_used->insert(id).second) continue;
+        const bool comesAgain = id >= 0;  // not from a server of an earlier version
+        if (comesAgain && (!canSave || !s_used->insert(id).second)) continue;
         news.push_back(notice);
-        ids.emplace_back(id);
+        if (comesAgain) ids.emplace_back(id);
     }
     if (news.empty()) return;
     use(news);
+    if (ids.empty()) return Main::SavePlayerModel();
     Main::SavePlayerModelImmediate();
     ServerHVMREST::ConfirmNews(std::move(ids));
 }

@@ -95,6 +95,11 @@ TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldUntilTheClientKnows) {
     const JsonValue later = sync(7, JsonValue::MakeMap({{"treasurePassEventHashes", std::move(known)}}));
     EXPECT_FALSE(later.Has("crown_pass_events"));
     EXPECT_THAT(later["remove_treasure_pass_hashes"].Items(), ElementsAre(JsonValue("ended")));
+
+    ASSERT_TRUE(Buy(8, "treasure_pass_week", "royal_week"));
+    EXPECT_EQ(PassesIn(sync(15, JsonValue::MakeMap())).Count(), 1) << "a login";
+    sync(15, none);
+    EXPECT_EQ(PassesIn(sync(15, JsonValue::MakeMap())).Count(), 0) << "an earlier client doesn't say what it holds";
 }
 
 }  // namespace

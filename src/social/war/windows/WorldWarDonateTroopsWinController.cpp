@@ -1,5 +1,7 @@
 #include "social/war/windows/WorldWarDonateTroopsWinController.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
@@ -111,7 +113,9 @@ bool OnTroopAnswer(const WarDonation& donation, const TroopModel& troop, int32_t
 int32_t CountDonatable(TagEnum tactic) {
     const auto stronghold = TagQuery::First(TagEnum::stronghold);
     const auto* tactics = stronghold ? stronghold->Get<TroopSpellContainerHelper>() : nullptr;
-    return Main::player()->GetInventoryCountByTroopSpellType(tactic) - (tactics ? tactics->CountActive(tactic) : 0);
+    const int32_t inArmy = tactics ? tactics->CountActive(tactic) : 0;
+    // An army may still hold one that was given away, as that was possible once.
+    return std::max(0, Main::player()->GetInventoryCountByTroopSpellType(tactic) - inArmy);
 }
 
 void TellTacticRefusal(TagEnum tactic, int32_t status) {

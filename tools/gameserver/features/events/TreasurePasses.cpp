@@ -178,7 +178,8 @@ void AddPassesToSync(Call& call, int64_t player, const JsonValue& request, JsonV
         call.database.Run("DELETE FROM treasure_passes WHERE player = ? AND told", player);
     } else {
         AddOffers(known, data);
-        NoteShownEnds(call, player, held);
+        // A client of an earlier version doesn't name them. It shows an end when a login or a claim tells it.
+        NoteShownEnds(call, player, held.IsMap() ? held : JsonValue::MakeMap());
     }
     if (isLogin || IsOutdated(call, player, held)) TellPasses(call, player, data);
 }
