@@ -49,7 +49,7 @@ def script_of(mode, held, rows, only):
         is_done = outcome(name)
         if is_done is None or (only and name != only):
             continue
-        sent.append(name if name[0].isupper() else "Batch")
+        sent.append(name)
         begin = taps if FAULT in taps else f"{FAULT} / {taps}"
         lines += [*begin.replace(FAULT, fault.format(name)).split(" / "), then, "connection good", "go-home"]
         if name in ASKED_AGAIN and then.endswith("restart"):
@@ -87,5 +87,6 @@ def play_table(city, totals, rows, change=None):
             print(run.stdout, flush=True)
             if run.returncode:
                 sys.exit(f"{mode}: see above")
-            if untouched := [name for name in sent if f"  {name}: " not in run.stdout]:
+            # Batches wait for company, so a short failure may be over by then.
+            if untouched := [name for name in sent if name[0].isupper() and f"  {name}: " not in run.stdout]:
                 sys.exit(f"{mode}: never sent: {untouched}")

@@ -24,9 +24,10 @@ NEVER_SENT = {
 }
 # Keys that the server sends only after a mishap, or when chance has it so: some runs have them, others don't.
 SELDOM_SENT = set(
-    "alreadyTaken bonusNatTradeGood given loc_filename orvaneBonusNTGs orvaneNatTradeGood recovered_from_device_id "
-    "remove_conditional_sale_hashes remove_popup_hashes remove_sale_hashes remove_treasure_pass_hashes "
-    "restored_from_copy saves_outdated saves_overtaken showcase spyData system_messages".split())
+    "alreadyTaken also bonusNatTradeGood given loc_filename orvaneBonusNTGs orvaneNatTradeGood "
+    "recovered_from_device_id remove_conditional_sale_hashes remove_popup_hashes remove_sale_hashes "
+    "remove_treasure_pass_hashes restored_from_copy saves_outdated saves_overtaken showcase spyData "
+    "system_messages".split())
 # Keys that the server sends, and that no scenario's client has looked for.
 NEVER_READ = {
     "ages any everyHours firstAge forHours fromHours lastAge lootTable minAge originalProduct period saleName-de "

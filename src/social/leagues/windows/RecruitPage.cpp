@@ -15,6 +15,7 @@
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "social/leagues/Recruits.h"
+#include "ui/info/WinMgrInventory.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
