@@ -57,10 +57,13 @@ int64_t CreatePlayer(Call& call, const std::string& secret) {
     return player;
 }
 
-// Games show the message of a server in maintenance, and offer to try again.
-std::optional<Reply> RefuseIfFull(Call& call) {
-    auto rows = call.database.Query("SELECT count(*) >= ? FROM players WHERE id NOT IN (SELECT player FROM rivals)",
-                                    call.mostPlayers);
+// Games show the message of a server in maintenance, and offer to try again. Whoever has logged out of an account can
+// log in again only from another city, so there is as much room again for devices that have opened an account.
+std::optional<Reply> RefuseIfFull(Call& call, const std::string& secret) {
+    auto rows = call.database.Query(
+        "SELECT count(*) / ? > EXISTS (SELECT 1 FROM trusted_devices WHERE secret = ?) FROM players WHERE id NOT IN "
+        "(SELECT player FROM rivals)",
+        call.mostPlayers, secret);
     if (!rows.Next() || !rows.Number(0)) return std::nullopt;
     const JsonValue& texts = Rules()["serverFull"];
     const std::string language = call.body["language"].ToText().substr(0, 2);
@@ -126,7 +129,7 @@ static Reply LogIn(Call& call) {
     // The client remembers a city, so the player has to decide whether a new one replaces it.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) {
-        if (auto refusal = RefuseIfFull(call)) return *refusal;
+        if (auto refusal = RefuseIfFull(call, secret)) return *refusal;
         player = CreatePlayer(call, secret);
     }
     if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
