@@ -137,6 +137,9 @@ class Run:
         elif route == "attacked/{}/batch":
             for other in self.saves.keys() - {player}:
                 self.saves[other].clear()
+        elif route == "cities/{}/look":  # the city's status names who looks
+            for other in self.saves.keys() - {player}:
+                self.saves[other].pop(("playerStatusModel", ""), None)
         elif route == "/krb/login":
             self.check_login(body, data)
             data = {key: value for key, value in data.items() if key != "blobs"}
