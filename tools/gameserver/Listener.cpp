@@ -8,6 +8,7 @@
 #include <poll.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
+#include <sys/ioctl.h>
 #include <sys/resource.h>
 #include <sys/sendfile.h>
 #include <sys/socket.h>
@@ -476,6 +477,11 @@ void Listener::Count(Connection& connection) {
     connection.held = held;
 }
 
+static bool HasUnreadBytes(int socket) {
+    int count = 0;
+    return ::ioctl(socket, FIONREAD, &count) == 0 && count > 0;
+}
+
 // Closing the largest would let many small bodies cut off a long one, and closing the oldest would let many new ones
 // cut off a slow one. So the one goes that has rested longest, unfinished or waiting for its turn, whoever sends it;
 // those with an answer on its way last.
@@ -484,14 +490,19 @@ void Listener::FreeMemory() {
     const auto rank = [](const Connection& connection) {
         return std::tuple(connection.phase > Phase::Works, connection.last);
     };
+    const Clock::time_point begin = Clock::now();
     while (m_held > Limits::HELD_BYTES) {
-        const Connection* next = nullptr;
+        Connection* next = nullptr;
         for (const auto& [id, connection] : m_connections)
             if (connection->phase != Phase::Works && connection->held >= LEAST &&
                 (!next || rank(*connection) < rank(*next)))
                 next = connection.get();
         if (!next) return;
-        Drop(next->id);
+        // What has sent more that is still to be read doesn't rest: this thread is behind.
+        if (next->last < begin && HasUnreadBytes(next->socket))
+            next->last = Clock::now();
+        else
+            Drop(next->id);
     }
 }
 
