@@ -205,7 +205,8 @@ bool BattleMatchmaker::ReplaceOpponent(int32_t opponent) {
 }
 
 void BattleMatchmaker::PaySearch(int32_t opponent) {
-    if (!m_lastPlayer || m_lastPlayer->playerId.id != opponent) return;
+    // After a restart the last opponent is still known, and a revenge on them isn't a search.
+    if (!GlobalVars::inFindingNextMatch || !m_lastPlayer || m_lastPlayer->playerId.id != opponent) return;
     PlayerModel& player = *Main::pm();
     const TagEnum currency = GlobalVars::nextMatchCostKey;
     const int32_t cost = player.GetNextMatchCost();

@@ -52,7 +52,8 @@ void Challenges::ShowResults(const ChallengeMessage& challenge) {
             s_resultsRequest.Release();
             WinMgr::HideSavingAnimation();
             if (!attacks) return AllianceBanners::Refuse("alliance_cant_happen");
-            if (!GlobalVars::inMapEditorMode) WinMgr::ShowAllianceBattleResultsWin(*attacks, isWorldWar);
+            if (Main::IsAtPeacefulHome() && !GlobalVars::inMapEditorMode)
+                WinMgr::ShowAllianceBattleResultsWin(*attacks, isWorldWar);
         });
 }
 
