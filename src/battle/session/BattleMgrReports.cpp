@@ -1,11 +1,15 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/replay/RecordedBattle.h"
 #include "battle/replay/Replay.h"
 #include "battle/replay/ReplayCommands.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/UtilPlatform.h"
 #include "core/io/UtilFiles.h"
 #include "player/PlayerModel.h"
@@ -14,6 +18,7 @@
 #include "server/requests/ServerAttacks.h"
 #include "services/analytics/Analytics.h"
 #include "services/devtools/ReplayTester.h"
+#include "ui/popups/GlobalMessage.h"
 
 // Reports to the server at the start and the end of a live attack. No battle rule depends on them.
 namespace game {
@@ -30,12 +35,35 @@ void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int
     BattleSession::ChooseCoalitionBonus();
 }
 
+// The city's owner came home during the look, or somebody else was faster. There is no raid then, and the player gets
+// back what has been spent on it. If the fighting is over before the refusal comes, the server settles the result.
+void AbandonRefusedRaid(const BattleConfig& config, const TagCounts& tactics) {
+    if (!BattleMgr::IsBattleRaging()) return;
+    PlayerModel& home = *config.attackerModel;
+    BattleConsumptionHistory& spent = home.battleConsumptionHistory;
+    const int32_t searches = spent.findNextMatchCost - (config.isRevenge ? 0 : home.GetNextMatchCost());
+    spent.Reset();
+    spent.findNextMatchCost = searches;
+    home.GetSpellInventory() = tactics;
+    BattleOutcome::Forget(home);
+    BattleMatchmaker::RestoreOwnTreaty();
+    Main::SavePlayerModelImmediate();
+    BattleMgr::State().m_playerStartedAttack = false;
+    BattleMgr::State().m_victoryCount = 0;
+    Main::GoHomeFromBattle([] { GlobalMessage::Add(MiscMessageMgr::GetWithLoc("attack_unable_error")); });
+}
+
 void MarkDefenderUnderAttack(const BattleConfig& config) {
     PlayerStatusModel& status = *config.defenderStatusModel;
     status.attackerId = config.attackerModel->GetPlayerID();
     status.currentAttackerTime = Main::getUnwarpedTime();
     status.isActuallyUnderAttack = true;
-    PlayerStatusQuery::Update(status, {.battleStarted = true, .flushBatch = true});
+    PlayerStatusQuery::Update(
+        status, {.battleStarted = true,
+                 .flushBatch = true,
+                 .OnRefused = BattleSession::InThisBattle([tactics = config.attackerModel->GetSpellInventory()] {
+                     AbandonRefusedRaid(*BattleMgr::GetBattleConfig(), tactics);
+                 })});
 }
 
 }  // namespace

@@ -46,7 +46,9 @@ void NoteBattle(BookNotes& notes) {
         if (const int32_t loot = record.*looted + bonus; loot > 0) notes["loot:" + ToText(resource)] = loot;
     }
     for (const auto& [resource, amount] : record.GetLeagueBattleRewards()) notes["bonus:" + ToText(resource)] = amount;
-    if (record.findNextMatchCost > 0) notes["searchCost"] = record.findNextMatchCost;
+    // If the server refuses the attack, its search costs nothing.
+    if (record.findNextMatchCost > 0 || game::BattleMgr::ValidBattleData())
+        notes["searchCost"] = record.findNextMatchCost;
     if (!game::Main::IsInAttackState()) return;
     notes["sawOpponent"] = 1;
     // What was missing for another search and has been bought is taken off the cost of the earlier ones.
