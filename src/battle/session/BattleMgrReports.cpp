@@ -18,6 +18,7 @@
 #include "server/requests/ServerAttacks.h"
 #include "services/analytics/Analytics.h"
 #include "services/devtools/ReplayTester.h"
+#include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 
 // Reports to the server at the start and the end of a live attack. No battle rule depends on them.
@@ -96,6 +97,7 @@ void BattleSession::ReportBattleStart(BattleMgr::BattleStartReason reason) {
     } else if (Main::IsInFriendlyBattle()) {
         Analytics::BattleFunnelPvpEvent("start_friendly_battle", config.defenderModel->id(), false);
     }
+    if (config.isWorldWar && Main::IsInMultiplayerPlayerAttack()) WorldWarMgr::OnBattleStart();
     if (ChangesDefendersStatus()) MarkDefenderUnderAttack(config);
     ServerHVMREST::FlushAllBatches();  // the server takes the start of a battle only after that mark
     ServerHVMREST::AttackInitiated(AttackerId(), BattleMgr::GetUniqueId(), InThisBattle(&OnAttackRolls));
