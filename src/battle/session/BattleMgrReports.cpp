@@ -6,6 +6,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/BattleOutcome.h"
+#include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
@@ -18,6 +19,7 @@
 #include "server/requests/ServerAttacks.h"
 #include "services/analytics/Analytics.h"
 #include "services/devtools/ReplayTester.h"
+#include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 
 // Reports to the server at the start and the end of a live attack. No battle rule depends on them.
@@ -35,11 +37,27 @@ void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int
     BattleSession::ChooseCoalitionBonus();
 }
 
+// The fighting may be over before the refusal comes. What else it has changed at home is taken back, and the server,
+// which has the result already and wants the loot back, gets none.
+void UndoResults(PlayerModel& home) {
+    const BattleConsumptionHistory& spoils = home.battleConsumptionHistory;
+    TagCounts loot = spoils.GetTradeGoodsLooted();
+    loot.Set(TagEnum::GOLD, spoils.goldLooted);
+    loot.Set(TagEnum::FOOD, spoils.foodLooted);
+    loot.Set(TagEnum::OIL, spoils.oilLooted);
+    BattleSession::NoteLostLoot(home, loot);
+    home.ResetRetrain();
+    Main::psm()->rating = BattleMgr::GetStartingRating();
+    BattleScreens::HideSendingResults();
+}
+
 // The city's owner came home during the look, or somebody else was faster. There is no raid then, and the player gets
-// back what has been spent on it. If the fighting is over before the refusal comes, the server settles the result.
+// back what has been spent on it.
 void AbandonRefusedRaid(const BattleConfig& config, const TagCounts& tactics) {
-    if (!BattleMgr::IsBattleRaging()) return;
+    if (GlobalVars::battlePhase == BattlePhase::Settled) return;
     PlayerModel& home = *config.attackerModel;
+    if (BattleMgr::IsFinishingBattle()) UndoResults(home);
+    BattleSession::Enter(BattlePhase::Settled);
     BattleConsumptionHistory& spent = home.battleConsumptionHistory;
     const int32_t searches = spent.findNextMatchCost - (config.isRevenge ? 0 : home.GetNextMatchCost());
     spent.Reset();
@@ -96,6 +114,7 @@ void BattleSession::ReportBattleStart(BattleMgr::BattleStartReason reason) {
     } else if (Main::IsInFriendlyBattle()) {
         Analytics::BattleFunnelPvpEvent("start_friendly_battle", config.defenderModel->id(), false);
     }
+    if (config.isWorldWar && Main::IsInMultiplayerPlayerAttack()) WorldWarMgr::OnBattleStart();
     if (ChangesDefendersStatus()) MarkDefenderUnderAttack(config);
     ServerHVMREST::FlushAllBatches();  // the server takes the start of a battle only after that mark
     ServerHVMREST::AttackInitiated(AttackerId(), BattleMgr::GetUniqueId(), InThisBattle(&OnAttackRolls));

@@ -41,14 +41,17 @@ void NoteRoomForLoot(BookNotes& notes) {
 void NoteBattle(BookNotes& notes) {
     const game::PlayerModel& player = *game::Main::pm();
     const BattleRecord& record = player.battleConsumptionHistory;
+    // A raid that the server refuses neither costs nor brings anything.
+    if (game::BattleMgr::ValidBattleData())
+        std::erase_if(notes.numbers, [](const auto& note) {
+            return note.first == "searchCost" || note.first.starts_with("loot:") || note.first.starts_with("bonus:");
+        });
     for (const auto& [resource, looted, hasStarBonus, starBonus] : LOOTED_RESOURCES) {
         const int32_t bonus = record.*hasStarBonus ? starBonus(record.defenderAge, &player, record.starRating) : 0;
         if (const int32_t loot = record.*looted + bonus; loot > 0) notes["loot:" + ToText(resource)] = loot;
     }
     for (const auto& [resource, amount] : record.GetLeagueBattleRewards()) notes["bonus:" + ToText(resource)] = amount;
-    // If the server refuses the attack, its search costs nothing.
-    if (record.findNextMatchCost > 0 || game::BattleMgr::ValidBattleData())
-        notes["searchCost"] = record.findNextMatchCost;
+    if (record.findNextMatchCost > 0) notes["searchCost"] = record.findNextMatchCost;
     if (!game::Main::IsInAttackState()) return;
     notes["sawOpponent"] = 1;
     // What was missing for another search and has been bought is taken off the cost of the earlier ones.
