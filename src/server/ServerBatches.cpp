@@ -49,14 +49,19 @@ BatchState& Batches() {
     return *state;
 }
 
+JsonValue SpendOf(const ServerTransportData& batch, size_t action) {
+    return Util::JsonDeserialize(batch.Body)["actions"][action]["data"]["spend"];
+}
+
 void EndBatch(const std::vector<BlobAction::End>& ends, const ServerTransportData& reply) {
     const bool isGood = ServerRequests::CheckStatus(reply);
     for (size_t i = 0; i < ends.size(); ++i) {
         const JsonValue& result = isGood ? reply.Data["results"][i] : JsonValue::Null();
         const int32_t status = isGood ? result["status_code"].ToInt(ServerStatus::SERVER_ERROR) : reply.StatusCode;
         if (isGood) ServerRequests::CheckStatus(status, reply.Name, result["error"].ToText());
-        if (const JsonValue& refund = result["data"]["refusedPayment"]; refund.IsMap())
-            ServerLayer().OnPaymentRefused(refund);
+        const bool isRefused = isGood && status == ServerStatus::DECLINED;
+        ServerRequests::GiveBackRefused(result["data"], fmt::format("{}/{}", reply.Id, i),
+                                        isRefused ? SpendOf(reply, i) : JsonValue());
         if (ends[i]) ends[i](status, status == ServerStatus::OK ? result["data"] : JsonValue::Null());
     }
 }

@@ -164,6 +164,13 @@ void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComp
     });
 }
 
+void GiveBackRefused(const JsonValue& answer, const std::string& request, const JsonValue& spend) {
+    JsonValue refund = answer["refusedPayment"];
+    if (!refund.IsMap() && spend["resourceAmount"].ToInt() > 0)
+        refund = JsonValue::MakeMap({{"id", request}, {"kind", "purchase"}, {"points", 1}, {"spend", spend}});
+    if (refund.IsMap()) ServerLayer().OnPaymentRefused(refund);
+}
+
 bool CheckStatus(const ServerTransportData& reply) {
     return CheckStatus(reply.Success ? reply.StatusCode : ServerStatus::NO_ANSWER, reply.Name, reply.Error);
 }

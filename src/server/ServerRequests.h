@@ -27,6 +27,9 @@ void GiveData(const ServerTransportData& reply, const std::function<void(const J
 // body would overwrite the stored data.
 void EndWithoutData(std::function<void(const JsonValue&)> OnComplete);
 void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete);
+// Pays back what was refused. The answer has the server's record of the price; servers of the version before keep none
+// for most requests.
+void GiveBackRefused(const JsonValue& answer, const std::string& request, const JsonValue& spend);
 
 inline constexpr std::string_view BATCH = "Batch";  // the name of the requests that save
 

@@ -449,6 +449,73 @@ TEST_F(AttackTest, AVictoryCountsThoughTheCitysOwnerIsHomeFirst) {
     }
 }
 
+// Two raiders lose the connection, and report their victories when a third one fights.
+TEST_F(AttackTest, LateResultsCountForEachWhileAThirdRaidRuns) {
+    Database database(folder / "data/players.db");
+    database.Run("UPDATE players SET rating = 500");
+    std::vector<std::unique_ptr<OtherPlayer>> raiders;
+    for (int raid = 1; raid <= 3; ++raid) {
+        attacker = std::make_unique<OtherPlayer>(*server, "raider" + std::to_string(raid));
+        database.Run("UPDATE players SET rating = 500 WHERE id = ?", attacker->id);
+        StartFighting();
+        ReportStart(MakeAttackRecord(0));
+        ReportEvent(R"({"eventType":3,"step":4,"troop":{"troopType":"soldier"}})");
+        ReportEvent(R"({"eventType":0,"step":30,"goldStolen":10})");
+        const JsonValue stats = JsonValue::MakeMap({{"GOLD", 500 - 10 * raid}});
+        EXPECT_EQ(Write(*attacker, "model", "", JsonValue::MakeMap({{"stats", stats}})), Status::OK);
+        raiders.push_back(std::move(attacker));
+        if (raid < 3) PassTime(24 * 3600);
+    }
+    EXPECT_EQ(RatingOf(*raiders[0]), 488) << "as far as it is known";
+    EXPECT_EQ(RatingOf(*defender), 524);
+
+    for (auto& raider : raiders) {
+        const bool isLate = &raider != &raiders.back();
+        attacker = std::move(raider);
+        ReportEvent(R"({"eventType":0,"step":60,"goldStolen":20})");
+        JsonValue result = MakeAttackRecord(5);
+        result.Set("goldStolen", isLate ? 30 : 10);
+        const JsonValue answer = ReportResult(result)["data"];
+        EXPECT_EQ(answer["ratingDelta"].ToInt(), 30);
+        EXPECT_EQ(answer["refusedPayments"][0]["spend"]["given"]["amount"].ToInt(), isLate ? 20 : 0);
+        EXPECT_EQ(RatingOf(*attacker), 530);
+    }
+    EXPECT_EQ(RatingOf(*defender), 410);
+    PassTime(300);
+    defender = std::make_unique<OtherPlayer>(*server, "defender");
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 3);
+    for (const JsonValue& attack : news.Items()) {
+        EXPECT_EQ(attack["metadata"]["ahd"]["goldStolen"].ToInt(), 10);
+        EXPECT_EQ(attack["metadata"]["ahd"]["stars"].ToInt(), 5);
+    }
+}
+
+// He was away when he was raided, and comes home while his victim looks at his city.
+TEST_F(AttackTest, ARevengeIsUsedUpOnlyIfTheCityIsOpen) {
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportVictory();
+    PassTime(24 * 3600);
+    const auto avenge = [this] {
+        const JsonValue mark = JsonValue::MakeMap({{"attackerId", defender->id}});
+        return Act(*attacker, "attackHistoryRevenge", "update", "", mark)["status_code"].ToInt();
+    };
+    std::swap(attacker, defender);
+    Act(*defender, "playerStatusModel", "insert", "",
+        JsonValue::MakeMap({{"blobData", R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"}}));
+    PassTime(400);
+    ASSERT_EQ(Step(*attacker, false), Status::OK);
+    defender = std::make_unique<OtherPlayer>(*server, "attacker");
+    EXPECT_EQ(avenge(), Status::DECLINED);
+    EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::DECLINED);
+    PassTime(400);
+    ASSERT_EQ(Step(*attacker, false), Status::OK);
+    EXPECT_EQ(avenge(), Status::OK);
+    EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
+    EXPECT_EQ(avenge(), Status::DECLINED) << "once";
+}
+
 TEST_F(AttackTest, NewsComesUntilASaveHasCountedIt) {
     StartFighting();
     ReportStart(MakeAttackRecord(0));

@@ -179,5 +179,13 @@ TEST_F(EventsTest, APassIsWorthItsPriceIfTheEventEndsDuringThePurchase) {
     EXPECT_EQ(Held(*bob, "serverCrowns"), 1200) << "he has reached none";
 }
 
+TEST_F(EventsTest, ThePassIsNamedInThePlayersLanguage) {
+    Database database(folder / "data/players.db");
+    SetRecord(database, JsonValue(ada->id).ToLong(), "language", "", "de-de");
+    const JsonValue products =
+        ada->Ask("store/" + ada->id + "/products", R"({"products":["citygame.event_pass"]})")["data"]["products"];
+    EXPECT_EQ(products["citygame.event_pass"]["title"].ToText(), "Pass zum Erntefest");
+}
+
 }  // namespace
 }  // namespace gameserver

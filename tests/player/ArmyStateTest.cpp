@@ -1,4 +1,5 @@
 #include "battle/army/TroopConfig.h"
+#include "battle/session/BattleOutcome.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/ChecksSettings.h"
@@ -91,6 +92,21 @@ TEST_F(ArmyStateTest, LootComesHomeOnce) {
     history.findNextMatchCost = 30;
     pm.ProcessBattleConsumptionHistory();
     EXPECT_TRUE(TakeSaveRequest()) << "else the storages are saved alone, and the next start pays again";
+}
+
+// The city's owner was home before the attack's end was known. What found no room can't go back.
+TEST_F(ArmyStateTest, LateLootGoesBackOnlyIfItIsThere) {
+    BuildGoldStorage(1000, 900);
+    pm.AddNonPersistent(TagEnum::COLLECTIBLES, 100);
+    pm.SimAdd(TagEnum::collectible_type3, 95);
+    history.goldLooted = 500;
+    history.UpdateTradeGoodsLooted(TagEnum::collectible_type3, 10);
+    pm.attribs.Set("battleOutcome", R"({"isRaid":true})");
+    pm.ProcessBattleConsumptionHistory();
+    BattleSession::TakeBackLoot(TagEnum::GOLD, 450);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GOLD), 950);
+    BattleSession::TakeBackLoot(TagEnum::collectible_type3, 8);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::collectible_type3), 97);
 }
 
 TEST_F(ArmyStateTest, AnAttackCountsOnceAtTheNextStartIfTheGameEndedBeforeIt) {

@@ -13,9 +13,11 @@ from stored import NOW, Server, play
 
 HOUR, DAY = 3600, 86400
 FAULT = "the connection fails"  # among the taps, if they take longer than that lasts
-IN_BATCH = {"museum", "university", "merchantPurchase", "allianceFounding"}
+IN_BATCH = {"museum", "university", "merchantPurchase", "allianceFounding", "resourceSalePurchase"}
 ONLY_NOW = {"BuyProduct", "ReportVideoWatched", "RequestAllianceSpeedup", "CreateChallengeBaseRequest",
             "C2S_START_SEARCH_REQUEST"}  # a restart drops these
+# The troop leaves its camp with the answer, and only at home.
+PROMISED = {"C2S_TROOP_DONATION"}
 # The server deletes what the player may read; a contribution has an answer of its own (social/law_contributions.txt).
 NEVER_REFUSED = {"DeleteMail", "allianceResearch"}
 # After a restart these still wait to be tapped: a box is then empty if it has paid, and the free army comes.
@@ -33,12 +35,14 @@ MODES = {
     "request lost for five seconds": ("lose request {} 5", "wait 9", lambda name: True),
     "answer lost for five seconds": ("lose answer {} 5", "wait 9", lambda name: True),
     # A sync may tell of the alliance first, and its message would cover the way to the battle.
-    "answer late, in a battle": ("delay 8 {}", BATTLE, lambda name: None if name == "allianceFounding" else True),
+    "answer late, in a battle": ("delay 8 {}", BATTLE,
+                                 lambda name: None if name == "allianceFounding" else name not in PROMISED),
     "refused": ("refuse {}", "wait 2", lambda name: None if name in NEVER_REFUSED else False),
     "refused, and restarted without the answer": ("refuse {}\nlose answer Batch", "wait 1\nrestart",
                                                   lambda name: False if name in IN_BATCH else None),
-    "request lost until a restart": ("lose request {}", "wait 3\nrestart", lambda name: name not in ONLY_NOW),
-    "answer lost until a restart": ("lose answer {}", "wait 3\nrestart", lambda name: True),
+    "request lost until a restart": ("lose request {}", "wait 3\nrestart",
+                                     lambda name: name not in ONLY_NOW | PROMISED),
+    "answer lost until a restart": ("lose answer {}", "wait 3\nrestart", lambda name: name not in PROMISED),
 }
 
 

@@ -301,6 +301,38 @@ TEST_F(TransportTest, RepeatsASaveWhileTheServerIsInTrouble) {
     EXPECT_FALSE(GlobalVars::inPersistenceError);
 }
 
+TEST_F(TransportTest, WhatIsRefusedIsPaidBackOnce) {
+    const JsonValue spend = JsonValue::MakeMap({{"resource", "GEMS"}, {"resourceAmount", 30}});
+    const std::string refund = R"("data":{"refusedPayment":{"id":"r","spend":{"resourceAmount":30}}})";
+    std::vector<JsonValue> refunds;
+    ServerLayer().GetHomeBlob = [](PlayerBlobType) { return JsonValue::MakeMap({{"a", 1}}); };
+    ServerLayer().OnPaymentRefused = [&refunds](const JsonValue& record) { refunds.push_back(record); };
+    const auto expectOne = [&](const std::string& answer, const std::function<void()>& send) {
+        AnswerWith("200 OK", answer);
+        send();
+        PlayUntilQuiet();
+        ASSERT_EQ(refunds.size(), 1u) << answer;
+        EXPECT_FALSE(refunds[0]["id"].ToText().empty());
+        EXPECT_EQ(refunds[0]["spend"]["resourceAmount"], JsonValue(30));
+        refunds.clear();
+    };
+    const std::string beforeRefunds = R"({"status_code":400})";  // a server of the version before
+    for (const std::string& answer : {R"({"status_code":200,)" + refund + "}", beforeRefunds}) {
+        bool isDeclined = false;
+        expectOne(answer, [&] {
+            ServerHVMREST::BuyMuseumChest(
+                spend, [&](const JsonValue& data, bool declined) { isDeclined = declined && data.IsNull(); });
+        });
+        EXPECT_TRUE(isDeclined);
+    }
+    for (const std::string& result : {R"({"status_code":400,)" + refund + "}", beforeRefunds})
+        expectOne(R"({"status_code":200,"data":{"results":[)" + result + "]}}",
+                  [&] { ServerHVMREST::IncreaseArtifactCap(spend, {}); });
+    ServerHVMREST::IncreaseArtifactCap({}, {});  // it was free
+    PlayUntilQuiet();
+    EXPECT_TRUE(refunds.empty());
+}
+
 // After most errors the next login takes the saves along. If the disk is full, they might not outlive the process.
 TEST_F(TransportTest, AnErrorHoldsBackOnlySavesThatAreInAFile) {
     AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");

@@ -142,8 +142,8 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     if (const size_t slash = path.find('/'); !route && path.starts_with('v') && slash != path.npos)  // "v2/users/..."
         route = FindRoute(request.method, path.substr(slash + 1), parts, owner);
     if (!route) return {.status = 404};
-    // Bodies and answers may be large, so they are unpacked and written without the lock. Only one large request at a
-    // time waits for it, so a small one never finds several of them before it.
+    // Large bodies are unpacked, and answers written, without the lock. Only one large request at a time waits for it,
+    // so a small one never finds several of them before it.
     std::unique_lock largeLock(m_largeMutex, std::defer_lock);
     if (request.isLarge && !(open && open->prepare)) largeLock.lock();
     std::unique_lock lock(m_mutex);
@@ -152,13 +152,16 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     std::optional<Reply> refusal = CheckAccess(request, owner, open, call);
     if (!refusal && request.isTooLong) return {.status = 413};
     if (!refusal && !request.body.empty()) {
-        lock.unlock();
+        // A small body is read sooner than the lock would come back, which a large request may take meanwhile.
+        if (request.isLarge) lock.unlock();
         const std::optional<std::string> text =
             UnpackBody(request.Header("content-type"), request.body, open ? open->bodyBytes : Limits::REQUEST_BYTES);
         const size_t mostValues = open ? Limits::JSON_VALUES : Limits::BODY_VALUES;
         if (!text || !ReadBody(*text, mostValues, call.body)) return {.status = 400};
-        lock.lock();
-        refusal = CheckAccess(request, owner, open, call);  // another device may have logged in meanwhile
+        if (request.isLarge) {
+            lock.lock();
+            refusal = CheckAccess(request, owner, open, call);  // another device may have logged in meanwhile
+        }
     }
     if (open && open->prepare) {
         const std::string read = open->read(call);

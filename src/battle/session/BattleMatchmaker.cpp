@@ -7,6 +7,7 @@
 #include "app/simulation/MainHome.h"
 #include "app/simulation/MainLoops.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/BattleSettings.h"
 #include "config/settings/CitySettings.h"
@@ -129,11 +130,22 @@ bool BattleMatchmaker::RefuseSearch() {
 void BattleMatchmaker::EndOwnTreaty() {
     PlayerStatusModel& status = *Main::psm();
     if (!status.HasActivePeaceTreaty()) return;
+    BattleMgr::State().endedTreatyTime = status.shieldEndTime;
+    BattleMgr::State().wasEndedTreatyHidden = status.shieldHidden;
     status.shieldEndTime = Main::getTime();
     status.shieldHidden = false;
     PlayerStatusQuery::Update(status, {.flushBatch = true});
     Analytics::ShieldEvent("off", "attack", 0);
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status.shieldEndTime);
+}
+
+void BattleMatchmaker::RestoreOwnTreaty() {
+    const BattleState& battle = BattleMgr::State();
+    if (battle.endedTreatyTime == 0) return;
+    PlayerStatusModel& status = *Main::psm();
+    status.shieldEndTime = battle.endedTreatyTime;
+    status.shieldHidden = battle.wasEndedTreatyHidden;
+    PlayerStatusQuery::Update(status, {.flushBatch = true});
 }
 
 // While the server can't be reached, a request stays in its queue, so the search gives up after some seconds.

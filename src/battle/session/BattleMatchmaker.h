@@ -31,6 +31,7 @@ class BattleMatchmaker {
     static bool RefuseWhenUnavailable();  // tells the player; true: matchmaking is switched off
     static bool RefuseWithoutTroops();    // likewise
     static void EndOwnTreaty();           // with the first troop or tactic: a look at a city doesn't end it
+    static void RestoreOwnTreaty();       // there was no attack after all
 
   private:
     using Match = std::shared_ptr<PlayerStatusModel>;

@@ -1,11 +1,16 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/replay/RecordedBattle.h"
 #include "battle/replay/Replay.h"
 #include "battle/replay/ReplayCommands.h"
 #include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMatchmaker.h"
+#include "battle/session/BattleOutcome.h"
+#include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/UtilPlatform.h"
 #include "core/io/UtilFiles.h"
 #include "player/PlayerModel.h"
@@ -14,6 +19,8 @@
 #include "server/requests/ServerAttacks.h"
 #include "services/analytics/Analytics.h"
 #include "services/devtools/ReplayTester.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/popups/GlobalMessage.h"
 
 // Reports to the server at the start and the end of a live attack. No battle rule depends on them.
 namespace game {
@@ -30,12 +37,51 @@ void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int
     BattleSession::ChooseCoalitionBonus();
 }
 
+// The fighting may be over before the refusal comes. What else it has changed at home is taken back, and the server,
+// which has the result already and wants the loot back, gets none.
+void UndoResults(PlayerModel& home) {
+    const BattleConsumptionHistory& spoils = home.battleConsumptionHistory;
+    TagCounts loot = spoils.GetTradeGoodsLooted();
+    loot.Set(TagEnum::GOLD, spoils.goldLooted);
+    loot.Set(TagEnum::FOOD, spoils.foodLooted);
+    loot.Set(TagEnum::OIL, spoils.oilLooted);
+    BattleSession::NoteLostLoot(home, loot);
+    home.ResetRetrain();
+    Main::psm()->rating = BattleMgr::GetStartingRating();
+    BattleScreens::HideSendingResults();
+}
+
+// The city's owner came home during the look, or somebody else was faster. There is no raid then, and the player gets
+// back what has been spent on it.
+void AbandonRefusedRaid(const BattleConfig& config, const TagCounts& tactics) {
+    if (GlobalVars::battlePhase == BattlePhase::Settled) return;
+    PlayerModel& home = *config.attackerModel;
+    if (BattleMgr::IsFinishingBattle()) UndoResults(home);
+    BattleSession::Enter(BattlePhase::Settled);
+    BattleConsumptionHistory& spent = home.battleConsumptionHistory;
+    const int32_t searches = spent.findNextMatchCost - (config.isRevenge ? 0 : home.GetNextMatchCost());
+    spent.Reset();
+    spent.findNextMatchCost = searches;
+    home.GetSpellInventory() = tactics;
+    BattleOutcome::Forget(home);
+    BattleMatchmaker::RestoreOwnTreaty();
+    Main::SavePlayerModelImmediate();
+    BattleMgr::State().m_playerStartedAttack = false;
+    BattleMgr::State().m_victoryCount = 0;
+    Main::GoHomeFromBattle([] { GlobalMessage::Add(MiscMessageMgr::GetWithLoc("attack_unable_error")); });
+}
+
 void MarkDefenderUnderAttack(const BattleConfig& config) {
     PlayerStatusModel& status = *config.defenderStatusModel;
     status.attackerId = config.attackerModel->GetPlayerID();
     status.currentAttackerTime = Main::getUnwarpedTime();
     status.isActuallyUnderAttack = true;
-    PlayerStatusQuery::Update(status, {.battleStarted = true, .flushBatch = true});
+    PlayerStatusQuery::Update(
+        status, {.battleStarted = true,
+                 .flushBatch = true,
+                 .OnRefused = BattleSession::InThisBattle([tactics = config.attackerModel->GetSpellInventory()] {
+                     AbandonRefusedRaid(*BattleMgr::GetBattleConfig(), tactics);
+                 })});
 }
 
 }  // namespace
@@ -68,6 +114,7 @@ void BattleSession::ReportBattleStart(BattleMgr::BattleStartReason reason) {
     } else if (Main::IsInFriendlyBattle()) {
         Analytics::BattleFunnelPvpEvent("start_friendly_battle", config.defenderModel->id(), false);
     }
+    if (config.isWorldWar && Main::IsInMultiplayerPlayerAttack()) WorldWarMgr::OnBattleStart();
     if (ChangesDefendersStatus()) MarkDefenderUnderAttack(config);
     ServerHVMREST::FlushAllBatches();  // the server takes the start of a battle only after that mark
     ServerHVMREST::AttackInitiated(AttackerId(), BattleMgr::GetUniqueId(), InThisBattle(&OnAttackRolls));

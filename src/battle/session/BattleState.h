@@ -17,6 +17,8 @@ struct BattleCourse {
     bool m_playerStartedAttack = false, m_checkingForAllTroopsExhausted = false, m_isUnderdog = false;
     bool m_hasDroppedDonatedTroops = false, m_didSendEndStreamedReplayRecording = false;
     std::string m_name, m_mapId, m_battle_id;
+    double endedTreatyTime = 0;  // until when the attacker's own treaty would have lasted; 0: there was none
+    bool wasEndedTreatyHidden = false;
 
     double m_battleActiveStart = 0;  // server time at which the fighting began
     float m_battleTimer = 0;

@@ -41,6 +41,11 @@ void NoteRoomForLoot(BookNotes& notes) {
 void NoteBattle(BookNotes& notes) {
     const game::PlayerModel& player = *game::Main::pm();
     const BattleRecord& record = player.battleConsumptionHistory;
+    // A raid that the server refuses neither costs nor brings anything.
+    if (game::BattleMgr::ValidBattleData())
+        std::erase_if(notes.numbers, [](const auto& note) {
+            return note.first == "searchCost" || note.first.starts_with("loot:") || note.first.starts_with("bonus:");
+        });
     for (const auto& [resource, looted, hasStarBonus, starBonus] : LOOTED_RESOURCES) {
         const int32_t bonus = record.*hasStarBonus ? starBonus(record.defenderAge, &player, record.starRating) : 0;
         if (const int32_t loot = record.*looted + bonus; loot > 0) notes["loot:" + ToText(resource)] = loot;

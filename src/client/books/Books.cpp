@@ -226,7 +226,10 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
             now.level == 1 ? game::MarketItemConfig::GetRampingBuildTimeMax(static_cast<TagEnum>(now.kind)) : 0;
         // A higher bonus also shortens running jobs.
         double shortest = timeLeft - std::max<double>(wholeTime, longest) * changes.shareOfTimeSaved;
-        if (before.job == NONE) {
+        const bool hasManual =
+            changes.usedManuals &&
+            game::Util::GetManualUpgradeCostForLevel(static_cast<TagEnum>(now.kind), now.level).has_value();
+        if (before.job == NONE && !hasManual) {
             Pay(now.kind, now.level, 1, changes);
             timeLeft = wholeTime;
             shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // this level itself may have raised the bonus
@@ -235,6 +238,7 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         }
         if (timeLeft > changes.elapsed) {
             changes.paid += fmt::format(" {:.0f} seconds for {};", timeLeft - changes.elapsed, KindName(now.kind));
+            if (changes.usedSpeedUps) shortest = 0;
             changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(shortest - changes.elapsed, true),
                                     BuyoutCalculator::ConvertTimeToGems(timeLeft, false));
         }
@@ -257,7 +261,7 @@ void Books::Changes::Expect(TagEnum stat, double least, double most) {
 void Books::Changes::ExpectFinished(double secondsLeft) {
     const double surelyLeft = std::max(secondsLeft - elapsed, 0.0);
     if (surelyLeft > 0) paid += fmt::format(" the last {:.0f} seconds of a job;", surelyLeft);
-    crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(surelyLeft, true),
+    crownsSpent.Add(usedSpeedUps ? 0 : BuyoutCalculator::ConvertTimeToGems(surelyLeft, true),
                     BuyoutCalculator::ConvertTimeToGems(secondsLeft, false));
 }
 
@@ -317,6 +321,8 @@ std::optional<std::string> Books::Check() {
         changes.elapsed = now->time - before->time;
         if (changes.elapsed < -1) changes.problem += fmt::format("time ran back by {:.0f} seconds; ", -changes.elapsed);
         changes.wasRaided = now->notes.Get("raids") > before->notes.Get("raids");
+        changes.usedManuals = now->notes.Get("manuals") < before->notes.Get("manuals");
+        changes.usedSpeedUps = now->notes.Get("speedUps") < before->notes.Get("speedUps");
         changes.mostGrowth = MostGrowth(before->notes, now->notes);
         const double risen = now->notes.Get("upgradeBonus") - before->notes.Get("upgradeBonus");
         changes.shareOfTimeSaved = std::max(risen / 100, 0.0);

@@ -66,7 +66,8 @@ class Books {
         std::array<Span, RESOURCES> resources;
         Span crownsSpent, experience;
         double elapsed = 0, mostGrowth = 1, shareOfTimeSaved = 0;
-        bool wasRaided = false;
+        bool wasRaided = false, usedManuals = false;
+        bool usedSpeedUps = false;  // which may have ended a job
         std::string problem, paid;
     };
 

@@ -65,16 +65,17 @@ void ForEachSubject(const Visit& visit) {
     }
 }
 
-int32_t CountManuals() {
+int32_t CountItems(TagEnum category) {
     int32_t count = 0;
     if (const game::Player* player = game::Main::player())
         for (const auto& [item, held] : player->GetArchiveInventory())
-            if (item.GetCategory() == TagEnum::upgrade_manual) count += held;
+            if (item.GetCategory() == category) count += held;
     return count;
 }
 
 void NoteResearch(BookNotes& notes) {
-    notes["manuals"] = CountManuals();
+    notes["manuals"] = CountItems(TagEnum::upgrade_manual);
+    notes["speedUps"] = CountItems(TagEnum::speed_up) + game::Main::pm()->GetSpeedupVideosRemaining();
     ForEachSubject([&notes](const Subject& subject) {
         const std::string name = "research_" + subject.id + "_";
         notes[name + "level"] = subject.level;
@@ -135,11 +136,11 @@ void AccountForResearch(const BookNotes& before, const BookNotes& now, BookLedge
     }
 }
 
-bool IsManualOnItsWay() {
-    return game::GlobalVars::ManualsInFlight > 0;
+bool IsItemOnItsWay() {
+    return game::GlobalVars::ManualsInFlight > 0 || game::GlobalVars::SpeedUpInFlight > 0;
 }
 
-const BookRows RESEARCH_ROWS = {{NoteResearch, AccountForResearch, nullptr, IsManualOnItsWay}};
+const BookRows RESEARCH_ROWS = {{NoteResearch, AccountForResearch, nullptr, IsItemOnItsWay}};
 
 }  // namespace
 }  // namespace client

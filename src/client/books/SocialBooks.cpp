@@ -67,8 +67,15 @@ void NoteFounding(BookNotes& notes) {
     notes["foundsAlliance"] = game::GlobalVars::createdAlliance;
 }
 
+// While another payment holds up the look. A restart forgets that the player was founding an alliance.
+void NoteUnseenFounding(BookNotes& last) {
+    if (game::GlobalVars::createdAlliance) last["foundedUnseen"] = 1;
+}
+
 void AccountForFounding(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     const double change = now.Get("foundsAlliance") - before.Get("foundsAlliance");
+    if (change == 0 && before.Get("foundedUnseen") > 0)
+        ledger.Expect(TagEnum::GOLD, -game::GlobalVars::CreateAllianceCost, 0);
     if (change > 0) ledger.Expect(TagEnum::GOLD, -game::GlobalVars::CreateAllianceCost);
     if (change < 0) ledger.Expect(TagEnum::GOLD, 0, game::GlobalVars::CreateAllianceCost);  // if the server refuses
 }
@@ -89,7 +96,7 @@ void AccountForTroopRequest(const BookNotes& before, const BookNotes& now, BookL
 }
 
 const BookRows SOCIAL_BOOK_ROWS = {
-    {NoteTroopRequest, AccountForTroopRequest},   {NoteFounding, AccountForFounding},
+    {NoteTroopRequest, AccountForTroopRequest},   {NoteFounding, AccountForFounding, NoteUnseenFounding},
     {NoteFirstAlliance, AccountForFirstAlliance}, {NoteLeagueBoat, AccountForLeagueBoat},
     {NoteContributions, AccountForContributions},
 };

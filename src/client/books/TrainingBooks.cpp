@@ -33,6 +33,8 @@ void NoteTraining(BookNotes& notes) {
             if (queue.CountOf(kind) > 0) notes["refund_" + ToText(kind)] = queue.RefundOf(kind).Amount;
         }
     });
+    for (const game::Retrain::Group group : game::Retrain::ALL_GROUPS)
+        for (const auto& [kind, count] : game::Retrain::GetLost(group)) notes["lost_" + ToText(kind)] += count;
 }
 
 void NoteAbsence(BookNotes& last) {
@@ -62,7 +64,8 @@ void AccountForTraining(const BookNotes& before, const BookNotes& now, BookLedge
         const auto change = [&](const std::string& note) { return now.Get(note) - before.Get(note); };
         bool hasDelivered = false;
         for (const TagEnum kind : queue.GetKinds()) {
-            const double owned = change("owned_" + ToText(kind));
+            // A unit may have been given to an ally while another one was finished.
+            const double owned = change("owned_" + ToText(kind)) + std::max(change("lost_" + ToText(kind)), 0.0);
             if (gained.emplace(kind, owned > 0).second)
                 AccountForKind(queue, kind, change("queued_" + ToText(kind)), owned, before, ledger);
             hasDelivered |= gained[kind];

@@ -208,6 +208,8 @@ void TemplateBuilder::AddPart(SceneObject& object, const TemplateNode& from, con
     for (std::string& style : styles) {
         if (m_styles.count(style)) part.styles.push_back(std::move(style));
     }
+    if (const auto* widget = object.GetComponent<Widget>(); widget && widget->Depth() != 0)
+        part.attributes.emplace_back("depth", std::to_string(widget->Depth()));  // or it would lie below the widget
     Build(part, &object);
 }
 

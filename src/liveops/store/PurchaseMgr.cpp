@@ -112,7 +112,11 @@ void FillItem(StoreItem& item, const JsonValue& record) {
 void TakeProductList(const JsonValue& data) {
     StoreState& store = Store();
     store.isAsking = false;
-    const auto purchase = std::exchange(store.beforePrice, {});
+    auto purchase = std::exchange(store.beforePrice, {});
+    if (!Main::IsAtPeacefulHome()) {  // the question would cover a battle
+        if (purchase.onFail) purchase.onFail(true);
+        purchase = {};
+    }
     if (!data.IsMap()) {
         store.known = 0;  // asked again with the next heartbeat
         if (purchase.onFail) purchase.onFail(false);

@@ -228,11 +228,13 @@ void ClientModel::ProcessBattleConsumptionHistory() {
     const BootyReport report(pm);
     report.ChangedHands(booties, history.GetTradeGoodsLooted());
     const Booties withoutRoom = BringHomeResources(pm, booties, history.findNextMatchCost);
-    if (outcome && outcome->isRaid)
-        BattleSession::NoteLostLoot(pm, {{TagEnum::FOOD, withoutRoom[0].amount},
-                                         {TagEnum::GOLD, withoutRoom[1].amount},
-                                         {TagEnum::OIL, withoutRoom[2].amount}});
     const TagCounts goods = BringHomeTradeGoods(pm, history.GetTradeGoodsLooted(), report);
+    if (outcome && outcome->isRaid) {
+        TagCounts lost = history.GetTradeGoodsLooted();
+        for (const auto& [good, count] : goods) lost.GetOrAdd(good) -= count;
+        for (const Booty& booty : withoutRoom) lost.Set(booty.resource, booty.amount);
+        BattleSession::NoteLostLoot(pm, lost);
+    }
     if (isNewStart && !(outcome && outcome->isResultSeen)) ReportBrokenBattle(history, booties, withoutRoom, goods);
     BringHomeLeagueRewards(pm, history.GetLeagueBattleRewards(), report);
     const bool isWar = outcome && outcome->isWorldWar;  // blessings have no effect there

@@ -107,8 +107,9 @@ void PlayerStatusQuery::Insert(const PlayerStatusModel& record) {
 }
 
 void PlayerStatusQuery::Update(const PlayerStatusModel& record, const Occasion& occasion) {
-    ServerHVMREST::UpdatePlayerStatusQuery(
-        record.playerId.id, record.ToSerializable(occasion.battleStarted, occasion.battleEnded), occasion.flushBatch);
+    ServerHVMREST::UpdatePlayerStatusQuery(record.playerId.id,
+                                           record.ToSerializable(occasion.battleStarted, occasion.battleEnded),
+                                           occasion.flushBatch, occasion.OnRefused);
 }
 
 void PlayerStatusQuery::Reset(const PlayerID& player, const RecordAction& OnComplete) {

@@ -65,6 +65,7 @@ struct PlayerStatusQuery {
     struct Occasion {
         bool battleStarted = false, battleEnded = false;
         bool flushBatch = false;  // sends it at once
+        std::function<void()> OnRefused = {};
     };
     static void Update(const PlayerStatusModel& record, const Occasion& occasion);
     static void Reset(const PlayerID& player, const RecordAction& OnComplete = {});  // a fresh record

@@ -15,6 +15,7 @@
 #include "social/assistance/RefusedPayments.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/speedups/JobIcon.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
@@ -68,19 +69,23 @@ bool OffersSpeedUps(int32_t price) {
     return GlobalVars::InstantToSpeedUpOverride && price > 0 && Util::HasActiveArchive();
 }
 
+std::string PriceQuestion(const Artifact& artifact) {
+    const int32_t price = GetPrice(artifact);
+    return price < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
+                     : MiscMessageMgr::GetWithLoc("popup_finish_instant_body",
+                                                  NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon);
+}
+
 void AskToFinish(const ArtifactPtr& artifact, std::function<void()> onChange) {
-    const int32_t price = GetPrice(*artifact);
-    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
-    const std::string body =
-        price < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
-                  : MiscMessageMgr::GetWithLoc("popup_finish_instant_body", NumericFormatter::ToDelimitedString(price),
-                                               UIMarkup::gemsIcon);
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body,
-                           static_cast<float>(artifact->GetRemainingUpgradeTimeSeconds() - 1),
-                           [artifact, onChange = std::move(onChange)] {
-                               PayAndFinish(artifact, true);
-                               if (onChange) onChange();
-                           });
+    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < GetPrice(*artifact)) return WinMgr::NotEnoughCrowns();
+    WinMgr::ShowYesNoPopup(
+        MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), PriceQuestion(*artifact),
+        static_cast<float>(artifact->GetRemainingUpgradeTimeSeconds() - 1),
+        [artifact](PopupWinController& popup) { popup.bodyLabel->SetText(PriceQuestion(*artifact)); },
+        [artifact, onChange = std::move(onChange)] {
+            PayAndFinish(artifact, true);
+            if (onChange) onChange();
+        });
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "player/PlayerModel.h"
+#include "progression/museum/ArtifactRequests.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -239,7 +240,8 @@ void MuseumData::RemoveAllWorldWarArtifactsFromActive() {
 // --- time
 
 void MuseumData::FixedUpdate() {
-    constexpr double NEARLY_OVER = 1;  // seconds
+    constexpr double NEARLY_OVER = 1;               // seconds
+    if (ArtifactRequests::change.IsHeld()) return;  // the player may just have stopped one
     for (const ArtifactPtr& artifact : GetUpgradingArtifacts())
         if (artifact->GetRemainingUpgradeTimeSeconds() < NEARLY_OVER && !artifact->IsSpeedUpInFlight())
             artifact->FinishUpgrade(false, {});

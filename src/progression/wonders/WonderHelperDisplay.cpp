@@ -211,8 +211,9 @@ void WonderHelper::AskToFinishReplace() {
         if (!self || !self->IsUpgrading()) return {};
         return WinMgr::FinishOffer{self->GetJobBuyThroughCost(), self->GetJobTimeLeft()};
     };
-    WinMgr::AskToFinishNow(getOffer, [self = engine::Ref(&ec), cost] {
-        if (!JobSpeedUps::RefuseWhileInFlight(*self)) self->Get<WonderHelper>()->BuyThroughReplace(cost);
+    WinMgr::AskToFinishNow(getOffer, [self = engine::Ref(&ec)] {
+        if (!JobSpeedUps::RefuseWhileInFlight(*self))
+            self->Get<WonderHelper>()->BuyThroughReplace(self->GetJobBuyThroughCost());
     });
 }
 

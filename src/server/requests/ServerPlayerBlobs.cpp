@@ -69,9 +69,13 @@ void ServerHVMREST::InsertPlayerStatusModel(int32_t playerId, const JsonValue& r
     WritePlayerBlob(playerId, PlayerBlobType::PlayerStatusModel, "insert", record, {});
 }
 
-void ServerHVMREST::UpdatePlayerStatusQuery(int32_t playerId, const JsonValue& record, bool flushBatch) {
+void ServerHVMREST::UpdatePlayerStatusQuery(int32_t playerId, const JsonValue& record, bool flushBatch,
+                                            Action OnRefused) {
     if (flushBatch) FlushAllBatches();
-    WritePlayerBlob(playerId, PlayerBlobType::PlayerStatusModel, "update", record, {});
+    WritePlayerBlob(playerId, PlayerBlobType::PlayerStatusModel, "update", record,
+                    [OnRefused = std::move(OnRefused)](int32_t status, const JsonValue&) {
+                        if (OnRefused && status == ServerStatus::DECLINED) OnRefused();
+                    });
 }
 
 void ServerHVMREST::GetPlayerStatusData(int32_t playerId, DataAction OnComplete) {

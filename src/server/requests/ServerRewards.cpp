@@ -30,14 +30,13 @@ void SendWithPlayerRecord(const char* name, std::string path, JsonValue body, co
     request->BodyKind = ServerBody::JSON;
     request->Body = Util::JsonSerialize(body);
     request->BecomeSave();
-    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-        if (const JsonValue& refund = reply.Data["refusedPayment"]; refund.IsMap()) {
-            ServerLayer().OnPaymentRefused(refund);
-            return OnComplete(JsonValue::Null(), true);
-        }
-        ServerRequests::GiveData(
-            reply, [&](const JsonValue& data) { OnComplete(data, reply.StatusCode == ServerStatus::DECLINED); });
-    });
+    ServerSaves::Send(
+        std::move(request), [spend, OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+            const bool isDeclined = reply.StatusCode == ServerStatus::DECLINED || reply.Data.Has("refusedPayment");
+            if (isDeclined) ServerRequests::GiveBackRefused(reply.Data, reply.Id, spend);
+            ServerRequests::GiveData(
+                reply, [&](const JsonValue& data) { OnComplete(isDeclined ? JsonValue::Null() : data, isDeclined); });
+        });
 }
 
 }  // namespace

@@ -122,6 +122,7 @@ struct WorldWarMgr {
     static void RemoveAttackBlessings();
     static void RestoreAttackBlessings();  // the attack didn't begin
     static void ScoutPlayer(const PlayerID& target);
+    static void OnBattleStart();
     static bool IsAwayAtWar();
     static void GoHomeFromWar();
     static void ReportAttack(int32_t victoryStars, const PlayerModel& defender);  // that has just been fought

@@ -92,6 +92,12 @@ void WorldWarMgr::ScoutPlayer(const PlayerID& target) {
     Main::StartPlayerVisit(target, true);
 }
 
+// From here on the battle's end opens the base. Without a connection the server learns of its start only after the
+// player has gone home: the lock has to last until then, or the battle wouldn't count.
+void WorldWarMgr::OnBattleStart() {
+    State().lockedBase = -1;
+}
+
 bool WorldWarMgr::IsAwayAtWar() {
     return State().m_awayAtWar;
 }

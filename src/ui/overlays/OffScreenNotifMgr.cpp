@@ -174,6 +174,7 @@ void OffScreenNotifMgr::Init() {
         state.parent = engine::Templates::Instantiate("OffScreenNotifications", root);
         if (!state.parent) return;
         state.parent->SetName("Off-Screen Notifications");
+        state.parent->GetComponent<engine::Widget>()->holdsDepths = true;  // else pictures lie above later windows
         state.parent->AddComponent<WindowLayer>()->height = WindowLayer::Height::Markers;
         state.parent->SetActive(true);
         state.pool.emplace(ScenePool::UIPrefabTemplate("OffScreenNotif"), *state.parent, false);

@@ -15,6 +15,7 @@
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/Overlay.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/citizens/CitizenHelper.h"
@@ -122,9 +123,12 @@ void CitizenJob::AddFinishIcon(Icons& list) const {
 }
 
 // The popup closes one second before the job ends.
-void CitizenJob::AskToCancel(const std::string& question) {
+void CitizenJob::AskToCancel(const std::string& question, std::function<std::string()> getQuestion) {
+    const auto update = [self = engine::Ref(&ec), getQuestion = std::move(getQuestion)](PopupWinController& popup) {
+        if (self && getQuestion) popup.bodyLabel->SetText(getQuestion());
+    };
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"), question,
-                           static_cast<float>(GetJobTimeLeft() - 1), [this, self = engine::Ref(&ec)] {
+                           static_cast<float>(GetJobTimeLeft() - 1), update, [this, self = engine::Ref(&ec)] {
                                if (self && Is(m_workingState) && WillBe(m_workingState)) CancelJob();
                            });
 }

@@ -55,7 +55,8 @@ class CitizenJob : public EntityHelper {
     // --- actions
     ActionIconData& AddIcon(Icons& list, const char* id, const char* icon, std::function<void()> action) const;
     void AddFinishIcon(Icons& list) const;  // at once, for crowns
-    void AskToCancel(const std::string& question);
+    // With getQuestion, the question is renewed while it is open.
+    void AskToCancel(const std::string& question, std::function<std::string()> getQuestion = {});
 
     void ShowBar(const char* icon, TagEnum kind = TagEnum::progress_bar_default) const;
     void HideBar(TagEnum kind = TagEnum::progress_bar_default) const;

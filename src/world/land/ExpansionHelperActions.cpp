@@ -163,13 +163,17 @@ void ExpansionHelper::FillActionIconDataList(std::vector<ActionIconData>& list) 
                 }));
 }
 
+// The time for a full refund may end while the question is open.
 void ExpansionHelper::AskToCancelClear() {
-    const auto [resource, amount] = GetRefund();
-    AskToCancel(Util::WithRoomForRefund(
-        MiscMessageMgr::GetWithLoc(HasFullRefund() ? "popup_expansion_refund_full" : "popup_expansion_refund_half",
-                                   NumericFormatter::ToDelimitedString(amount),
-                                   UIMarkup::GetResourceTextIcon(resource)),
-        resource, amount));
+    const auto getQuestion = [this] {
+        const auto [resource, amount] = GetRefund();
+        return Util::WithRoomForRefund(
+            MiscMessageMgr::GetWithLoc(HasFullRefund() ? "popup_expansion_refund_full" : "popup_expansion_refund_half",
+                                       NumericFormatter::ToDelimitedString(amount),
+                                       UIMarkup::GetResourceTextIcon(resource)),
+            resource, amount);
+    };
+    AskToCancel(getQuestion(), getQuestion);
 }
 
 }  // namespace game

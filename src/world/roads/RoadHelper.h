@@ -48,7 +48,6 @@ class RoadHelper : public EntityHelper {
     // These answer for the road through which the network is upgraded, whichever tile is asked. Without one they return
     // defaults.
     int GetJobBuyThroughCost() const;
-    float GetUpgradeTime() const;
     double GetJobTimeLeft() const override;
     std::pair<TagEnum, int> GetRefund() const override;
 

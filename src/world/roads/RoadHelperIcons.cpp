@@ -3,6 +3,7 @@
 #include "core/text/TextFormat.h"
 #include "liveops/rails/RailsMgr.h"
 #include "ui/overlays/ActionIconData.h"
+#include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
@@ -18,19 +19,26 @@ namespace game {
 
 namespace {
 
-void AskToCancelRoadJob(const RoadHelper& tile) {
-    const double elapsed = tile.GetUpgradeTime() - tile.GetJobTimeLeft();
-    const auto [resource, amount] = tile.GetRefund();
+std::string CancelQuestion(const EntityController& road) {
+    const double elapsed = road.GetUpgradeTime() - road.GetJobTimeLeft();
+    const auto [resource, amount] = road.GetRefund();
     const std::string format = MiscMessageMgr::GetWithLoc(
         elapsed < GlobalVars::FREE_CANCEL_BUFFER ? "popup_upgrade_refund_full" : "popup_upgrade_refund_half");
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"),
-                           Util::WithRoomForRefund(TextFormat::Format(format, TextFormat::Format("{0:N0}", amount),
-                                                                      UIMarkup::GetResourceTextIcon(resource)),
-                                                   resource, amount),
-                           [] {
-                               const EntityController* road = RoadMgr::GetUpgradingRoad();
-                               if (road && !JobSpeedUps::RefuseWhileInFlight(*road)) RoadMgr::CancelRoadUpgrade();
-                           });
+    return Util::WithRoomForRefund(
+        TextFormat::Format(format, TextFormat::Format("{0:N0}", amount), UIMarkup::GetResourceTextIcon(resource)),
+        resource, amount);
+}
+
+// The work, or the time for a full refund, may end while the question is open.
+void AskToCancelRoadJob(const EntityController& road) {
+    const auto update = [](PopupWinController& popup) {
+        const EntityController* upgrading = RoadMgr::GetUpgradingRoad();
+        upgrading ? popup.bodyLabel->SetText(CancelQuestion(*upgrading)) : popup.OnClose();
+    };
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"), CancelQuestion(road), update, [] {
+        const EntityController* upgrading = RoadMgr::GetUpgradingRoad();
+        if (upgrading && !JobSpeedUps::RefuseWhileInFlight(*upgrading)) RoadMgr::CancelRoadUpgrade();
+    });
 }
 
 // These forward to the road that is being upgraded.
@@ -70,7 +78,7 @@ void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     ActionIconData cancel = ActionIconData::Make("action_cancel", "cancel");
     cancel.action = [tile = engine::Ref(&ec)] {
         const EntityController* road = RoadMgr::GetUpgradingRoad();
-        if (tile && road && !JobSpeedUps::RefuseWhileInFlight(*road)) AskToCancelRoadJob(*tile->Get<RoadHelper>());
+        if (tile && road && !JobSpeedUps::RefuseWhileInFlight(*road)) AskToCancelRoadJob(*road);
     };
     list.push_back(std::move(cancel));
 }
@@ -78,10 +86,6 @@ void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 int RoadHelper::GetJobBuyThroughCost() const {
     const EntityController* road = RoadMgr::GetUpgradingRoad();
     return road ? road->GetJobBuyThroughCost() : 0;
-}
-
-float RoadHelper::GetUpgradeTime() const {
-    return AskUpgradingRoad(&EntityController::GetUpgradeTime);
 }
 
 double RoadHelper::GetJobTimeLeft() const {

@@ -71,7 +71,7 @@ TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
     EXPECT_TRUE(Buy(2, "treasure_pass_trip", "coastal_trip")) << "again";
 }
 
-TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldUntilTheClientKnows) {
+TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldUntilThePlayerHasSeenIt) {
     ASSERT_TRUE(Buy(0, "treasure_pass_week", "royal_week"));
     EXPECT_EQ(Crowns(), 300) << "at once";
     const auto sync = [&](int day, const JsonValue& request) {
@@ -89,7 +89,9 @@ TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldUntilTheClientKnows) {
     for (const char* answer : {"lost", "there"})
         EXPECT_EQ(PassesIn(sync(7, running))[0]["nextClaimTime"].ToLong(), -1) << answer;
     EXPECT_FALSE(sync(7, Holding(JsonValue::MakeMap({{"royal_week", -1}}))).Has("daily_login_bonuses"));
-    EXPECT_EQ(PassesIn(sync(7, JsonValue::MakeMap())).Count(), 0) << "the next login";
+    EXPECT_EQ(PassesIn(sync(7, JsonValue::MakeMap())).Count(), 1) << "the next login: the player wasn't at the dock";
+    EXPECT_FALSE(sync(7, Holding(JsonValue::MakeMap())).Has("daily_login_bonuses"));
+    EXPECT_EQ(PassesIn(sync(7, JsonValue::MakeMap())).Count(), 0) << "its window has been shown";
 
     JsonValue known = JsonValue::MakeList({"ended", offers[0]["dataHash"], offers[1]["dataHash"]});
     const JsonValue later = sync(7, JsonValue::MakeMap({{"treasurePassEventHashes", std::move(known)}}));

@@ -3,7 +3,8 @@
 they also raid, help and challenge each other on purpose. At each visit one of them stays away, and one crashes. Wherever
 they have got to, there is a way home, and nobody's books show anything that was made out of nothing.
 
-restless_players.py PLAY [VISITS SEED MINUTES [FOLDER]]    there are three visits a day; FOLDER keeps all players' data
+restless_players.py PLAY [VISITS SEED MINUTES [FOLDER [bad]]]
+There are three visits a day. FOLDER keeps all players' data. "bad" loses and delays some requests.
 """
 import pathlib
 import sys
@@ -24,6 +25,7 @@ FAVOURITES = ("attackButton findOpponentButton BattlePrepWin/attackButton OkCanc
 ERRANDS = "errands tests/scenarios/alliance/neighbours.script 3"
 HOME = "wait-for window LoadingWin closed 120"
 HOURS_AWAY = 8
+HAS_BAD_LINE = sys.argv[6:] == ["bad"]
 
 
 def together(players, *lines):
@@ -38,6 +40,8 @@ def visit(number):
     seeds = {player: seed * 10000 + number * 10 + place for place, player in enumerate(present)}
     crashing = present[number % 3]
     lines = together(present, HOME, "wait 3", ERRANDS) if number > 0 else ""
+    if HAS_BAD_LINE:
+        lines += together(present, lambda player: f"connection bad {seeds[player]}")
     lines += together(present, lambda player: f"random {seeds[player]} {minutes * 60} {FAVOURITES}")
     lines += f"{crashing}: kill\n{crashing}: {HOME}\n"
     lines += together(present, "go-home", "expect log error none", "expect log severe none")

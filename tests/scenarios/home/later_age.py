@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """The restless player in a later age, with crowns enough to buy whatever is tapped: the books still add up.
 
-later_age.py PLAY [AGE SEED SECONDS]
+later_age.py PLAY [AGE SEED SECONDS [bad]]    "bad" loses and delays some requests
 """
 import pathlib
 import sys
@@ -10,7 +10,8 @@ import tempfile
 sys.dont_write_bytecode = True
 from stored import START, Server, play, stats_of
 
-age, seed, seconds = map(int, sys.argv[2:] or (9, 1, 14400))
+age, seed, seconds = map(int, sys.argv[2:5] or (9, 1, 14400))
+line = "connection bad {0}\n" if sys.argv[5:] == ["bad"] else ""
 RISING = ("town_hall", "food_mine", "food_storage", "gold_mine")
 
 with tempfile.TemporaryDirectory() as name:
@@ -27,5 +28,5 @@ with tempfile.TemporaryDirectory() as name:
             server.store_entity(number, entity)
 
     name_the_city = 'tap nameInput\ntype "Ada"\ntap okButton\nwait 1\n'
-    session = f"random {{}} {seconds // 2}\nexpect log error none\nexpect log severe none\n"
+    session = line + f"random {{0}} {seconds // 2}\nexpect log error none\nexpect log severe none\n"
     play(folder, START + name_the_city + "books\n" + session.format(seed) + "restart 3600\n" + START + session.format(seed + 1000))

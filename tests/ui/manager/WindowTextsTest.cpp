@@ -1,3 +1,8 @@
+#include <algorithm>
+#include <climits>
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/TextFit.h"
 #include "support/SampleData.h"
 #include "ui/WindowsFixture.h"
@@ -35,6 +40,22 @@ group row 200x40
   label wide "Far too many words for so narrow a place" overflow=free
 )");
     EXPECT_EQ(engine::FindCrampedTexts(*row).size(), 2u);
+}
+
+// Depths aren't inherited: what stands on a raised picture needs the same depth, or the picture covers it.
+void ExpectInFrontOf(const engine::SceneObject& object, int pictureDepth, const std::string& window) {
+    const auto* widget = object.GetComponent<engine::Widget>();
+    if (widget && widget->Depth() < pictureDepth)
+        ADD_FAILURE() << window << ": " << object.Name() << " lies below the picture that it stands on";
+    if (object.GetComponent<engine::Panel>()) return;  // the depths below it count only there
+    if (object.GetComponent<engine::Image>()) pictureDepth = std::max(pictureDepth, widget->Depth());
+    for (const engine::SceneObject* child : object.Children()) ExpectInFrontOf(*child, pictureDepth, window);
+}
+
+TEST_F(WindowsTest, PicturesDontCoverWhatStandsOnThem) {
+    for (const std::string& name : engine::Templates::Names())
+        if (const engine::SceneObject* window = engine::Templates::Instantiate(name, &canvas->Object()))
+            ExpectInFrontOf(*window, INT_MIN, name);
 }
 
 INSTANTIATE_TEST_SUITE_P(Languages, WindowTextsTest, testing::Values("text", "text-de", "text-es"));

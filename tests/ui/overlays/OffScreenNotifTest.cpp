@@ -45,5 +45,16 @@ TEST_F(OffScreenNotifTest, PointsToABuildingThatIsOutOfView) {
     EXPECT_FALSE(LookAt({30, 30}).Object().IsActive());
 }
 
+TEST_F(OffScreenNotifTest, LiesBelowTheScreenThatCoversTheCity) {
+    GlobalVars::OffScreenNotifSwitches.Set(TagEnum::town_hall, true);
+    OffScreenNotifMgr::Register(TagQuery::First(TagEnum::town_hall).Get());
+    const OffScreenNotifController& marker = LookAt({30, 30});
+    marker.icon->iconSprite->SetDepth(1);  // the sprites of a building are ordered by depth
+    const auto* clouds =
+        engine::SceneObject::Create("Clouds", Main::Context().uiRoot.Get())->AddComponent<engine::Image>();
+    Frame();
+    EXPECT_LT(marker.icon->iconSprite->DrawOrder(), clouds->DrawOrder());
+}
+
 }  // namespace
 }  // namespace game

@@ -125,7 +125,8 @@ void ArtifactWinController::UpdateUpgrade() {
 
 void ArtifactWinController::FixedUpdate() {
     if (!m_artifact || !IsOwn() || !m_artifact->IsUpgrading()) return;
-    if (m_artifact->GetRemainingUpgradeTimeSeconds() <= 0 && !m_artifact->IsSpeedUpInFlight())
+    if (m_artifact->GetRemainingUpgradeTimeSeconds() <= 0 && !m_artifact->IsSpeedUpInFlight() &&
+        !ArtifactRequests::change.IsHeld())
         m_artifact->FinishUpgrade(false, {});
     UpdateUpgrade();
 }

@@ -96,13 +96,18 @@ void ArchiveInventoryWinController::Init() {
     });
 }
 
-// A category without a tab shows the first.
 void ArchiveInventoryWinController::Show(TagEnum category) {
     m_category = category;
+    Refresh();
+    speedUpWin->ResetPosition();
+}
+
+// A category without a tab shows the first.
+void ArchiveInventoryWinController::Refresh() {
     const auto archive = TagQuery::FirstOfKind(TagEnum::archive);
     const ConsumableInventoryConfig* layout = archive ? archive->c->consumableInventoryConfig.Get() : nullptr;
     if (!layout || layout->Tabs.empty()) return;
-    const auto found = std::ranges::find(layout->Tabs, category, &ConsumableInventoryConfig::TabConfig::Category);
+    const auto found = std::ranges::find(layout->Tabs, m_category, &ConsumableInventoryConfig::TabConfig::Category);
     const auto& tab = found == layout->Tabs.end() ? layout->Tabs.front() : *found;
 
     SetTitle(tab.Title());
@@ -111,7 +116,6 @@ void ArchiveInventoryWinController::Show(TagEnum category) {
         part->SetActive(tab.Category == TagEnum::speed_up);
     for (engine::SceneObject* part : {manualsTabActive.Get(), helperTextLabel.Get()})
         part->SetActive(tab.Category == TagEnum::upgrade_manual);
-    speedUpWin->ResetPosition();
 }
 
 // The video comes first while it can be watched, else last.

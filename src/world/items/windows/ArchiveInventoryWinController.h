@@ -39,7 +39,7 @@ class ArchiveInventoryWinController : public WindowController {
 
     void Init() override;
     void Show(TagEnum category);
-    void Refresh() { Show(m_category); }
+    void Refresh();  // the list stays where the player has scrolled to
 
   private:
     void SetupTab(const ConsumableInventoryConfig::TabConfig& tab, const EntityController& archive);

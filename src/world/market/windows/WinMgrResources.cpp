@@ -69,6 +69,11 @@ void ShowMuseumNeed(PopupWinController& popup, const MuseumNeed& need) {
     popup.SetTexts(NeedText("popup_resource_more"), body, CrownCaption(need.Price()));
 }
 
+std::string FinishQuestion(int32_t crowns) {
+    return crowns < 1 ? NeedText("popup_finish_instant_body_free")
+                      : MiscMessageMgr::GetWithLoc("popup_finish_task", AmountText(crowns), UIMarkup::gemsIcon);
+}
+
 void RecordAnswer(const char* step, TagEnum resource) {
     Analytics::GetEvent<PaymentEvent>().ProductStep(Tag::GetStringFromTag(resource), step);
 }
@@ -140,19 +145,17 @@ void AskToFinishNow(std::function<std::optional<FinishOffer>()> getOffer, Action
     const std::optional<FinishOffer> offer = getOffer();
     if (!offer) return;
     if (offer->crowns < 1 || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return finish();
-    const auto update = [getOffer](PopupWinController& popup) {
+    const auto update = [getOffer, shown = offer->crowns](PopupWinController& popup) {
         const std::optional<FinishOffer> now = getOffer();
-        if (!now || now->timeLeft <= 1) popup.CloseAll();
+        if (!now || now->timeLeft <= 1) return popup.CloseAll();
+        popup.bodyLabel->SetText(FinishQuestion(std::min(now->crowns, shown)));
     };
     const auto onYes = [getOffer, finish = std::move(finish), shown = offer->crowns] {
         const std::optional<FinishOffer> now = getOffer();
         if (!now) return;
         now->crowns > shown ? AskToFinishNow(getOffer, finish) : finish();
     };
-    ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
-                   MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(offer->crowns),
-                                              UIMarkup::gemsIcon),
-                   update, onYes);
+    ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"), FinishQuestion(offer->crowns), update, onYes);
 }
 
 void BuyThroughOrAskForCrowns(EntityController& entity) {

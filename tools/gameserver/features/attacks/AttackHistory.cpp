@@ -429,8 +429,10 @@ Reply RedeemDefence(Call& call, const Action& action) {
     return rows.Next() ? Reply{} : Reply::Decline("nothing to claim");
 }
 
-// One revenge answers all of that player's attacks so far.
+// One revenge answers all of that player's attacks so far. Its mark comes just before the battle's start, which the
+// server refuses if the city's owner is home again.
 Reply MarkRevenge(Call& call, const Action& action) {
+    if (!HasOpened(call, action.data["attackerId"].ToLong(-1))) return Reply::Decline("no attack on that player");
     auto rows = call.database.Query(
         "UPDATE battles SET revenged = 1 WHERE attacker = ? AND defender = ? AND ranked = 1 AND NOT revenged RETURNING "
         "id",

@@ -255,6 +255,11 @@ std::optional<int64_t> FightingSince(Call& call, int64_t defender) {
     return attack.IsFoughtBy(call.player) ? std::optional(attack.since) : std::nullopt;
 }
 
+bool HasOpened(Call& call, int64_t defender) {
+    const Attack attack = ReadAttack(call, defender);
+    return attack.attacker == call.player && attack.stage >= Stage::Scouted;
+}
+
 void FinishFighting(Call& call, int64_t defender) {
     if (FightingSince(call, defender)) SetStage(call, defender, Stage::Over);
 }

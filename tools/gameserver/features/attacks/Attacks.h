@@ -21,6 +21,8 @@ Reply ApplyAttackersBatch(Call& call);
 // When the caller began to fight for this city; none unless that battle still runs.
 std::optional<int64_t> FightingSince(Call& call, int64_t defender);
 void FinishFighting(Call& call, int64_t defender);  // the city is free again
+// Whether the caller has looked at the city, or fought for it, and its owner hasn't been home since.
+bool HasOpened(Call& call, int64_t defender);
 
 bool IsUnderAttack(Call& call);  // not by somebody who only looks
 void EndAttack(Call& call);      // the player is back

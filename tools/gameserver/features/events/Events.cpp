@@ -9,6 +9,7 @@
 #include "features/Stock.h"
 #include "features/Sync.h"
 #include "features/events/EventProgress.h"
+#include "features/offers/OfferSchedule.h"
 #include "features/store/Store.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventLeaderboardConfig.h"
@@ -161,7 +162,7 @@ std::optional<Product> FindPass(Call& call, const std::string& product, const st
     const bool isAsked = token.empty();  // the client asks for the price
     if (product != pass["product"].ToText() || (!isAsked && token != round.id)) return std::nullopt;
     if (!TakesPartInEvents(call, call.player) || (!isAsked && HasPass(call, round))) return std::nullopt;
-    return Product{.title = pass["title"].ToText(),
+    return Product{.title = Translate(call.database, call.player, pass)["title"].ToText(),
                    .cents = pass["priceInCents"].ToLong(),
                    .vipPoints = pass["vipPoints"].ToLong()};
 }

@@ -100,12 +100,12 @@ class OwnedPass {
     bool m_isEndKnown;
 };
 
-// The client says which passes it holds, and when each brings its next shipment. It has shown the end of one that it
-// holds as ended, or holds no more.
+// The client says which passes it holds, and when each brings its next shipment. It gives one up when it has shown its
+// end.
 void NoteShownEnds(Call& call, int64_t player, const JsonValue& held) {
     if (!held.IsMap()) return;
     for (const OwnedPass& pass : OwnedPass::Read(call, player))
-        if (pass.HasEnded() && held[pass.Id()].ToLong(-1) == -1)
+        if (pass.HasEnded() && !held.Has(pass.Id()))
             call.database.Run("UPDATE treasure_passes SET told = 1 WHERE player = ? AND pass = ?", player, pass.Id());
 }
 
