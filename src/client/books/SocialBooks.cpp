@@ -44,11 +44,12 @@ void NoteContributions(BookNotes& notes) {
         player.GetAge(), count, game::AllianceLaw::SPEEDUPS_BUILDING, resource);
 }
 
-// Each law has a resource of its own, and technologies may lower the price.
+// Each law has a resource of its own, and technologies may lower the price. After the last one for a resource, the next
+// costs a few crowns.
 void AccountForContributions(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     if (before.Get("count") >= now.Get("count")) return;
     for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL, TagEnum::GEMS})
-        ledger.Expect(resource, -now.Get("price"), 0);
+        ledger.Expect(resource, -std::max(before.Get("price"), now.Get("price")), 0);
 }
 
 void NoteFirstAlliance(BookNotes& notes) {
