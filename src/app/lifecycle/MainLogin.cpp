@@ -209,6 +209,7 @@ void Main::SingleLogin() {
 }
 
 void Main::SingleLoginCallback(int32_t status, Reply reply) {
+    if (GlobalVars::restartPhase == RestartPhase::Leaving) return;  // the restart logs in once more
     WinMgr::FinishLoadingBarStep("login");
     LoadStepEvent::PassOpenStep("2_LoginReceived");
     if (status == ServerStatus::LOGIN_AGAIN) return TryLoginOnceMore();

@@ -94,6 +94,7 @@ void BeginSoftReset() {
     // A restart is already running, unless it has failed and the player tries again.
     if (GlobalVars::isInSoftReset() && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
     Main::SetRestartPhase(RestartPhase::Leaving);
+    Main::StopLogin();  // else its city would load while the saves are awaited, and be saved half-built
     MainContext& main = Main::Context();
     main.softReset.Stop();
     main.softReset = main.initTasks->StartTask(RunSoftReset());

@@ -107,6 +107,17 @@ TEST_F(LoginTest, NewsStayOpenWhenTheGameRestarts) {
     EXPECT_FALSE(engine::NativeAlert::Current());
 }
 
+// A restart waits for the saves first. A city that began to load meanwhile would be saved half-built.
+TEST_F(LoginTest, ALoginThatARestartHasOvertakenOpensNoCity) {
+    const int32_t before = Main::Context().userId;
+    Main::SetRestartPhase(RestartPhase::Leaving);
+    Answer(200, JsonValue::MakeMap({{"userId", before + 1}}));
+    EXPECT_EQ(Main::Context().userId, before);
+    Main::SetRestartPhase(RestartPhase::LoggingIn);
+    Answer(200, JsonValue::MakeMap({{"userId", before + 1}}));
+    EXPECT_EQ(Main::Context().userId, before + 1);
+}
+
 TEST_F(LoginTest, ACityOfANewerGameIsntOpened) {
     const auto login = [](int32_t version) {
         const std::string model = Util::JsonSerialize(JsonValue::MakeMap({{"contentVersion", version}}));
