@@ -59,12 +59,13 @@ std::string NameOf(Kind kind, int number) {
 }
 
 int64_t StorePlayer(Database& database, const JsonValue& city, Kind kind, int number) {
-    constexpr int64_t DAY = 86'400'000;
+    constexpr int64_t DAY = 86'400'000, AWAY = 600'000;  // long enough for searches to find them
     const int64_t now =
         std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
             .count();
     const std::string name = NameOf(kind, number);
-    database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES (?, ?, ?, 1)", name, now - DAY, now);
+    database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES (?, ?, ?, 1)", name, now - DAY,
+                 now - AWAY);
     const int64_t player = database.LastId();
     database.Run("INSERT INTO logins VALUES (?, ?)", Recognise("device:", name), player);
     database.Run("INSERT INTO sessions VALUES (?, ?, 1)", Recognise("session:", name), player);

@@ -25,6 +25,19 @@ struct ServerOptions {
     std::string exchangesFile = {};  // see ExchangeLog
 };
 
+// A plain mutex often goes to whoever comes just when it gets free, past those who wait. Here one who waits is next.
+class FairMutex {
+  public:
+    void lock() {
+        const std::lock_guard next(m_next);
+        m_mutex.lock();
+    }
+    void unlock() { m_mutex.unlock(); }
+
+  private:
+    std::mutex m_next, m_mutex;
+};
+
 // Answers on the loopback address. One request at a time works on the players' state.
 class GameServer {
   public:
@@ -63,7 +76,7 @@ class GameServer {
     Database m_database;
     ServerClock m_clock;
     ExchangeLog m_exchanges;
-    std::mutex m_mutex;                      // guards these
+    FairMutex m_mutex;                       // guards these
     std::mutex m_largeMutex;                 // held by a large request, as its values take far more room than its body
     std::unique_ptr<Database> m_doorkeeper;  // reads sessions for the listener, which mustn't wait
     Listener m_listener;

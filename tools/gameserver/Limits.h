@@ -22,7 +22,7 @@ inline constexpr size_t LONG_STRANGER_BYTES = 1u << 20;  // of log lines and ana
 inline constexpr size_t MESSAGE_BYTES = 256u << 10;      // of a web socket
 
 // --- turns
-inline constexpr double FREE_SECONDS = 0.05;  // of processor time in a minute: more than a game needs, with its login
+inline constexpr double FREE_SECONDS = 0.2;  // of processor time in a minute: more than a game needs, with its login
 inline constexpr double SECONDS_A_BYTE = 2e-7, SLOW_WORK_SECONDS = 0.05, SMALL_REQUEST_SECONDS = 0.005;
 inline constexpr double MOST_SMALL_SECONDS = 0.03;  // what a request takes that was counted as small
 inline constexpr size_t SMALL_BYTES = 8u << 10;     // of a stranger's body; a login without unsent saves has 1 KB

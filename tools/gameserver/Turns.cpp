@@ -23,11 +23,11 @@ int64_t FindPlayer(Database& database, const HttpRequest& request) {
     return session.empty() ? -1 : PlayerOfSession(database, session);
 }
 
-// How much the server may read for an answer, beside what every player's game needs: replays, and cities that are
-// larger than any real one, a visited one or the player's own.
+// How much the server may read for an answer, beside what every player's game needs: replays, the players among whom
+// opponents are searched, and cities that are larger than any real one, a visited one or the player's own.
 size_t BytesToRead(Database& database, std::string_view path, int64_t player) {
-    constexpr std::string_view CITIES = "/cities/", REPLAYS = "/replays/";
-    if (path.find(REPLAYS) != path.npos) return Limits::CITY_BYTES;
+    constexpr std::string_view CITIES = "/cities/", REPLAYS = "/replays/", SEARCH = "/matchmaking";
+    if (path.find(REPLAYS) != path.npos || path.ends_with(SEARCH)) return Limits::CITY_BYTES;
     int64_t owner = player;
     if (const size_t at = path.find(CITIES); at != path.npos)
         std::from_chars(path.data() + at + CITIES.size(), path.data() + path.size(), owner);
