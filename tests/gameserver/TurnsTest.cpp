@@ -136,8 +136,12 @@ TEST_F(TurnsTest, WhoOnlyPlaysIsServedBeforeAnyCrowd) {
     EXPECT_LT(CountBefore(foundings, login), HANDLERS);
     EXPECT_LT(CountBefore(names, login), HANDLERS);
     const auto replays = [](int i) { return fmt::format("GET /krb/v2/replays/1?token=played{} HTTP/1.1\r\n\r\n", i); };
+    const auto searches = [](int i) {
+        return fmt::format("POST /krb/v2/matchmaking?token=played{} HTTP/1.1\r\nContent-Length: 0\r\n\r\n", i);
+    };
     const auto longLogins = [](int i) { return Login(fmt::format("free{}", i), 600'000); };
     EXPECT_LT(CountBefore(replays, save), HANDLERS);
+    EXPECT_LT(CountBefore(searches, save), HANDLERS);
     EXPECT_LT(CountBefore(longLogins, Login("beginner")), HANDLERS);
     database->Run("UPDATE storage SET bytes = ? WHERE player <> 1", Limits::STORED_BYTES);
     EXPECT_LT(CountBefore([](int i) { return Login(fmt::format("played{}", i)); }, login), HANDLERS);

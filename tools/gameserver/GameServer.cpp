@@ -8,7 +8,6 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
-#include <thread>
 
 #include "DatabaseCopy.h"
 #include "KeptAnswers.h"
@@ -174,8 +173,7 @@ HttpAnswer GameServer::AnswerGameRequest(const HttpRequest& request) {
     for (int turns = 1; answered.reply.isUnfinished; ++turns) {
         if (turns == Limits::LOGIN_TURNS) return {.status = 503};  // the client comes again, and goes on from here
         if (largeLock) largeLock.unlock();
-        lock.unlock();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // else this thread would be the next one, too
+        lock.unlock();  // whoever waits is next
         lock.lock();
         call.player = -1;
         CheckAccess(request, owner, open, call);

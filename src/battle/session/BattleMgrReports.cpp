@@ -37,8 +37,8 @@ void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int
     BattleSession::ChooseCoalitionBonus();
 }
 
-// The fighting may be over before the refusal comes. What else it has changed at home is taken back, and the server,
-// which has the result already and wants the loot back, gets none.
+// The fighting may be over before the refusal comes. Then its results are taken back at home. The server has them
+// already and wants the loot back, so it is told that none of it came home.
 void UndoResults(PlayerModel& home) {
     const BattleConsumptionHistory& spoils = home.battleConsumptionHistory;
     TagCounts loot = spoils.GetTradeGoodsLooted();

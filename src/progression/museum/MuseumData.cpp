@@ -240,8 +240,9 @@ void MuseumData::RemoveAllWorldWarArtifactsFromActive() {
 // --- time
 
 void MuseumData::FixedUpdate() {
-    constexpr double NEARLY_OVER = 1;               // seconds
     if (ArtifactRequests::change.IsHeld()) return;  // the player may just have stopped one
+
+    constexpr double NEARLY_OVER = 1;  // seconds
     for (const ArtifactPtr& artifact : GetUpgradingArtifacts())
         if (artifact->GetRemainingUpgradeTimeSeconds() < NEARLY_OVER && !artifact->IsSpeedUpInFlight())
             artifact->FinishUpgrade(false, {});
