@@ -139,9 +139,17 @@ TEST_F(TurnsTest, WhoOnlyPlaysIsServedBeforeAnyCrowd) {
     const auto searches = [](int i) {
         return fmt::format("POST /krb/v2/matchmaking?token=played{} HTTP/1.1\r\nContent-Length: 0\r\n\r\n", i);
     };
+    const auto liars = [](int i) {
+        constexpr size_t BYTES = 200'000;  // but the last four of them say that it's none
+        return fmt::format(
+            "POST /krb/v2/users/1/batch?token=played{} HTTP/1.1\r\nContent-Type: {}\r\n"
+            "Content-Length: {}\r\n\r\n{}",
+            i, game::ContentType::JSON_GZIP, BYTES, std::string(BYTES, '\0'));
+    };
     const auto longLogins = [](int i) { return Login(fmt::format("free{}", i), 600'000); };
     EXPECT_LT(CountBefore(replays, save), HANDLERS);
     EXPECT_LT(CountBefore(searches, save), HANDLERS);
+    EXPECT_LT(CountBefore(liars, save), HANDLERS);
     EXPECT_LT(CountBefore(longLogins, Login("beginner")), HANDLERS);
     database->Run("UPDATE storage SET bytes = ? WHERE player <> 1", Limits::STORED_BYTES);
     EXPECT_LT(CountBefore([](int i) { return Login(fmt::format("played{}", i)); }, login), HANDLERS);

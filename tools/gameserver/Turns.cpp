@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <charconv>
 #include <utility>
 
@@ -40,7 +41,8 @@ size_t BytesToRead(Database& database, std::string_view path, int64_t player) {
 Turn TurnOf(Database& database, const HttpRequest& request) {
     constexpr int SHARED = Limits::LARGE_AT_ONCE + 1;  // at once, so that a small request never waits for large ones
     const std::string type = request.Header("content-type");
-    const size_t bytes = UnpackedSize(type, request.body);
+    // A packed body may claim to hold less than it does.
+    const size_t bytes = std::max(UnpackedSize(type, request.body), request.body.size());
     const OpenRoute* open = FindOpenRoute(request.method, request.path);
     const JsonValue fields = open ? ReadFirstFields(type, request.body) : JsonValue();
     if (open && open->prepare) {
